@@ -1,4 +1,4 @@
-/** What differs from one phone build to the next; all else stands in app.json. */
+/** Settings that differ between phone builds. All others are in app.json. */
 module.exports = ({ config }) => {
   const { GOOGLE_SERVICES_FILE } = process.env;
   if (!GOOGLE_SERVICES_FILE) return config;

@@ -1,4 +1,4 @@
-// Expo's own `fetch` for the phone takes an answer whose connection broke for a whole one; React Native's fails, as it should.
+// On the phone, Expo's own `fetch` takes a broken-off response for a complete one. React Native's fails, as it should.
 process.env.EXPO_PUBLIC_USE_RN_FETCH = '1';
 
 module.exports = (api) => {
@@ -8,7 +8,7 @@ module.exports = (api) => {
     presets: [['babel-preset-expo', { web: { worklets: false, reanimated: false } }]],
     plugins: [
       ...(isTest ? ['./scripts/lib/importAsRequire.cjs'] : []),
-      // A browser has no second thread for animations, so it needs no copy of their code to send there.
+      // Browsers run animations on the main thread, so they need no copy of the code for a second thread.
       ...(platform === 'web'
         ? [
             ['react-native-worklets/plugin', { omitNativeOnlyData: true, substituteWebPlatformChecks: true }],

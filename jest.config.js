@@ -1,6 +1,6 @@
 const preset = require('jest-expo/web/jest-preset');
 
-// The cryptography packages ship modern modules only, so they must pass through the compiler as well.
+// The cryptography packages ship only ES modules, so Babel must transform them too.
 const [first, ...rest] = preset.transformIgnorePatterns;
 
 module.exports = {
@@ -14,6 +14,6 @@ module.exports = {
   transformIgnorePatterns: [first.replace('(.pnpm|', '(.pnpm|@noble|'), ...rest],
   watchPathIgnorePatterns: ['/.build/', '/.data/', '/dist/'],
   maxWorkers: '50%',
-  // Patience for a busy machine; what hangs still ends.
+  // Long enough for a busy machine, but a hanging test still ends.
   testTimeout: 20_000,
 };

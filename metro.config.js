@@ -3,12 +3,12 @@ const { getDefaultConfig } = require('expo/metro-config');
 const config = getDefaultConfig(__dirname);
 // expo-sqlite's browser side loads its engine from a wasm file.
 config.resolver.assetExts.push('wasm');
-// The app never needs these folders; leaving them out keeps the bundler's first crawl short.
+// The app never imports from these folders. Excluding them speeds up the bundler's first crawl.
 const ownFolders = new RegExp(
   `^${__dirname.replace(/[^\w/]/g, '\\$&')}/(dist|\\.build|\\.data|e2e|backend|supabase|tests)/`,
 );
 config.resolver.blockList = [ownFolders].concat(config.resolver.blockList ?? []);
-// The browser's `Animated` loads its two lists at every start. Nothing here uses them.
+// The browser's `Animated` would load these two lists at every start, but the app never uses them.
 config.resolver.resolveRequest = (context, name, platform) =>
   platform === 'web' && /^\.\/components\/Animated(Flat|Section)List$/.test(name)
     ? { type: 'empty' }
@@ -20,7 +20,7 @@ config.transformer.getTransformOptions = async () => ({
     inlineRequires: { blockList: new Proxy({}, { has: (_, file) => !isLazy(file) }) },
   },
 });
-// Modules that the browser can do without until its first screen stands get numbers of their own, by which the build finds
+// Modules that the browser needs only after its first screen get ids from FIRST_LATER_ID on, by which the build finds
 // them: see `scripts/lib/laterScript.mjs`.
 const { FIRST_LATER_ID, comesLater } = require('./scripts/lib/laterModules.cjs');
 const { createModuleIdFactory } = config.serializer;
@@ -28,7 +28,7 @@ config.serializer.createModuleIdFactory = () => {
   const idOf = createModuleIdFactory();
   return (file, context) => idOf(file, context) + (comesLater(file) ? FIRST_LATER_ID : 0);
 };
-// The app's settings are written into the scripts, so what was compiled with others is of no use.
+// The settings are compiled into the scripts, so builds with other settings must not share their cache.
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
 if (settings.length) config.cacheVersion = JSON.stringify([config.cacheVersion, ...settings.sort()]);
 module.exports = config;

@@ -1,4 +1,4 @@
-/** Whether a schedule of five fields (minute, hour, day, month, weekday; UTC) names the minute of this time. */
+/** Whether a cron schedule (minute, hour, day, month, weekday; in UTC) includes the minute of this time. */
 export function isDue(schedule: string, time: Date): boolean {
   const fields = schedule.trim().split(/\s+/);
   if (fields.length !== 5) return false;
@@ -14,7 +14,7 @@ export function isDue(schedule: string, time: Date): boolean {
     });
   const onWeekday = fits(weekday, time.getUTCDay(), 0, 6) || (time.getUTCDay() === 0 && fits(weekday, 7, 0, 7));
   const onDay = fits(day, time.getUTCDate(), 1, 31);
-  // Given both, a day of the month and a weekday each suffice.
+  // As in cron: if a day of the month and a weekday are given, one of them has to match.
   const isRightDay = day.startsWith('*') || weekday.startsWith('*') ? onDay && onWeekday : onDay || onWeekday;
   return (
     fits(minute, time.getUTCMinutes(), 0, 59) &&

@@ -9,10 +9,10 @@ import { root } from './root.ts';
 
 type Fetch = (request: Request) => Promise<Response> | Response;
 
-/** The hosted service gives a function this long. */
-const TIME_MS = 150_000;
+/** Time limit of a function, as on the hosted service. */
+const TIMEOUT_MS = 150_000;
 
-/** Bundles a function's sources; its packages are those of the repository. */
+/** Bundles a function's sources. Its npm packages are those of the repository. */
 async function load(folder: string, name: string): Promise<Fetch> {
   const { outputFiles } = await build({
     entryPoints: [join(folder, name, 'index.ts')],
@@ -30,7 +30,7 @@ async function load(folder: string, name: string): Promise<Fetch> {
   const file = join(built, `${name}-${createHash('sha256').update(code).digest('hex').slice(0, 16)}.mjs`);
   if (!existsSync(file)) {
     mkdirSync(built, { recursive: true });
-    // Whole or not at all: another backend may be reading it.
+    // The file is renamed into place when it is complete, because another backend may be reading it.
     writeFileSync(`${file}.${process.pid}`, code);
     renameSync(`${file}.${process.pid}`, file);
   }
@@ -38,24 +38,27 @@ async function load(folder: string, name: string): Promise<Fetch> {
   return (request) => made.fetch(request);
 }
 
-/** Takes the functions' settings from the file beside them, but for those that the program was started with. */
+/** Loads the functions' settings from the .env file in their folder. Existing environment variables take precedence. */
 export function readSettings(folder: string) {
   const file = join(folder, '.env');
   if (existsSync(file)) process.loadEnvFile(file);
 }
 
-/** What the hosted runtime gives to functions. There is one environment for the process, and so for one backend at a time. */
+/**
+ * Sets the environment variables that the hosted runtime provides. They apply to the whole process, so only one backend
+ * at a time can serve functions.
+ */
 function setEnvironment({ keys, settings }: Context) {
   Object.assign(process.env, {
     SUPABASE_URL: settings.url,
     SUPABASE_SECRET_KEYS: JSON.stringify({ default: keys.secret }),
     SUPABASE_PUBLISHABLE_KEYS: JSON.stringify({ default: keys.publishable }),
   });
-  // The client library needs it and Node 20 has none.
+  // The client library needs a global WebSocket, which Node 20 does not have.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket;
 }
 
-/** Serves the functions of the project's folder, and runs those that the database asks for on the channel "functions". */
+/** Serves the project's functions, and runs those that the database requests on the channel "functions". */
 export function functionsIn(folder: string): Service {
   const loaded = new Map<string, Promise<Fetch>>();
 
@@ -66,7 +69,7 @@ export function functionsIn(folder: string): Service {
     let timer: NodeJS.Timeout | undefined;
     const tooLate = new Promise<Response>((resolve) => {
       const answer = () => resolve(json(504, { code: 'IDLE_TIMEOUT', message: 'The function took too long' }));
-      timer = setTimeout(answer, TIME_MS);
+      timer = setTimeout(answer, TIMEOUT_MS);
     });
     try {
       const fetch = loaded.get(name) ?? load(folder, name);

@@ -8,10 +8,10 @@ interface Job {
   jobname: string | null;
 }
 
-/** Runs the timed jobs that migrations planned, and looks after the tables. Gives a function that ends it. */
+/** Runs the cron jobs that migrations scheduled, and vacuums tables. Returns a function that stops both. */
 export function runJobs(db: Database): () => Promise<void> {
   let jobs: Job[] | undefined;
-  // A minute that is already running is not repeated after a restart.
+  // Skips the current minute, so that its jobs do not run twice after a restart.
   let minute = Math.floor(Date.now() / 60_000);
   let seconds = 0;
 
@@ -35,7 +35,7 @@ export function runJobs(db: Database): () => Promise<void> {
       const every = /^([1-9]|[1-5]\d) seconds?$/.exec(job.schedule)?.[1];
       if (every ? seconds % Number(every) === 0 : isNewMinute && isDue(job.schedule, now)) await run(job);
     }
-    if (isNewMinute) await tidy(db);
+    if (isNewMinute) await vacuumTables(db);
   }
 
   let running: Promise<void> | undefined;
@@ -46,7 +46,7 @@ export function runJobs(db: Database): () => Promise<void> {
         running = undefined;
       });
   };
-  start(() => tidy(db));
+  start(() => vacuumTables(db));
   const timer = setInterval(() => start(tick), 1000);
   return async () => {
     clearInterval(timer);
@@ -55,10 +55,10 @@ export function runJobs(db: Database): () => Promise<void> {
 }
 
 /**
- * Without figures about its tables Postgres plans badly, and replaced rows take up room until it cleans up. The counts
- * of changes end with the process, so tables that grew since their last figures are looked at too.
+ * Without statistics Postgres chooses slow plans, and without a vacuum replaced rows take up space. The counters of
+ * changed rows are lost when the process ends, so this includes tables that have grown since their last statistics.
  */
-async function tidy(db: Database) {
+async function vacuumTables(db: Database) {
   const changed = await db.system<{ name: string }>(`
     select c.oid::regclass::text as name from pg_stat_user_tables s join pg_class c on c.oid = s.relid
     where n_mod_since_analyze > 50 + n_live_tup / 10 or n_dead_tup > 200 + n_live_tup / 5

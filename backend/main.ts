@@ -16,16 +16,16 @@ const { values } = parseArgs({
     memory: { type: 'boolean', default: false },
     app: { type: 'string' },
     functions: { type: 'string', default: join(root, 'supabase', 'functions') },
-    // When migrations were edited, the old data are put aside.
+    // If migrations were edited, puts the old data aside.
     fresh: { type: 'boolean', default: false },
-    // A new data folder begins with sample shops and channels.
+    // Fills a new data folder with sample shops and channels.
     samples: { type: 'boolean', default: false },
-    // Tells how to sign in.
+    // Prints how to sign in.
     welcome: { type: 'boolean', default: false },
   },
 });
 
-/** What went wrong, as a sentence for whoever typed the command. */
+/** The error as a sentence for whoever typed the command. */
 function sentence(error: NodeJS.ErrnoException) {
   if (error.code === 'EADDRINUSE')
     return `Port ${values.port} is taken, perhaps by another Ruzuvavi. Choose another one with --port.`;
@@ -35,14 +35,14 @@ function sentence(error: NodeJS.ErrnoException) {
   return error.message;
 }
 
-// A function of the project may leave a promise or a timer that fails: the others must go on.
+// An edge function may leave a promise or timer that fails later. The backend must keep running.
 process.on('unhandledRejection', (error) => console.error('A promise failed that nobody waited for:', error));
 process.on('uncaughtException', (error) => console.error('An error that nobody caught:', error));
 
 let backend: Backend | undefined;
 let isEnding = false;
 async function end() {
-  // The second Ctrl-C does not wait.
+  // A second Ctrl-C exits at once.
   if (isEnding) process.exit(1);
   isEnding = true;
   await backend?.close();
@@ -51,7 +51,7 @@ async function end() {
 process.on('SIGINT', end);
 process.on('SIGTERM', end);
 
-// Before anything else starts: the settings decide whether anybody can sign up.
+// Must run first, because these settings decide who can sign up.
 readSettings(values.functions);
 const smsIsOn = Boolean(process.env.SMS_URL);
 if (!smsIsOn) process.env.TEST_CODE ??= '123456';
@@ -64,7 +64,8 @@ try {
     app: values.app,
     functions: values.functions,
     fresh: values.fresh,
-    // A test code left over beside a provider must not let anybody take numbers without an SMS.
+    // Test mode lets people claim phone numbers without an SMS. So it stays off when an SMS provider is set, even if a
+    // test code is still in the settings.
     testMode: Boolean(testCode) && !smsIsOn,
   });
   if (!values.memory) await openTeamCode(backend.db, values.data);

@@ -10,9 +10,9 @@ import { sharePort } from './streams.ts';
 
 const MB = 1024 * 1024;
 const methods = ['GET', 'HEAD', 'POST', 'PUT', 'PATCH', 'DELETE', 'OPTIONS'];
-const exposed = 'Content-Range, Content-Location, Date, ETag, X-Supabase-Api-Version';
+const exposedHeaders = 'Content-Range, Content-Location, Date, ETag, X-Supabase-Api-Version';
 
-/** Long filters go into the address, and 20 MB over a bad mobile connection take their time. */
+/** Filters make URLs long, and uploading 20 MB over a slow mobile connection takes minutes. */
 const limits = { maxHeaderSize: 64 * 1024, requestTimeout: 30 * 60_000, keepAliveTimeout: 65_000 };
 
 class TooLarge extends Error {}
@@ -22,7 +22,7 @@ interface Compiled<T> {
   pattern: RegExp;
 }
 
-/** `:name` stands for one part of the path, `*name` for the rest. */
+/** `:name` matches one segment of the path, `*name` the rest of it. */
 function compile<T extends { path: string }>(route: T): Compiled<T> {
   const text = route.path.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replace(/:(\w+)/g, '(?<$1>[^/]+)');
   return { route, pattern: new RegExp(`^${text.replace(/\*(\w+)/g, '(?<$1>.+)')}$`) };
@@ -32,17 +32,17 @@ function paramsOf({ groups = {} }: RegExpExecArray): Params {
   return Object.fromEntries(Object.entries(groups).map(([name, text]) => [name, decodeURIComponent(text)]));
 }
 
-/** The caller's address. Only a proxy on this very machine is believed when it names another one. */
+/** The caller's IP address. The header x-forwarded-for only counts if it comes from a proxy on this machine. */
 function address(request: IncomingMessage) {
   const direct = (request.socket.remoteAddress ?? '').replace(/^::ffff:/, '');
-  const told = String(request.headers['x-forwarded-for'] ?? '')
+  const forwarded = String(request.headers['x-forwarded-for'] ?? '')
     .split(',')
     .at(-1)!
     .trim();
-  return (direct === '::1' || direct.startsWith('127.')) && isIP(told) ? told : direct;
+  return (direct === '::1' || direct.startsWith('127.')) && isIP(forwarded) ? forwarded : direct;
 }
 
-function limited(limit: number) {
+function limitSize(limit: number) {
   let size = 0;
   return new Transform({
     transform(chunk: Buffer, _encoding, done) {
@@ -70,15 +70,15 @@ async function toRequest(incoming: IncomingMessage, url: URL, route: Route) {
     if (value !== undefined) headers.set(name, Array.isArray(value) ? value.join(', ') : value);
   }
   headers.set('x-forwarded-for', address(incoming));
-  // On the hosted service the network in front sets it, and functions believe it.
+  // On the hosted service the proxy in front sets this header, and functions trust it. Here a caller could fake it.
   headers.delete('cf-connecting-ip');
   const method = incoming.method!;
   if (method === 'GET' || method === 'HEAD' || method === 'OPTIONS') return new Request(url, { method, headers });
   const limit = route.limit ?? 10 * MB;
   if (Number(incoming.headers['content-length']) > limit) throw new TooLarge();
   if (!route.streamed) return new Request(url, { method, headers, body: await collect(incoming, limit) });
-  // A sender who gives up must not leave the reader waiting: pipeline hands the end on, and its error to the reader.
-  const source = limited(limit);
+  // If the sender disconnects, pipeline passes the error on, so that the reader does not wait forever.
+  const source = limitSize(limit);
   pipeline(incoming, source).catch(() => {});
   return new Request(url, {
     method,
@@ -99,7 +99,7 @@ async function send(incoming: IncomingMessage, outgoing: ServerResponse, respons
     outgoing.end();
     return;
   }
-  // JSON is made at once and repeats itself: people pay for what they load.
+  // JSON bodies compress well, which saves users mobile data.
   if (response.headers.get('content-type')?.startsWith('application/json') && !response.headers.has('content-length')) {
     let body = Buffer.from(await response.arrayBuffer());
     if (body.length > 1400 && /\bgzip\b/.test(String(incoming.headers['accept-encoding']))) {
@@ -115,14 +115,14 @@ async function send(incoming: IncomingMessage, outgoing: ServerResponse, respons
 }
 
 interface Listener {
-  /** The address at which it answers. */
+  /** The URL at which the server answers. */
   url: string;
   close(): Promise<void>;
 }
 
 /**
- * Answers requests and opens sockets for all services. What no service knows goes to `otherwise`: the app's own files.
- * The port is taken at once; requests wait until the context is there.
+ * Serves the routes and WebSockets of all services. Other requests go to `otherwise`, which serves the app's own files.
+ * The port opens at once; requests wait until `context` resolves.
  */
 export async function listen(
   services: Service[],
@@ -158,10 +158,10 @@ export async function listen(
   const server = createServer(limits, async (incoming, outgoing) => {
     try {
       const url = new URL(`${base}${incoming.url}`);
-      // Functions say themselves which sites may call them, as on the hosted service.
+      // Functions set their own CORS headers, as on the hosted service.
       if (!url.pathname.startsWith('/functions/')) {
         outgoing.setHeader('access-control-allow-origin', '*');
-        outgoing.setHeader('access-control-expose-headers', exposed);
+        outgoing.setHeader('access-control-expose-headers', exposedHeaders);
         if (incoming.method === 'OPTIONS') {
           outgoing.setHeader('access-control-allow-methods', methods.join(', '));
           outgoing.setHeader('access-control-allow-headers', incoming.headers['access-control-request-headers'] ?? '*');
@@ -185,7 +185,7 @@ export async function listen(
       await send(incoming, outgoing, known ?? json(500, { message: 'Something went wrong here' })).catch(() =>
         outgoing.destroy(),
       );
-      // What is still being sent is thrown away, so that the sender gets to read the answer.
+      // Discards the rest of the request body, so that the sender can read the response.
       incoming.resume();
     }
   });
@@ -196,7 +196,7 @@ export async function listen(
   const upgrades = new WebSocketServer({
     noServer: true,
     maxPayload: 4 * MB,
-    // Row changes repeat each other but for a few values, so that a small window does, which costs 50 kB for each client.
+    // Row changes repeat most of their content, so a small compression window is enough. It costs 50 kB per client.
     perMessageDeflate: { threshold: 100, serverMaxWindowBits: 12, zlibDeflateOptions: { level: 3, memLevel: 6 } },
   });
   server.on('upgrade', async (request, socket, head) => {
@@ -239,7 +239,7 @@ export async function listen(
     async close() {
       const closed = new Promise((resolve) => server.close(resolve));
       for (const socket of upgrades.clients) socket.close(1001);
-      // Running requests may end; whoever takes longer is cut off.
+      // Running requests get a second to finish. After that, their connections are closed.
       const late = setTimeout(() => {
         for (const socket of upgrades.clients) socket.terminate();
         server.closeAllConnections();

@@ -29,7 +29,7 @@ const types: Record<string, string> = {
   '.wav': 'audio/wav',
   '.mp4': 'video/mp4',
 };
-const shrinks = new Set([
+const compressible = new Set([
   '.html',
   '.js',
   '.css',
@@ -51,11 +51,11 @@ const encodings = [
   { name: 'gzip', ending: '.gz', pack: (data: Buffer) => promisify(gzip)(data, { level: 9 }) },
 ];
 
-/** Puts packed copies beside the files, once per build: whoever opens the app pays for each byte. */
+/** Writes compressed copies next to the files, once per build, because users pay for mobile data. */
 async function pack(folder: string) {
   for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
     const file = join(entry.parentPath, entry.name);
-    if (!entry.isFile() || !shrinks.has(extname(file))) continue;
+    if (!entry.isFile() || !compressible.has(extname(file))) continue;
     const { mtimeMs, size } = await stat(file);
     if (size < 1400) continue;
     for (const { ending, pack: packed } of encodings) {
@@ -67,10 +67,10 @@ async function pack(folder: string) {
   }
 }
 
-/** Another site's page sent the browser here. The browser says so itself, and pages cannot hide it. */
+/** Whether a page of another site sent the browser here. The browser sets this header, so pages cannot fake it. */
 const isFromOutside = ({ headers }: Request) => /^(cross|same)-site$/.test(headers.get('sec-fetch-site') ?? '');
 
-/** Serves the built app: files as they are, and its one page for every other path. */
+/** Serves the built app: files as they are, and index.html for every other path. */
 export function siteIn(folder: string): (request: Request) => Promise<Response> {
   const base = resolve(folder);
   pack(base).catch((error) => console.error(`The app's files could not be packed: ${error.message}`));
@@ -88,9 +88,10 @@ export function siteIn(folder: string): (request: Request) => Promise<Response> 
     const path = decodeURIComponent(new URL(request.url).pathname);
     if (path.includes('\0')) return new Response('Not found', { status: 404 });
     const isLink = isLinkPath(path);
-    // A person's link may end in a name with a dot.
+    // A profile link may end in a name that contains a dot.
     const isPage = isLink || extname(path) === '';
-    // Most screens trust their parameters, because only the app itself fills them.
+    // Most screens trust their URL parameters, because normally only the app sets them. So other sites can only link to
+    // the start page and to public links.
     if (isPage && path !== '/' && isFromOutside(request) && !isLink) {
       return new Response(null, { status: 302, headers: { location: '/' } });
     }
@@ -102,13 +103,13 @@ export function siteIn(folder: string): (request: Request) => Promise<Response> 
     const headers = new Headers({
       'content-type': types[ending] ?? 'application/octet-stream',
       'x-content-type-options': 'nosniff',
-      // The bundler puts a hash into the names of what it makes: a new build has new names.
+      // The bundler puts a hash into these file names, so the browser can cache the files forever.
       'cache-control': /[.-][0-9a-f]{16,}\./.test(file) ? 'public, max-age=31536000, immutable' : 'no-cache',
       etag: `W/"${info.size.toString(36)}-${Math.floor(info.mtimeMs).toString(36)}"`,
     });
     if (request.headers.get('if-none-match') === headers.get('etag'))
       return new Response(null, { status: 304, headers });
-    if (shrinks.has(ending)) {
+    if (compressible.has(ending)) {
       headers.set('vary', 'accept-encoding');
       const accepted = request.headers.get('accept-encoding') ?? '';
       for (const encoding of encodings) {

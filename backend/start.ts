@@ -18,23 +18,26 @@ import { siteIn } from './site.ts';
 import { storage } from './storage/index.ts';
 
 export interface StartOptions {
-  /** 0, as unless told otherwise, takes any free port. */
+  /** 0, the default, picks any free port. */
   port?: number;
-  /** Only this machine can reach it unless told otherwise. */
+  /** By default only this machine can connect. */
   host?: string;
-  /** Where everything is kept; without it the data end with the process. */
+  /** The data folder. Without it, all data is deleted when the process ends. */
   data?: string;
-  /** A PostgreSQL server in place of the embedded one, for tests: its address as a superuser other than `postgres`. */
+  /**
+   * URL of a PostgreSQL server to use instead of the embedded one, for tests. Its user must be a superuser other than
+   * `postgres`.
+   */
   postgres?: string;
-  /** The built app, served beside the backend. */
+  /** Folder of the built app, which is served together with the backend. */
   app?: string;
   migrations?: string;
   functions?: string;
-  /** Timed jobs run; on unless told otherwise. */
+  /** Whether cron jobs run. Defaults to true. */
   jobs?: boolean;
-  /** Data that were made by migrations edited since are put aside, and new ones begun. */
+  /** If migrations were edited since the data was created, puts the data aside and starts with a new database. */
   fresh?: boolean;
-  /** People can make accounts without a code by SMS: the only way in without a provider. */
+  /** Lets people create accounts without an SMS code. Without an SMS provider, there is no other way to sign up. */
   testMode?: boolean;
 }
 
@@ -71,7 +74,7 @@ export async function startBackend(options: StartOptions = {}): Promise<Backend>
     storage,
     realtime,
     functionsIn(options.functions ?? join(root, 'supabase', 'functions')),
-    // After the functions, whose settings may name another service for calls.
+    // Comes after the functions, because their settings may name an external service for calls.
     roomsAt(options.host ?? '127.0.0.1'),
   ];
   const ends: (() => unknown)[] = [];

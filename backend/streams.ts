@@ -1,15 +1,15 @@
 import type { Server } from 'node:http';
 import type { Socket } from 'node:net';
 
-/** Timeout for the first byte of a connection, the same as in Node for HTTP headers. */
-const PATIENCE = 60_000;
+/** The same timeout as in Node for HTTP headers. */
+const FIRST_BYTE_TIMEOUT_MS = 60_000;
 
 /**
- * Lets another protocol use the server's port too: connections whose first byte is below 6, which begins no HTTP, go to
- * `take`. Where one port is forwarded, nothing else reaches this machine.
+ * Shares the server's port with another protocol: connections whose first byte is below 6, which cannot be HTTP, go to
+ * `take`. Behind port forwarding, often no other port is reachable.
  */
 export function sharePort(server: Server, take: (socket: Socket) => void) {
-  const [speakHttp] = server.listeners('connection') as ((socket: Socket) => void)[];
+  const [handleHttp] = server.listeners('connection') as ((socket: Socket) => void)[];
   const silent = new Set<Socket>();
   server.removeAllListeners('connection');
   server.on('connection', (socket: Socket) => {
@@ -21,14 +21,14 @@ export function sharePort(server: Server, take: (socket: Socket) => void) {
       socket.pause();
       socket.unshift(first);
       if (first[0]! < 6) take(socket);
-      else speakHttp!.call(server, socket);
+      else handleHttp!.call(server, socket);
       process.nextTick(() => socket.resume());
     };
     silent.add(socket);
-    socket.on('end', end).on('error', end).on('close', forget).setTimeout(PATIENCE, end);
+    socket.on('end', end).on('error', end).on('close', forget).setTimeout(FIRST_BYTE_TIMEOUT_MS, end);
     socket.once('data', decide);
   });
-  // Browsers open connections ahead, and a server that closes waits for all of them.
+  // Browsers open connections in advance. Without this, closing the server would wait for all of them.
   const closeIdle = server.closeIdleConnections.bind(server);
   server.closeIdleConnections = () => {
     closeIdle();

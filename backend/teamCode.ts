@@ -3,12 +3,15 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Database } from './db/types.ts';
 
-/** Letters and digits that can't be mistaken for one another. */
+/** Leaves out characters that are easily confused. */
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
 export const teamCodeFile = (folder: string) => join(folder, 'team-code.txt');
 
-/** Makes this installation's code, with which somebody becomes the first of the team at /admin; the database keeps its digest. */
+/**
+ * Creates this installation's team code. The first user who enters it at /admin becomes an admin. The database stores
+ * only its hash.
+ */
 export async function openTeamCode(db: Database, folder: string): Promise<void> {
   const file = teamCodeFile(folder);
   if (!existsSync(file)) {

@@ -1,19 +1,19 @@
 import { teamCodeFile } from './teamCode.ts';
 
-/** Numbers that the app takes for real ones. */
+/** Phone numbers that the app accepts as real ones. */
 const PEOPLE = [
   { name: '', number: '6 71 23 45 67' },
   { name: 'two.', number: '6 71 23 45 68' },
   { name: 'three.', number: '6 71 23 45 69' },
 ];
 
-/** What whoever started the backend needs to know. Without a test code, sign-in codes come by SMS. */
+/** Instructions for whoever started the backend. Without a test code, sign-in codes come by SMS. */
 export function welcome({ url, data, testCode }: { url: string; data: string; testCode?: string }): string {
-  // Browsers keep passkeys for names only.
+  // Browsers store passkeys only for host names, not for IP addresses.
   const { host, hostname, origin } = new URL(url.replace('127.0.0.1', 'localhost'));
   const lines = [`Open ${origin} in a browser.`];
   if (testCode && hostname === 'localhost') {
-    // A browser finds every name below localhost on this machine, and keeps apart what belongs to each.
+    // Browsers resolve every name below localhost to this machine, and store data for each name separately.
     const people = PEOPLE.map(({ name, number }) => `  ${`http://${name}${host}`.padEnd(30)} ${number}`);
     lines[0] = `Open an address in a browser, choose Cameroon (+237), and sign in with its number and the code ${testCode}:`;
     lines.push('', ...people, '', 'Each address is one person, who stays signed in there.');

@@ -1,7 +1,7 @@
-/** The team's console with 20,000 people who wrote 200,000 messages today. */
+/** The admin console with 20,000 users who have sent 200,000 messages today. */
 import { startBackend } from '../backend/start.ts';
 import { person } from './backend.ts';
-import { type Row, usual } from './rows.ts';
+import { medianTime, type Row } from './rows.ts';
 
 const PEOPLE = 20_000;
 
@@ -14,7 +14,7 @@ export async function benchAdmin(): Promise<Row[]> {
     declare
       others uuid[] := array(select gen_random_uuid() from generate_series(1, ${PEOPLE}) order by 1);
     begin
-      -- The triggers would take minutes.
+      -- With triggers on, these inserts would take minutes.
       perform set_config('session_replication_role', 'replica', true);
       insert into private.staff values ('${id}', true);
       insert into auth.users (id, email)
@@ -36,12 +36,19 @@ export async function benchAdmin(): Promise<Row[]> {
     const { messagesToday } = (await ask('admin_stats')) as { messagesToday: number };
     if (messagesToday !== 200_000) throw new Error(`admin_stats counted ${messagesToday} messages`);
     const card = (title: string) =>
-      usual(1, async () => void (await ask('admin_official_send', { card: { en: { t: title } }, audience: 'all' })));
+      medianTime(
+        1,
+        async () => void (await ask('admin_official_send', { card: { en: { t: title } }, audience: 'all' })),
+      );
     return [
-      { name: 'admin_stats', value: await usual(5, () => ask('admin_stats')), unit: 'ms' },
-      { name: 'admin_usage', value: await usual(5, () => ask('admin_usage')), unit: 'ms' },
-      { name: 'admin_engagement', value: await usual(5, () => ask('admin_engagement')), unit: 'ms' },
-      { name: 'search for people', value: await usual(5, () => ask('admin_users_search', { q: 'body' })), unit: 'ms' },
+      { name: 'admin_stats', value: await medianTime(5, () => ask('admin_stats')), unit: 'ms' },
+      { name: 'admin_usage', value: await medianTime(5, () => ask('admin_usage')), unit: 'ms' },
+      { name: 'admin_engagement', value: await medianTime(5, () => ask('admin_engagement')), unit: 'ms' },
+      {
+        name: 'search for people',
+        value: await medianTime(5, () => ask('admin_users_search', { q: 'body' })),
+        unit: 'ms',
+      },
       {
         name: 'first card to everybody',
         value: await card('One'),

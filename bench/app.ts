@@ -1,13 +1,13 @@
-/** The app as people feel it: driven in a browser, against a backend of its own. */
+/** The app's speed as users experience it, measured in a browser against a separate backend. */
 import type { Locator, Page } from 'playwright-core';
 import { ARRIVED, bubble, chatLine, findByNumber, leaveChat, openChat, send, signUp } from '../e2e/steps.ts';
 import { inWorld, type Phone, type World } from '../e2e/world.ts';
 import { pageScript } from '../tests/pageScript.ts';
 import { startMeter } from './meter.ts';
 import type * as Script from './page.ts';
-import { median, type Row, usual } from './rows.ts';
+import { median, medianTime, type Row } from './rows.ts';
 
-/** What the script gives to its page. */
+/** Exports of `page.ts`, which runs in the page. */
 declare const facilities: typeof Script;
 
 const ms = (name: string, value: number): Row => ({ name, value, unit: 'ms' });
@@ -17,8 +17,8 @@ interface Starting extends Window {
 }
 
 /**
- * Runs before the app does and notes when these words are drawn, counted from when the page was asked for. The page looks
- * by itself: asking it again and again from outside would take its time.
+ * Runs before the app and records when `words` are rendered, in ms since navigation. Polling from outside would slow
+ * down the page.
  */
 function watchStart(words: string) {
   (window as unknown as Starting).drawnAt = new Promise((resolve) => {
@@ -33,21 +33,24 @@ function watchStart(words: string) {
 
 const drawnAt = (page: Page) => page.evaluate(() => (window as unknown as Starting).drawnAt);
 
-/** The files are packed after the backend's first start; before, more bytes go over the network. */
+/**
+ * Waits until the backend has compressed its scripts, which happens after its first start. Until then more bytes are
+ * sent.
+ */
 async function packed(url: string) {
   const page = await (await fetch(url)).text();
   for (const [script] of page.matchAll(/\/_expo[^"]+\.js/g)) {
     for (;;) {
       const { headers, body } = await fetch(new URL(script, url), { headers: { 'accept-encoding': 'br' } });
       await body?.cancel();
-      // What is tiny stays as it is.
+      // The backend doesn't compress tiny files.
       if (headers.get('content-encoding') === 'br' || Number(headers.get('content-length')) < 1400) break;
       await new Promise((resolve) => setTimeout(resolve, 200));
     }
   }
 }
 
-/** A cheap phone's processor beside that of a developer's computer. */
+/** CPU slowdown factor of a cheap phone compared with a developer's computer. */
 export const SLOWER = 4;
 
 export const inPackedWorld = (work: (world: World) => Promise<Row[]>) =>
@@ -56,14 +59,14 @@ export const inPackedWorld = (work: (world: World) => Promise<Row[]>) =>
     return work(world);
   });
 
-/** Lets the script's part run in a page of its own. */
+/** Runs one of the parts of `page.ts` in a blank page. */
 export const benchInPage = (part: keyof typeof Script.parts) => () =>
   inPackedWorld(async (world) => {
     const page = await world.bare(await pageScript('bench/page.ts'));
     return page.evaluate((name) => facilities.parts[name](), part);
   });
 
-/** Somebody new on this phone has a chat with somebody who writes whatever the bench wants. */
+/** Signs up a new user on this phone and opens a chat with a second user, whose page can send any messages. */
 export async function meet(world: World, phone: Phone): Promise<{ writer: Page; conv: string }> {
   const writer = await world.bare(await pageScript('bench/page.ts'));
   const { phone: number } = await writer.evaluate(() => facilities.writer.signUp('Bench'));
@@ -77,7 +80,7 @@ export async function meet(world: World, phone: Phone): Promise<{ writer: Page; 
 const write = (writer: Page, conv: string, text: string) =>
   writer.evaluate(([conv, text]) => facilities.writer.write(conv, [text]), [conv, text] as const);
 
-/** In bytes, headers included. */
+/** Bytes downloaded before `time`, headers included. */
 const downloadedBefore = (time: number) =>
   [...performance.getEntriesByType('navigation'), ...performance.getEntriesByType('resource')]
     .filter(({ startTime }) => startTime < time)
@@ -86,7 +89,7 @@ const downloadedBefore = (time: number) =>
 export const benchOpening = () =>
   inPackedWorld(async (world) => {
     const needed: number[] = [];
-    const first = await usual(9, async () => {
+    const first = await medianTime(9, async () => {
       const phone = await world.phone({ at: 'about:blank', slower: SLOWER });
       await phone.page.addInitScript(watchStart, 'Get started');
       await phone.page.goto(world.url);
@@ -109,8 +112,8 @@ export const benchOpening = () =>
     const traffic: number[] = [];
     await phone.context.addInitScript(watchStart, 'Group 29');
     await phone.slowDown(SLOWER);
-    const cold = await usual(15, async () => {
-      // What was shown is stored a moment later.
+    const cold = await medianTime(15, async () => {
+      // The app writes what it has shown to storage with a short delay.
       await phone.page.waitForTimeout(700);
       await phone.page.close();
       meter.kilobytes();
@@ -134,7 +137,7 @@ export interface Tapped extends Window {
   tappedAt: number;
 }
 
-/** Remembers when the screen was last touched, by a clock that all pages share. */
+/** Records the time of the last tap, on a clock that all pages share. */
 export const watchTaps = (page: Page) =>
   page.evaluate(() => {
     const remember = ({ timeStamp }: Event) => {
@@ -143,7 +146,7 @@ export const watchTaps = (page: Page) =>
     addEventListener('pointerdown', remember, true);
   });
 
-/** Begins to wait until a message with these words is drawn; `at` tells when that was, by the same clock. */
+/** Starts waiting until a message with this text is rendered. `at` resolves to the time, on the same clock. */
 const watchFor = (page: Page, text: string) =>
   page.evaluateHandle((text) => {
     const at = new Promise<number>((resolve) => {
@@ -159,15 +162,15 @@ const watchFor = (page: Page, text: string) =>
     return { at };
   }, text);
 
-/** Finds the place beforehand: what the driver checks around its own taps would count as the app's time. */
-export async function aimAt(target: Locator): Promise<() => Promise<void>> {
+/** Prepares a tap on an element. A normal click runs checks first, which would count as the app's time. */
+export async function prepareTap(target: Locator): Promise<() => Promise<void>> {
   await target.click({ trial: true });
   const { x, y, width, height } = (await target.boundingBox())!;
   await target.page().waitForTimeout(300);
   return () => target.page().mouse.click(x + width / 2, y + height / 2);
 }
 
-/** How long after a tap on one phone the words stand on another, or on the same one. */
+/** Time in ms from a tap on one phone until the text is rendered on another one, or on the same one. */
 async function fromTap(tapped: Page, tap: () => Promise<void>, seen: Page, text: string): Promise<number> {
   const shown = await watchFor(seen, text);
   await tap();
@@ -176,7 +179,7 @@ async function fromTap(tapped: Page, tap: () => Promise<void>, seen: Page, text:
   return at - (await tapped.evaluate(() => (window as unknown as Tapped).tappedAt));
 }
 
-/** Scrolls the list that holds such a row as a long fling does; gives how many of the frames were not drawn in time, in %. */
+/** Scrolls the list that contains `row` like a long fling. Returns the percentage of dropped frames. */
 export const fling = (page: Page, row = '[role=group]', way: 'up' | 'down' = 'up') =>
   page.evaluate(
     async ([row, way]) => {
@@ -197,7 +200,7 @@ export const fling = (page: Page, row = '[role=group]', way: 'up' | 'down' = 'up
     [row, way] as const,
   );
 
-/** What the scripts hold, in MB, when all rubbish is gone. */
+/** Size of the JavaScript heap in MB after garbage collection. */
 async function heap(page: Page): Promise<number> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('HeapProfiler.collectGarbage');
@@ -214,7 +217,7 @@ export const benchChat = () =>
     const meter = await startMeter(world.url);
     const phone = await world.phone({ at: meter.url });
     const { writer, conv } = await meet(world, phone);
-    // Nobody gets ten thousand messages within seconds while the app is open.
+    // The app is closed, because no real user receives ten thousand messages within seconds while it is open.
     await phone.page.close();
     await writer.evaluate(([conv, count]) => facilities.talk.fill(conv, count), [conv, LONG] as const);
     const last = 'The last word';
@@ -225,8 +228,8 @@ export const benchChat = () =>
     await watchTaps(page);
 
     await phone.slowDown(SLOWER);
-    const opening = await usual(31, async () => {
-      const time = await fromTap(page, await aimAt(chatLine(page, 'Bench')), page, last);
+    const opening = await medianTime(31, async () => {
+      const time = await fromTap(page, await prepareTap(chatLine(page, 'Bench')), page, last);
       await page.waitForTimeout(500);
       await leaveChat(page);
       return time;
@@ -238,7 +241,7 @@ export const benchChat = () =>
     await leaveChat(page);
 
     await openChat(page, 'Bench');
-    // What opening the chat asks for is no part of the talk.
+    // Excludes the requests for opening the chat.
     await page.waitForTimeout(1000);
     const before = await heap(page);
     meter.kilobytes();
@@ -260,18 +263,18 @@ export const benchChat = () =>
     await openChat(other.page, 'Awa');
     const typed = async (text: string) => {
       await page.getByRole('textbox', { name: 'Message' }).fill(text);
-      return aimAt(page.getByRole('button', { name: 'Send', exact: true }));
+      return prepareTap(page.getByRole('button', { name: 'Send', exact: true }));
     };
     let sent = 0;
     const next = () => `Word ${++sent} by hand`;
     await Promise.all([phone.slowDown(SLOWER), other.slowDown(SLOWER)]);
-    const tap = await usual(15, async () => {
+    const tap = await medianTime(15, async () => {
       const text = next();
       const time = await fromTap(page, await typed(text), page, text);
       await bubble(other.page, text).waitFor();
       return time;
     });
-    const across = await usual(15, async () => {
+    const across = await medianTime(15, async () => {
       const text = next();
       return fromTap(page, await typed(text), other.page, text);
     });

@@ -1,9 +1,11 @@
-/** Runs in a phone's page before the app does: gives it a voice, and notes what its calls hear and use. */
+/**
+ * Runs in the page before the app: replaces the microphone with a voice, and measures the audio and traffic of calls.
+ */
 
 export interface Watching extends Window {
-  /** When the last call was heard first, by a clock that all pages share. */
+  /** Time when the latest call first played audio, on a clock that all pages share. */
   heardAt: number;
-  /** What the calls have sent and received so far, in bytes, with what the network adds to each packet. */
+  /** Bytes sent and received by all calls so far, including the packet headers. */
   mediaBytes(): Promise<{ sent: number; received: number }>;
 }
 
@@ -45,7 +47,7 @@ export function watchCalls() {
     return all;
   };
 
-  /** The browser's own pretended microphone beeps once a second and is silent else. This talks without a pause. */
+  /** A continuous voice. The browser's fake microphone only beeps once a second. */
   function voice(): MediaStreamTrack {
     const sound = new AudioContext();
     const out = sound.createMediaStreamDestination();
@@ -74,6 +76,6 @@ export function watchCalls() {
     return stream;
   };
 
-  // The saving mode holds back only where each megabyte costs.
+  // The data saving mode limits calls only on mobile data.
   Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'cellular' }) });
 }

@@ -1,8 +1,10 @@
-/** A voice call of two browsers: how soon each is heard after answering, and what a minute costs in each data mode. */
+/**
+ * A voice call between two browsers: time from answering to hearing each other, and data use per minute in each mode.
+ */
 import type { Page } from 'playwright-core';
 import { findByNumber, returnTo } from '../e2e/steps.ts';
 import { inWorld } from '../e2e/world.ts';
-import { aimAt, type Tapped, watchTaps } from './app.ts';
+import { prepareTap, type Tapped, watchTaps } from './app.ts';
 import { type Watching, watchCalls } from './calls.page.ts';
 import { median, type Row } from './rows.ts';
 
@@ -34,13 +36,13 @@ export const benchCalls = () =>
 
     const chat = new URL(caller.url()).pathname;
 
-    /** Gives how long after the tap each of them heard the other. */
+    /** Time in ms from tapping "Answer" until each side hears the other. */
     async function call(): Promise<{ called: number; caller: number }> {
       await Promise.all([caller, called].map(forget));
       await button(caller, 'Voice call').click();
       await watchTaps(called);
-      const answer = await aimAt(button(called, 'Answer'));
-      // Nobody answers at once, and the room connects meanwhile.
+      const answer = await prepareTap(button(called, 'Answer'));
+      // People take a moment to answer. Meanwhile the connection to the room is set up.
       await called.waitForTimeout(2000);
       await answer();
       const [byCalled, byCaller] = await Promise.all([called, caller].map(heardAt));
@@ -78,7 +80,7 @@ export const benchCalls = () =>
         await page.getByText(mode, { exact: true }).click();
         await page.waitForTimeout(1000);
       }
-      // Whoever is called rings wherever they are.
+      // Only the caller has to be in the chat: an incoming call appears on every screen.
       await returnTo(caller, chat);
       await call();
       await caller.waitForTimeout(3000);

@@ -1,9 +1,9 @@
-/** Channels: the largest one must not be much slower than a small one, for whoever writes there and whoever reads. */
+/** Compares channels of different sizes: the largest must not be much slower than a small one. */
 import { randomUUID } from 'node:crypto';
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { startBackend } from '../backend/start.ts';
 import { person } from './backend.ts';
-import { type Row, usual } from './rows.ts';
+import { medianTime, type Row } from './rows.ts';
 
 const SIZES = [
   { followers: 10, updates: 10 },
@@ -38,10 +38,10 @@ export async function benchChannels(): Promise<Row[]> {
 
     const rows: Row[] = [];
     const measure = async (name: string, ask: (channel: (typeof channels)[number]) => PromiseLike<unknown>) => {
-      // Whatever comes first is slower, be the channel large or small.
-      for (const channel of channels) await usual(RUNS, () => ask(channel));
+      // A warm-up run, because the first requests are always slower.
+      for (const channel of channels) await medianTime(RUNS, () => ask(channel));
       for (const channel of channels) {
-        const value = await usual(RUNS, () => ask(channel));
+        const value = await medianTime(RUNS, () => ask(channel));
         rows.push({ name: `${name}, ${channel.size}`, value, unit: 'ms' });
       }
     };

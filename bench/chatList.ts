@@ -1,7 +1,4 @@
-/**
- * How long the chat list takes to show 1,000 chats: from what the device remembers, and from the backend. Runs in a browser's
- * page that the backend serves, and makes an account of its own there.
- */
+/** Time to show 1,000 chats, from the cache and from the backend. Runs in a browser with its own account. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { lockMessage } from '@/keys/envelopes';
@@ -10,7 +7,7 @@ import { forgetPreviews } from '@/messaging/list/openedPreviews';
 import { newId } from '@/messaging/messageService';
 import { keyValue } from '@/platform/keyValue';
 import { signUp } from '../e2e/writer';
-import { type Row, usual } from './rows';
+import { medianTime, type Row } from './rows';
 
 const CHATS = 1000;
 const AT_ONCE = 20;
@@ -32,7 +29,7 @@ async function makeChats(): Promise<void> {
   await Promise.all(Array.from({ length: AT_ONCE }, maker));
 }
 
-/** Follows the list from its start until the rows are there; in ms. */
+/** Starts the chat list and measures the time in ms until all rows are there. */
 async function untilShown(uid: string): Promise<number> {
   const started = performance.now();
   const stop = startChatList(uid);
@@ -45,7 +42,7 @@ async function untilShown(uid: string): Promise<number> {
     });
   }
   const time = performance.now() - started;
-  // What it shows was loaded or written a moment later.
+  // Lets the list finish loading and write its cache, so that this doesn't slow down the next run.
   await chatList.get().refresh();
   await new Promise((resolve) => setTimeout(resolve, 600));
   stop();
@@ -56,8 +53,8 @@ export default async function bench(): Promise<Row[]> {
   const { id: uid } = await signUp('Bench');
   await makeChats();
   const first = await untilShown(uid);
-  const cached = await usual(RUNS, () => untilShown(uid));
-  const loaded = await usual(RUNS, async () => {
+  const cached = await medianTime(RUNS, () => untilShown(uid));
+  const loaded = await medianTime(RUNS, async () => {
     await keyValue.removeItem(chatsKey(uid));
     return untilShown(uid);
   });

@@ -1,6 +1,6 @@
 /**
- * A hosted project is reached through a gateway that speaks HTTP/2 over TLS, which sends a header that repeats itself as one
- * byte. This one stands before the embedded backend, so that traffic is counted as phones have it.
+ * Imitates the gateway of a hosted project in front of the embedded backend: HTTP/2 over TLS, where a repeated header
+ * takes one byte. This makes the measured traffic match that of real phones.
  */
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
@@ -10,7 +10,7 @@ import { type AddressInfo, connect, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-/** Headers of one HTTP/1.1 connection, which HTTP/2 forbids. */
+/** Connection headers of HTTP/1.1, which HTTP/2 forbids. */
 const OF_CONNECTION = ['connection', 'keep-alive', 'transfer-encoding', 'upgrade', 'host'];
 
 const forwarded = (headers: NodeJS.Dict<string | string[]>) =>
@@ -50,7 +50,7 @@ export async function startGateway(backend: string): Promise<{ url: string; clos
     sessions.add(session);
     session.on('close', () => sessions.delete(session));
   });
-  // The live feed comes on a connection of its own.
+  // WebSockets use a separate HTTP/1.1 connection.
   server.on('upgrade', (incoming, near: Socket, head: Buffer) => {
     const far = connect(Number(port), hostname);
     const lines = [`GET ${incoming.url} HTTP/1.1`];

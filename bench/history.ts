@@ -1,13 +1,14 @@
-/** The backend's answer times for somebody with 1,000 chats that hold 200,000 messages, half of them in one old group. */
+/** Response times for a user with 1,000 chats and 200,000 messages, half of them in one old group. */
 import { type Backend, startBackend } from '../backend/start.ts';
 import { person, read } from './backend.ts';
-import { type Row, usual } from './rows.ts';
+import { medianTime, type Row } from './rows.ts';
 
 const RUNS = 15;
 
 /**
- * Writes the past for the person with that id; gives the old group. The triggers are off for the messages, which would take
- * minutes with them, so what they keep is set here. All is unread, and one text in a hundred is not locked.
+ * Creates the old messages of the user `me` and returns the large group's ID. With triggers on, this would take
+ * minutes, so the triggers are off and this script also writes the data that they maintain. All messages are unread,
+ * one in a hundred is unencrypted.
  */
 export async function writeHistory({ db }: Backend, me: string): Promise<string> {
   await db.system(`do $$
@@ -68,7 +69,7 @@ export async function benchHistory(): Promise<Row[]> {
     for (const [name, expected, ask] of questions) {
       const { length } = (await ask()).data as unknown[];
       if (length !== expected) throw new Error(`${name}: ${length} rows instead of ${expected}`);
-      rows.push({ name, value: await usual(RUNS, ask), unit: 'ms' });
+      rows.push({ name, value: await medianTime(RUNS, ask), unit: 'ms' });
     }
     return rows;
   } finally {

@@ -1,10 +1,10 @@
-/** What the app asks of the backend while nobody touches it: each request wakes the phone's radio. */
+/** Requests that the idle app sends to the backend. Each one wakes up the phone's radio. */
 import { findByNumber, leaveChat, send } from '../e2e/steps.ts';
 import { inWorld } from '../e2e/world.ts';
 import { startMeter } from './meter.ts';
 import type { Row } from './rows.ts';
 
-/** What comes every few minutes counts as well. */
+/** Long enough to include requests that repeat every few minutes. */
 const MINUTES = 5;
 
 export const benchIdle = () =>
@@ -16,7 +16,7 @@ export const benchIdle = () =>
     await send(page, 'Hello');
     await leaveChat(page);
     await other.context.close();
-    // What the start and the new chat led to is over by then.
+    // Waits until the requests after the start and the new chat are done.
     await page.waitForTimeout(60_000);
     traffic.length = 0;
     meter.kilobytes();

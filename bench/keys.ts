@@ -1,6 +1,6 @@
 /**
- * How fast messages and files are locked and opened, beside the platform's bare functions on the same data. Runs in a
- * browser's page; the backend's answers about keys come from here, so that no network is measured.
+ * Speed of encrypting and decrypting messages and files, compared with the bare platform functions on the same data.
+ * Runs in a browser. Requests for keys are mocked, so that no network time is measured.
  */
 
 import { fromBase64, utf8 } from '@/foundation/text/bytes';
@@ -16,7 +16,7 @@ import {
   unlockMessages,
 } from '@/keys/envelopes';
 import { lockBytes, newFileKey } from '@/keys/lockedFile';
-import { forgetOpenedBodies } from '@/keys/openedBodies';
+import { clearBodyCache } from '@/keys/openedBodies';
 import { dropPairKeys, forgetPairKeys } from '@/keys/pairKeys';
 import type { PublishedKey } from '@/keys/publicKeys';
 import { holdRing, type KeyRing, newKeyPair } from '@/keys/ringStore';
@@ -31,7 +31,7 @@ export interface Row {
 }
 
 const PAGE = 50;
-/** Enough for the script to be compiled, as it is in an app that has run for a while. */
+/** Enough runs for the JIT compiler to optimize the code, as in an app that has run for a while. */
 const RUNS = 150;
 const TEXT = 'See you at the market tomorrow at ten, next to the stall with the plantains. Bring the blue bag.';
 const MB = 1 << 20;
@@ -50,7 +50,7 @@ async function newMember(): Promise<Member> {
   };
 }
 
-/** Answers every question about keys with those of these people. */
+/** Mocks all requests for public keys with the keys of these members. */
 function answerWith(members: readonly Member[]): () => void {
   const { fetch } = globalThis;
   globalThis.fetch = async () => Response.json(members.map(({ key }) => key));
@@ -69,13 +69,16 @@ async function msOf(work: Work): Promise<number> {
   return performance.now() - begun;
 }
 
-/** The mean of the middle half: the page's clock counts in tenths of a millisecond, too coarse for a single time. */
+/** Mean of the middle half. Browser clocks tick in tenths of a millisecond, which is too coarse for a median. */
 function middle(times: number[]): number {
   const half = times.sort((a, b) => a - b).slice(times.length >> 2, times.length - (times.length >> 2));
   return half.reduce((sum, time) => sum + time) / half.length;
 }
 
-/** The usual times of two kinds of work, done in turn and each in a task of its own: whatever else keeps the machine busy slows both. */
+/**
+ * Typical times of two functions. They run alternately in separate tasks, so that other load on the machine slows down
+ * both.
+ */
 async function compared(runs: number, work: Work, bareWork: Work, before = () => {}) {
   const times: [number[], number[]] = [[], []];
   for (let run = 0; run < runs; run++) {
@@ -92,7 +95,7 @@ declare const scheduler: {
   postTask(task: () => void, how: { priority: 'user-blocking'; delay: number }): Promise<void>;
 };
 
-/** The longest time in which the page could not have heard a touch. */
+/** Longest time in ms for which the work blocks the main thread. */
 async function longestHold(work: Work): Promise<number> {
   let last = performance.now();
   let longest = 0;
@@ -110,7 +113,7 @@ async function longestHold(work: Work): Promise<number> {
   return longest;
 }
 
-/** What opening a page must take at the least: one shared key for each writer, and two seals for each message. */
+/** The least work needed to decrypt a page: one shared key per sender and two decryptions per message. */
 async function bare(rows: readonly LockedRow[], me: Member, writers: ReadonlyMap<string, Member>) {
   const parts = rows.map((row) => {
     const { s, n, c, wrap } = readEnvelope(row.body, me.ring.userId)!;
@@ -141,7 +144,10 @@ async function bare(rows: readonly LockedRow[], me: Member, writers: ReadonlyMap
   return { derive, open };
 }
 
-/** What locking a page must take at the least: a new key and a seal for each message, and a seal of that key for each member. */
+/**
+ * The least work needed to encrypt a page: per message one new key, one encryption, and the key encrypted for each
+ * member.
+ */
 async function bareLocking(members: readonly Member[], chat: string) {
   const plain = utf8(JSON.stringify({ b: TEXT, m: {} }));
   const textLabel = labelled(LABELS.content, LABELS.message, chat);
@@ -186,16 +192,16 @@ async function messageRows(size: number): Promise<Row[]> {
       const opened = await unlockMessages(rows, me.ring.userId);
       if (opened.some(({ body }) => body !== TEXT)) throw new Error('A message did not open');
     };
-    // Once is enough, since they are forgotten before they are stored again; its write to the disk would be measured too.
+    // Clears the stored keys only once. Clearing them in each run would also measure the write to storage.
     dropPairKeys(me.ring.userId);
     const forgetAll = () => {
       forgetPairKeys();
-      forgetOpenedBodies();
+      clearBodyCache();
     };
     const writers = new Map(others.map((member) => [member.key.kid, member]));
     const least = await bare(rows, me, writers);
     const [first, bareFirst] = await compared(RUNS, open, () => least.derive().then(least.open), forgetAll);
-    const [again, bareAgain] = await compared(RUNS, open, least.open, forgetOpenedBodies);
+    const [again, bareAgain] = await compared(RUNS, open, least.open, clearBodyCache);
     forgetAll();
     await settled();
     const hold = await longestHold(open);
@@ -219,7 +225,9 @@ async function messageRows(size: number): Promise<Row[]> {
   }
 }
 
-/** Statuses: one for a thousand people who were never written to, and the feed of somebody with many friends. */
+/**
+ * Statuses: posting one to a thousand people without a shared key, and reading the feed of a user with many friends.
+ */
 async function statusRows(readers = 1000, posters = 200): Promise<Row[]> {
   const [me, ...others] = (await Promise.all(Array.from({ length: readers + 1 }, newMember))) as [Member, ...Member[]];
   const restore = answerWith([me, ...others]);
@@ -288,7 +296,7 @@ async function fileRows(): Promise<Row[]> {
 export async function benchKeys(): Promise<Row[]> {
   await secureItems.open();
   const rows: Row[] = [];
-  // The first round pays for everything that happens once.
+  // Warm-up: the first round includes all one-time costs.
   await messageRows(2);
   for (const size of [2, 20, 200]) rows.push(...(await messageRows(size)));
   return [...rows, ...(await statusRows()), ...(await fileRows())];

@@ -1,4 +1,4 @@
-/** Runs the parts that are asked for, or all, and prints one table. */
+/** Runs the benchmarks named on the command line, or all, and prints a table. */
 import { resolve } from 'node:path';
 import { root } from '../backend/root.ts';
 import { benchAdmin } from './admin.ts';
@@ -42,7 +42,7 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   keys: benchInPage('keys'),
 };
 
-/** Their times are taken as on a cheap phone. */
+/** Benchmarks that run with the CPU speed of a cheap phone. */
 const onPhone = new Set(['opening', 'chat']);
 
 const asked = process.argv.slice(2);
@@ -52,7 +52,7 @@ if (unknown) {
   process.exit(1);
 }
 
-/** Three digits say enough. */
+/** Formats a value with three significant digits. */
 const figure = (value: number) =>
   value >= 100 ? Math.round(value).toLocaleString('en') : String(Number(value.toPrecision(3)));
 

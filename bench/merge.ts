@@ -1,9 +1,9 @@
-/** What a long chat costs: taking in a page of messages, and finding a word in what was read. */
+/** Cost of a long chat: merging a page of messages and searching the local index. */
 import { holdRing } from '@/keys/ringStore';
 import { mergeMessages } from '@/messaging/mergeMessages';
 import { flushIndex, indexMessages, searchLocal } from '@/messaging/searchIndex';
 import type { Message } from '@/messaging/types';
-import { type Row, usual } from './rows';
+import { medianTime, type Row } from './rows';
 
 const HELD = 10_000;
 const PAGE = 50;
@@ -34,16 +34,16 @@ export default async function bench(): Promise<Row[]> {
     mergeMessages(held, page, { fromServer: true, serverKnown, now: Date.UTC(2026) });
   const held = take([], chat.slice(PAGE));
   const again = structuredClone(held.slice(HELD / 2, HELD / 2 + PAGE));
-  const newest = await usual(200, () => void take(held, chat.slice(0, PAGE)));
-  const known = await usual(200, () => take(held, again));
+  const newest = await medianTime(200, () => void take(held, chat.slice(0, PAGE)));
+  const known = await medianTime(200, () => take(held, again));
 
   holdRing({ userId: 'bench', current: 'bench', keys: [{ kid: 'bench', priv: '', pub: '', created: 0 }] });
   const texts = Array.from({ length: TEXTS }, (_, i) => message(i, `chat${i % CHATS}`));
-  const indexing = await usual(1, () => {
+  const indexing = await medianTime(1, () => {
     indexMessages(texts);
     return flushIndex();
   });
-  const searching = await usual(9, () => searchLocal('retrouve chez'));
+  const searching = await medianTime(9, () => searchLocal('retrouve chez'));
 
   const ms = (name: string, value: number) => ({ name, value, unit: 'ms' });
   return [

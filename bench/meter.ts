@@ -1,9 +1,9 @@
-/** Counts every byte that goes between a phone and the backend, in both directions. */
+/** A proxy that counts all bytes between a phone and the backend, in both directions. */
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 
 export interface Meter {
   url: string;
-  /** Since the last question. */
+  /** Traffic since the previous call. */
   kilobytes(): number;
   close(): void;
 }

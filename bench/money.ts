@@ -1,8 +1,8 @@
-/** The wallet: the history of somebody who was paid a hundred thousand times, and how fast payments begin. */
+/** The wallet: loading the history of a user with many payments, and the rate at which payments start. */
 import { randomUUID } from 'node:crypto';
 import { startBackend } from '../backend/start.ts';
 import { CLIENTS, perSecond, person } from './backend.ts';
-import { type Row, usual } from './rows.ts';
+import { medianTime, type Row } from './rows.ts';
 
 const PAYMENTS = 200_000;
 const RUNS = 101;
@@ -39,10 +39,14 @@ export async function benchMoney(): Promise<Row[]> {
       const { error } = await client.functions.invoke('ruzu-pay', { body: { action: 'start', id } });
       if (error) throw error;
     };
-    // The first one waits until the function is built.
+    // The first call waits until the backend has built the function.
     await pay(payers[0]!);
     return [
-      { name: `my_payments, ${PAYMENTS.toLocaleString('en')} payments`, value: await usual(RUNS, history), unit: 'ms' },
+      {
+        name: `my_payments, ${PAYMENTS.toLocaleString('en')} payments`,
+        value: await medianTime(RUNS, history),
+        unit: 'ms',
+      },
       { name: `payments begun, ${CLIENTS} clients`, value: await perSecond(payers, pay), unit: '/s' },
     ];
   } finally {

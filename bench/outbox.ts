@@ -1,6 +1,6 @@
 /**
- * How many texts a second leave the device, beside the same texts without the queue that keeps them. Runs in a browser's page
- * that the backend serves, and makes an account of its own there.
+ * Text messages sent per second with the outbox, compared with sending them directly. Runs in a browser with its own
+ * account.
  */
 import { callProcedure } from '@/foundation/backend/procedure';
 import { newId, sendMessage } from '@/messaging/messageService';
@@ -22,7 +22,7 @@ const text = (conv: string) => ({
   created_at: new Date(Date.now() + written).toISOString(),
 });
 
-/** The ms from the first text until all were stored, and how long the first one took. */
+/** Time in ms until all texts are stored, and until the first one is. */
 async function send(texts: readonly ReturnType<typeof text>[]): Promise<{ all: number; first: number }> {
   const started = performance.now();
   let left = texts.length;

@@ -1,4 +1,4 @@
-/** What the benches run in a browser's page. */
+/** The benchmarks that run in a browser. */
 import chatList from './chatList';
 import { benchKeys } from './keys';
 import merge from './merge';

@@ -1,4 +1,4 @@
-/** A backend on a PostgreSQL server of its own, as a program: its clients must not take its processor time. */
+/** Runs the backend with a PostgreSQL server in a separate process, so that the clients don't share its CPU time. */
 import { testBackend } from '../tests/backend/harness.ts';
 
 process.env.DATABASE = 'postgres';

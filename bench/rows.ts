@@ -1,4 +1,4 @@
-/** What a measurement gives, and how one figure is made from several runs. */
+/** Result rows of the benchmarks, and helpers to compute typical values. */
 export interface Row {
   name: string;
   value: number;
@@ -8,7 +8,7 @@ export interface Row {
 export const median = (values: readonly number[]): number => [...values].sort((a, b) => a - b)[values.length >> 1]!;
 
 /** The median time of `runs` runs in ms. `work` may return its own measurement. */
-export async function usual(runs: number, work: () => unknown): Promise<number> {
+export async function medianTime(runs: number, work: () => unknown): Promise<number> {
   const times: number[] = [];
   for (let run = 0; run < runs; run++) {
     const started = performance.now();

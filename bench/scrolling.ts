@@ -1,30 +1,30 @@
-/** How smoothly the chats tab scrolls for somebody who is in a thousand chats. */
+/** Scrolling performance of the chat list with a thousand chats. */
 import { chatLine, leaveChat, returnTo } from '../e2e/steps.ts';
 import { fling, inPackedWorld, meet, SLOWER } from './app.ts';
 import type * as Script from './page.ts';
 import { median, type Row } from './rows.ts';
 
-/** What the script gives to its page. */
+/** Exports of `page.ts`, which runs in the page. */
 declare const facilities: typeof Script;
 
 const CHATS = 1000;
-/** Each passes about a hundred rows that were never drawn. */
+/** Each fling passes about a hundred rows that were not rendered before. */
 const FLINGS = 3;
 
 export const benchScrolling = () =>
   inPackedWorld(async (world): Promise<Row[]> => {
     const phone = await world.phone();
     const { writer, conv } = await meet(world, phone);
-    // Strangers can put somebody into a few groups only.
+    // Strangers can add a person only to a few groups, so the two need a mutual chat.
     await writer.evaluate((conv) => facilities.writer.write(conv, ['Hello']), conv);
     await leaveChat(phone.page);
-    // Nobody is put into a thousand groups within seconds while the app is open.
+    // The app is closed, because no real user joins a thousand groups within seconds while it is open.
     await phone.page.close();
     await writer.evaluate(([conv, count]) => facilities.talk.makeGroups(conv, count, 3), [conv, CHATS - 1] as const);
     await phone.openApp();
     const { page } = phone;
     await chatLine(page, `Group ${CHATS - 1}`).waitFor();
-    // What the app loads after its start is no part of the scrolling.
+    // Waits for the loading after the start, which would disturb the scrolling.
     await page.waitForLoadState('networkidle');
     await page.waitForTimeout(3000);
 
@@ -43,7 +43,7 @@ export const benchScrolling = () =>
 
 const PHOTOS = 5000;
 
-/** The same for the grid of a chat's photos. */
+/** Scrolling performance of the photo grid of a chat. */
 export const benchPhotos = () =>
   inPackedWorld(async (world): Promise<Row[]> => {
     const phone = await world.phone();

@@ -1,13 +1,13 @@
-/** The market: finding one shop among ten thousand, and scrolling through one that offers five hundred things. */
+/** Finding a shop among ten thousand, and scrolling through a shop with five hundred products. */
 import { startBackend } from '../backend/start.ts';
 import type * as Seller from '../e2e/seller.page.ts';
 import { inWorld } from '../e2e/world.ts';
 import { pageScript } from '../tests/pageScript.ts';
 import { fling, SLOWER } from './app.ts';
 import { person } from './backend.ts';
-import { median, type Row, usual } from './rows.ts';
+import { median, medianTime, type Row } from './rows.ts';
 
-/** What the script gives to its page. */
+/** Exports of `seller.page.ts`, which runs in the page. */
 declare const facilities: typeof Seller;
 
 const SHOPS = 10_000;
@@ -40,7 +40,7 @@ async function directory(): Promise<Row[]> {
       ['a search that finds nothing', 'cars', 'beignets yaounde'],
     ]) {
       const ask = () => client.rpc('shops_list', { cat, q, lim: 30, off: 0 }).throwOnError();
-      rows.push({ name: `${name} of ${SHOPS} shops`, value: await usual(RUNS, ask), unit: 'ms' });
+      rows.push({ name: `${name} of ${SHOPS} shops`, value: await medianTime(RUNS, ask), unit: 'ms' });
     }
     return rows;
   } finally {

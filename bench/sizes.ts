@@ -11,7 +11,7 @@ function scripts(folder: string): Buffer[] {
   return files.filter((file) => /\.(js|hbc)$/.test(file)).map((file) => readFileSync(join(folder, file)));
 }
 
-/** The scripts of both bundles; the phone's as text, before it is compiled. */
+/** Sizes of the scripts for the web and for Android. The Android bundle is measured as text, before it is compiled. */
 export function benchSizes(browser: string, android: string): Row[] {
   const size = (name: string, files: Buffer[]) => ({
     name,

@@ -1,8 +1,8 @@
-/** The discover tab of somebody with many friends: all that they posted comes in one request. */
+/** The Discover tab of a user with many friends, whose statuses all load in one request. */
 import { randomUUID } from 'node:crypto';
 import { startBackend } from '../backend/start.ts';
 import { person } from './backend.ts';
-import { type Row, usual } from './rows.ts';
+import { medianTime, type Row } from './rows.ts';
 
 const POSTERS = 200;
 const EACH = 3;
@@ -21,7 +21,7 @@ export async function benchStatuses(): Promise<Row[]> {
           select id, '+23767' || (1000000 + substr(email, 7)::integer), email from people returning id
       )
       select count(*) from profiles`);
-    // It asks who is signed in.
+    // This trigger requires a signed-in user.
     await db.system('alter table public.status_audience disable trigger before_status_audience');
     await db.system(`with posted as (
         insert into public.statuses (id, user_id, kind, body)
@@ -33,7 +33,7 @@ export async function benchStatuses(): Promise<Row[]> {
     await db.system('vacuum analyze');
     const { data } = await client.rpc('status_feed').throwOnError();
     if ((data as unknown[]).length !== POSTERS * EACH) throw new Error('The feed is not whole');
-    const feed = await usual(21, () => client.rpc('status_feed').throwOnError());
+    const feed = await medianTime(21, () => client.rpc('status_feed').throwOnError());
 
     const status = randomUUID();
     await client.from('statuses').insert({ id: status, kind: 'text', body }).throwOnError();

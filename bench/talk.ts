@@ -1,4 +1,4 @@
-/** Fills chats with words. Runs in the page of somebody who is in them. */
+/** Fills chats with test messages. Runs in the page of a chat member. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { newId } from '@/foundation/text/ids';
@@ -11,7 +11,7 @@ const SENT_SIDE = 1600;
 const WORDS =
   'demain le marché ferme à midi et on se retrouve chez toi pour manger du poisson braisé avec la famille'.split(' ');
 
-/** The same words for the same number, three to thirty of them. */
+/** Three to thirty words, always the same ones for the same number. */
 const words = (i: number) =>
   Array.from({ length: 3 + ((i * i) % 28) }, (_, at) => WORDS[(i * 7 + at * at) % WORDS.length]).join(' ');
 
@@ -25,7 +25,7 @@ export async function fill(conv: string, count: number): Promise<void> {
   }
 }
 
-/** Stores a striped picture and gives its path. */
+/** Draws and uploads a striped photo. Returns its path. */
 async function storePhoto(bucket: string, folder: string, hue: number, side = PHOTO_SIDE): Promise<string> {
   const canvas = new OffscreenCanvas(side, side);
   const pen = canvas.getContext('2d')!;
@@ -45,7 +45,7 @@ async function givePhoto(group: string, hue: number): Promise<void> {
   await callProcedure('set_group_photo', { conv: group, path: await storePhoto('avatars', `g/${group}`, hue) });
 }
 
-/** Shares photos as large as people send them; every hundredth is another one. */
+/** Sends photos of the usual size. They repeat after a hundred, so that fewer files are uploaded. */
 export async function sharePhotos(conv: string, count: number): Promise<void> {
   const paths: string[] = [];
   for (let i = 0; i < AT_ONCE; i++) paths.push(await storePhoto('chat-media', conv, 7 * i, SENT_SIDE));
@@ -58,7 +58,10 @@ export async function sharePhotos(conv: string, count: number): Promise<void> {
   }
 }
 
-/** Groups with whoever else is in a chat, with a few words in each; one of so many has a photo. */
+/**
+ * Creates groups with the other members of a chat and writes a message in each. Every `photoEvery`-th group gets a
+ * photo.
+ */
 export async function makeGroups(conv: string, count: number, photoEvery = Number.POSITIVE_INFINITY): Promise<void> {
   const members = await callProcedure<{ user_id: string }[]>('e2e_member_keys', { conv });
   const ids = members.map(({ user_id }) => user_id).filter((id) => id !== session.get().user!.id);

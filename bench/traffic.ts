@@ -1,4 +1,4 @@
-/** What it costs to send short texts, on this backend and as a hosted project carries them. */
+/** Traffic for sending short texts, on this backend and through the gateway of a hosted project. */
 import { ARRIVED, bubble, findByNumber, openChat, send } from '../e2e/steps.ts';
 import { inWorld, type World } from '../e2e/world.ts';
 import { startGateway } from './gateway.ts';

@@ -3,11 +3,11 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button, fill, pictureOf, press, said } from './screen.ts';
+import { button, fill, press, saveScreenshot, waitForText } from './screen.ts';
 import { bubble, chatsTab, findByNumber, leaveChat, openChat, returnTo, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
-/** In the window that asks before something is done. */
+/** Confirms an action in its confirmation dialog, with a note if the dialog asks for one. */
 async function confirm(page: Page, what: string, note?: [label: string, text: string]): Promise<void> {
   const dialog = page.getByRole('dialog').last();
   if (note) await dialog.getByRole('textbox', { name: note[0], exact: true }).fill(note[1]);
@@ -15,7 +15,7 @@ async function confirm(page: Page, what: string, note?: [label: string, text: st
 }
 
 test(
-  'the first admin reads a report with its screenshot, warns, suspends, writes to everybody and hands on',
+  'the first admin handles a report, warns and suspends a person, sends an announcement and hands over the role',
   { timeout: 300_000 },
   () =>
     inWorld({}, async (world) => {
@@ -29,10 +29,10 @@ test(
       await fill(team, 'Join the team', 'ruzu-wrong');
       await press(team, 'Join the team');
       await press(team, 'OK');
-      await pictureOf(team, 'claim');
+      await saveScreenshot(team, 'claim');
       await fill(team, 'Join the team', readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim());
       await press(team, 'Join the team');
-      await said(team, 'Overview');
+      await waitForText(team, 'Overview');
 
       await findByNumber(awa, number, 'Bih');
       await send(awa, 'Who are you?');
@@ -48,44 +48,44 @@ test(
         buffer: await awa.screenshot({ type: 'jpeg' }),
       });
       await press(awa, 'Send proof');
-      await said(awa, 'Proof added. Thank you.');
+      await waitForText(awa, 'Proof added. Thank you.');
       await press(awa, 'Done');
 
       await press(team, 'Refresh');
       await press(team, 'Open reports: 1');
-      await said(team, '“Wants money for a parcel”');
+      await waitForText(team, '“Wants money for a parcel”');
       await press(team, 'Screenshot');
       await team
         .getByRole('button', { name: 'Screenshot' })
         .locator('img')
         .evaluate((image: HTMLImageElement) => image.decode());
-      await pictureOf(team, 'reports');
+      await saveScreenshot(team, 'reports');
       await press(team, 'Send a warning');
-      await pictureOf(team, 'warn');
+      await saveScreenshot(team, 'warn');
       await confirm(team, 'Send a warning', ['Message to the person', 'Leave people alone']);
-      await said(team, 'Nothing here.');
+      await waitForText(team, 'Nothing here.');
 
       await bih.reload();
       const warning = bih.getByRole('alert').filter({ hasText: 'Leave people alone' });
       await warning.waitFor();
-      await pictureOf(bih, 'warning');
+      await saveScreenshot(bih, 'warning');
       await warning.getByRole('button', { name: 'Close' }).click();
       await warning.waitFor({ state: 'detached' });
       await openChat(bih, 'Awa');
       await send(bih, 'Sorry');
 
       await team.getByRole('radio', { name: 'Handled' }).click();
-      await said(team, 'Handled by Team — Send a warning: Leave people alone');
+      await waitForText(team, 'Handled by Team — Send a warning: Leave people alone');
       await press(team, 'See the person');
-      await said(team, 'Activity');
+      await waitForText(team, 'Activity');
       await press(team, 'Suspend account');
       await confirm(team, 'Suspend account', ['Reason (required, kept in the journal)', 'Fraud']);
-      await said(team, 'Reason: Fraud');
-      await pictureOf(team, 'person');
+      await waitForText(team, 'Reason: Fraud');
+      await saveScreenshot(team, 'person');
 
       await fill(bih, 'Message', 'Still here');
       await press(bih, 'Send');
-      await said(bih, /^This account was suspended by the Ruzuvavi team. Fraud/);
+      await waitForText(bih, /^This account was suspended by the Ruzuvavi team. Fraud/);
       await press(bih, 'OK');
       await button(bih, 'Get started').waitFor();
       assert.match(alerts.at(-1) ?? '', /Account suspended.*write to the team/s);
@@ -95,13 +95,13 @@ test(
       await fill(team, 'English: Title', 'Beware of parcels');
       await press(team, 'Send to everyone');
       await confirm(team, 'Send to everyone');
-      await said(team, 'Sent to 3 people.');
+      await waitForText(team, 'Sent to 3 people.');
       await press(team, 'OK');
       await leaveChat(awa);
       await chatsTab(awa).waitFor();
       await awa.getByRole('button', { name: /^Ruzuvavi Team.*Beware of parcels/s }).click();
-      await said(awa, 'Beware of parcels');
-      await pictureOf(awa, 'card');
+      await waitForText(awa, 'Beware of parcels');
+      await saveScreenshot(awa, 'card');
 
       await returnTo(team, '/admin/users');
       await fill(team, 'Name, username or phone number', 'awa');
@@ -109,15 +109,15 @@ test(
       await press(team, 'Make admin');
       await confirm(team, 'Make admin');
       await press(team, 'First admin');
-      await pictureOf(team, 'handOver');
+      await saveScreenshot(team, 'handOver');
       await confirm(team, 'Confirm');
       await button(team, 'First admin').waitFor({ state: 'detached' });
       await leaveChat(awa);
       await awa.getByRole('tab', { name: 'Me' }).click();
       await press(awa, /^Ruzuvavi team/);
       await press(awa, /^Journal/);
-      await said(awa, 'Suspended an account');
-      await pictureOf(awa, 'journal');
+      await waitForText(awa, 'Suspended an account');
+      await saveScreenshot(awa, 'journal');
       assert.deepEqual(errors, []);
     }),
 );

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button, fill, pictureOf, said } from './screen.ts';
+import { button, fill, saveScreenshot, waitForText } from './screen.ts';
 import { openShop, openWallet } from './sellers.ts';
 import { bubble, returnTo, send } from './steps.ts';
 import { inWorld } from './world.ts';
@@ -13,7 +13,7 @@ const confirm = (page: Page, what: string) =>
   page.getByRole('dialog').last().getByRole('button', { name: what, exact: true }).click();
 
 test(
-  'a locked market chat is read for its dispute, the money goes back, a badge is given and the day is counted',
+  'an admin decrypts a disputed market chat, refunds the payment, gives a badge and sees the usage report',
   { timeout: 300_000 },
   () =>
     inWorld({}, async (world) => {
@@ -34,9 +34,9 @@ test(
         await press(team, 'Join the team');
         await press(team, /^Dispute key/);
         await press(team, 'Create the dispute key');
-        await said(team, 'The dispute key is active on this phone.');
-        await said(team, /^KSK1-.{43}$/);
-        await pictureOf(team, 'key');
+        await waitForText(team, 'The dispute key is active on this phone.');
+        await waitForText(team, /^KSK1-.{43}$/);
+        await saveScreenshot(team, 'key');
       };
       await Promise.all([openBusiness(), openWallet(world, ali), createKey()]);
 
@@ -61,42 +61,42 @@ test(
       await press(buyer, 'Report a problem');
       await fill(buyer, 'What happened?', 'Nobody can eat this');
       await confirm(buyer, 'Send');
-      await said(buyer, '“Nobody can eat this”');
+      await waitForText(buyer, '“Nobody can eat this”');
 
       await press(team, 'Back');
       await press(team, 'Open disputes: 1');
-      await said(team, "The other side hasn't answered yet.");
-      await pictureOf(team, 'disputes');
+      await waitForText(team, "The other side hasn't answered yet.");
+      await saveScreenshot(team, 'disputes');
       await press(team, 'Chat');
       await fill(team, /^Why do you need to read/, 'Dispute about food');
       await press(team, 'Open the chat');
-      await said(team, 'It is spoilt');
-      await said(team, 'Before the edit: It is cold');
-      await pictureOf(team, 'chat');
+      await waitForText(team, 'It is spoilt');
+      await waitForText(team, 'Before the edit: It is cold');
+      await saveScreenshot(team, 'chat');
       await press(team, 'Back');
       await press(team, 'Refund buyer');
       await confirm(team, 'Yes');
-      await said(team, 'No problems to settle. 🎉');
+      await waitForText(team, 'No problems to settle. 🎉');
 
       await press(team, 'Back');
       await press(team, /^Payments today/);
       await team.getByRole('radio', { name: 'All', exact: true }).click();
-      await said(team, 'order · 1 × Ndolé');
-      await pictureOf(team, 'payments');
+      await waitForText(team, 'order · 1 × Ndolé');
+      await saveScreenshot(team, 'payments');
 
       await press(team, 'Back');
       await press(team, /^Badges/);
       await fill(team, /^Find someone/, rose.number);
       await press(team, 'Give badge');
-      await said(team, 'Badge given.');
+      await waitForText(team, 'Badge given.');
       await press(team, 'OK');
       await button(team, /^Rose Verified business/).waitFor();
-      await pictureOf(team, 'badges');
+      await saveScreenshot(team, 'badges');
 
       await press(team, 'Back');
       await press(team, /^Usage/);
       await team.getByRole('img', { name: /^Messages sent\. Today: [1-9]\d*\./ }).waitFor();
-      await pictureOf(team, 'usage');
+      await saveScreenshot(team, 'usage');
       assert.deepEqual(errors, []);
     }),
 );

@@ -14,7 +14,7 @@ interface Asked {
   output_config: { format?: unknown };
 }
 
-/** Stands for the AI service. */
+/** A mock of the AI service. */
 const ai = { asked: [] as Asked[], isDown: false };
 const service = createServer(async (req, res) => {
   const parts: Buffer[] = [];
@@ -43,7 +43,7 @@ before(async () => {
 });
 after(() => service.close());
 
-/** A phone whose translator knows English; French it has to download first. */
+/** Mocks a phone that can translate into English but must first download French. */
 async function withTranslator(page: Page): Promise<void> {
   await page.addInitScript(() => {
     let hasPack = false;
@@ -60,7 +60,7 @@ async function withTranslator(page: Page): Promise<void> {
     };
     Object.assign(window, { companion });
   });
-  // The browser's own module lacks what only a phone can do.
+  // The web version of the companion module has no translator, so this patches one into the bundle.
   await page.route(/\/entry-\w+\.js/, async (route) => {
     const response = await route.fetch();
     const script = await response.text();
@@ -70,12 +70,12 @@ async function withTranslator(page: Page): Promise<void> {
   });
 }
 
-test('the assistant answers, and helps in a chat only when it is asked to', { timeout: 120_000 }, () =>
+test('the assistant answers questions, and reads a chat only after the user agrees', { timeout: 120_000 }, () =>
   inWorld({}, async (world) => {
     const [ada, ben] = await Promise.all([world.person('Ada', { before: withTranslator }), world.person('Ben')]);
     const { page } = ada;
 
-    // A question that gets no answer stands in the field again.
+    // After a failure the question returns to the input field.
     await button(page, 'More').click();
     await button(page, 'Ruzu AI').click();
     const question = field(page, 'Ask Ruzu AI…');
@@ -92,7 +92,7 @@ test('the assistant answers, and helps in a chat only when it is asked to', { ti
     assert.equal(await question.inputValue(), '');
     await button(page, 'Back').click();
 
-    // Messages in a language that the phone can't read yet are translated as soon as it can.
+    // Messages in a language without a pack are translated as soon as the pack is downloaded.
     await findByNumber(ben.page, ada.number, 'Ada');
     await send(ben.page, 'Demain au marché');
     await openChat(page, 'Ben');
@@ -107,7 +107,7 @@ test('the assistant answers, and helps in a chat only when it is asked to', { ti
     await button(ben.page, 'Save').click();
     await text(page, 'Saturday').waitFor();
 
-    // Nothing of the chat went out before she agreed. A draft is hers to change and to send.
+    // No chat content is sent before she agrees. She can edit a draft before sending it.
     await button(page, 'Suggest reply').click();
     await text(page, /end-to-end encrypted/).waitFor();
     assert.doesNotMatch(JSON.stringify(ai.asked), /Samedi|marché/);
@@ -126,7 +126,7 @@ test('the assistant answers, and helps in a chat only when it is asked to', { ti
     assert.match(ai.asked.at(-1)!.messages[0]!.content, /Ben: Samedi\n.*You: At ten then!\n.*You: Bring the drum$/);
     await button(page, 'Close').click();
 
-    // The day's allowance holds for whoever asks many times at once.
+    // The daily limit also holds for parallel requests.
     const sent = await request;
     const headers = await sent.allHeaders();
     const ask = () => fetch(sent.url(), { method: 'POST', headers: { ...headers }, body: sent.postData() });

@@ -1,10 +1,10 @@
-/** What somebody takes along to a new phone, and what is left when they leave for good. */
+/** Moving to a new phone with a backup, and deleting an account. */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as LockChat from './lockChat.page.ts';
-import { button, openQuietPage } from './screen.ts';
+import { button, openBlankPage } from './screen.ts';
 import { startSms } from './sms.ts';
 import {
   bubble,
@@ -31,14 +31,14 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 
 async function lock(page: Page, conv: string): Promise<void> {
   const { origin } = new URL(page.url());
-  await openQuietPage(page, origin);
+  await openBlankPage(page, origin);
   await page.addScriptTag({ content: await pageScript('e2e/lockChat.page.ts') });
   await page.evaluate((id) => facilities.lockChat(id), conv);
   await page.goto(origin);
   await chatsTab(page).waitFor();
 }
 
-test('a new phone brings back the messages, lists, locked chats and themes of the old one', {
+test('a new phone restores the messages, lists, locked chats and themes of the old one', {
   timeout: 180_000,
 }, async (t) => {
   const signIn = await startSms(t);
@@ -105,7 +105,7 @@ test('a new phone brings back the messages, lists, locked chats and themes of th
   });
 });
 
-test('who deletes their account leaves their friends the chats, and can begin anew with the same number', () =>
+test('after an account is deleted its friends keep their chats, and the number can sign up again', () =>
   inWorld({}, async (world) => {
     const [awa, ben] = await Promise.all([world.person('Awa'), world.person('Ben')]);
     await findByNumber(ben.page, awa.number, 'Awa');

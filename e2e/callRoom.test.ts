@@ -1,9 +1,9 @@
-/** What people do in a call, and what really arrives at the others. */
+/** Calls with real media: what people do, and which audio and video the others really receive. */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
 import type { Locator, Page } from 'playwright-core';
-import { pictureOf } from './screen.ts';
+import { saveScreenshot } from './screen.ts';
 import { findByNumber } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
@@ -15,7 +15,7 @@ async function until(what: string, holds: () => Promise<unknown>): Promise<void>
   }
 }
 
-/** The buttons and notes of a call leave its pictures alone until the mouse moves. */
+/** Call controls hide after a while. Moving the mouse shows them again. */
 const shown = (page: Page, what: Locator) =>
   until(`${what} is shown`, async () => {
     await page.mouse.move(60 + 40 * Math.random(), 300);
@@ -36,7 +36,7 @@ async function choose(page: Page, option: string | RegExp): Promise<void> {
 }
 
 interface Watched {
-  /** Of the cameras that were opened. */
+  /** `facingMode` of each opened camera. */
   facings: string[];
   signals: WebSocket[];
   connections: RTCPeerConnection[];
@@ -44,7 +44,7 @@ interface Watched {
 }
 declare const window: Watched & Pick<typeof globalThis, 'RTCPeerConnection' | 'WebSocket'>;
 
-/** Notes what the app connects and which devices it opens, before it starts. */
+/** Records the connections and devices that the app opens. Must run before the app starts. */
 function watchMedia() {
   window.connections = [];
   window.devices = [];
@@ -61,7 +61,7 @@ function watchMedia() {
       if (String(settings[0]).includes('/rtc/')) window.signals.push(this);
     }
   };
-  // A phone's cameras look to its user or away; the pretended one looks nowhere.
+  // Cameras of phones report a facing mode. The browser's fake camera has none.
   const { getSettings } = MediaStreamTrack.prototype;
   window.facings = [];
   MediaStreamTrack.prototype.getSettings = function () {
@@ -76,7 +76,7 @@ function watchMedia() {
     window.devices.push(...stream.getTracks());
     return stream;
   };
-  // A headless browser offers no screen to share.
+  // Headless browsers can't share a screen.
   mediaDevices.getDisplayMedia = async () => {
     const screen = Object.assign(document.createElement('canvas'), { width: 500, height: 300 });
     const pen = screen.getContext('2d')!;
@@ -92,9 +92,9 @@ function watchMedia() {
 }
 
 interface Received {
-  /** Heard, and not made up for what was missing. */
+  /** Audio samples that really arrived, without the ones that the decoder made up for lost packets. */
   sound: number;
-  /** Decoded. */
+  /** Decoded video frames. */
   pictures: number;
   packets: number;
 }
@@ -113,7 +113,7 @@ const received = (page: Page): Promise<Received> =>
     return all;
   });
 
-/** Waits until more of it comes than by now. */
+/** Waits until more media arrives than until now. */
 async function gets(page: Page, ...what: (keyof Received)[]): Promise<void> {
   const before = await received(page);
   await until(`${what.join(' and ')} arrive`, async () => {
@@ -122,7 +122,7 @@ async function gets(page: Page, ...what: (keyof Received)[]): Promise<void> {
   });
 }
 
-/** Waits until nothing of it comes any more. */
+/** Waits until no more media arrives. */
 async function getsNo(page: Page, what: keyof Received): Promise<void> {
   let before = (await received(page))[what];
   await until(`no more ${what}`, async () => {
@@ -134,7 +134,7 @@ async function getsNo(page: Page, what: keyof Received): Promise<void> {
   });
 }
 
-/** The room server sends somebody away. */
+/** Simulates that the room server disconnects the user. */
 async function loseRoom(page: Page, reason: DisconnectReason): Promise<void> {
   const leave = { action: LeaveRequest_Action.DISCONNECT, reason };
   const told = new SignalResponse({ message: { case: 'leave', value: new LeaveRequest(leave) } }).toBinary();
@@ -167,7 +167,7 @@ const noErrors = (phones: readonly Phone[]) =>
     [],
   );
 
-test('in a call of two sound, pictures, a hold and a screen reach the other one, and nothing does after it', () =>
+test('in a call audio, video, hold and a shared screen reach the other person, and nothing after hanging up', () =>
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
     const [awa, bih] = pages as [Page, Page];
@@ -176,7 +176,7 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
     await press(bih, 'Answer');
     await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
     await said(awa, /^\d:\d\d$/);
-    await pictureOf(awa, 'voice');
+    await saveScreenshot(awa, 'voice');
 
     await press(awa, 'Mute');
     await said(bih, 'Awa muted their microphone');
@@ -187,12 +187,12 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
     await press(awa, 'Turn camera on');
     await gets(bih, 'pictures');
     await said(bih, 'Awa turned on their camera');
-    await pictureOf(bih, 'one-camera');
+    await saveScreenshot(bih, 'one-camera');
     await press(bih, 'Turn on mine');
     await gets(awa, 'pictures');
-    await pictureOf(awa, 'two-cameras');
+    await saveScreenshot(awa, 'two-cameras');
     await press(awa, 'Swap pictures');
-    await pictureOf(awa, 'swapped');
+    await saveScreenshot(awa, 'swapped');
     await press(awa, 'Switch camera');
     await until('the other camera is on', () => awa.evaluate(() => window.facings.at(-1) === 'environment'));
     await gets(bih, 'pictures');
@@ -200,13 +200,13 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
     await choose(awa, 'Send a reaction');
     await press(awa, 'Party');
     await said(bih, '🎉');
-    await pictureOf(bih, 'reaction');
+    await saveScreenshot(bih, 'reaction');
 
     await choose(bih, 'Hold');
     await said(awa, 'Bih put the call on hold');
     await Promise.all([getsNo(awa, 'sound'), getsNo(awa, 'pictures'), getsNo(bih, 'packets')]);
     assert.deepEqual(await openDevices(bih), ['audio']);
-    await pictureOf(bih, 'held');
+    await saveScreenshot(bih, 'held');
     await choose(bih, 'Resume');
     await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
 
@@ -214,7 +214,7 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
       awa.locator('video').evaluateAll((all) => all.some((one) => (one as HTMLVideoElement).videoWidth === 500));
     await choose(bih, 'Share screen');
     await until('the screen is seen', isShared);
-    await pictureOf(awa, 'screen');
+    await saveScreenshot(awa, 'screen');
     await choose(bih, 'Stop sharing screen');
     await until('the screen is gone', async () => !(await isShared()));
 
@@ -227,10 +227,10 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
     noErrors(phones);
   }));
 
-/** Nothing is lost, but each connection breaks off now and then. */
+/** No request is lost, but all connections break every 20 seconds. */
 const BREAKS = { delay: 20, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 20_000 };
 
-test('a microphone that was muted stays so, and a call on hold too, whatever becomes of the room', () =>
+test('mute and hold survive a lost connection and a restart of the backend', () =>
   inWorld({ weather: BREAKS }, async (world) => {
     const { numbers, pages } = await people(world, ['Awa', 'Bih']);
     const [awa, bih] = pages as [Page, Page];
@@ -239,7 +239,7 @@ test('a microphone that was muted stays so, and a call on hold too, whatever bec
     await press(bih, 'Answer');
     await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
 
-    // Another phone of hers, which only rings, came into the room.
+    // Simulates that Awa's second phone, which is only ringing, joined the room under her name.
     await loseRoom(awa, DisconnectReason.DUPLICATE_IDENTITY);
     await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
 
@@ -262,7 +262,7 @@ test('a microphone that was muted stays so, and a call on hold too, whatever bec
     await gets(bih, 'sound');
   }));
 
-test('the host of a call link lets people in, mutes, locks and removes them, and only its key opens the call', () =>
+test('the host of a call link admits, mutes and removes people, and nobody can listen without the link’s key', () =>
   inWorld({}, async (world) => {
     const { phones, pages } = await people(world, ['Awa', 'Bih', 'Che']);
     const [awa, bih, che] = pages as [Page, Page, Page];
@@ -279,20 +279,20 @@ test('the host of a call link lets people in, mutes, locks and removes them, and
     };
     const letIn = async () => {
       await press(awa, '1 person is waiting');
-      await pictureOf(awa, 'host-panel');
+      await saveScreenshot(awa, 'host-panel');
       await press(awa, 'Admit');
       await press(awa, 'Close');
     };
     const onMember = async (name: string, action: string) => {
       await choose(awa, 'Host controls');
       await press(awa, new RegExp(`^${name}(,|$)`));
-      await pictureOf(awa, 'host-member');
+      await saveScreenshot(awa, 'host-member');
       await awa.getByRole('dialog').getByRole('button', { name: action }).last().click();
     };
 
     await goIn(bih);
     await said(bih, 'Waiting for the host to let you in…');
-    await pictureOf(bih, 'lobby');
+    await saveScreenshot(bih, 'lobby');
     await letIn();
     await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
     await choose(bih, '✋ Raise hand');
@@ -313,9 +313,9 @@ test('the host of a call link lets people in, mutes, locks and removes them, and
     await gets(che, 'packets');
     const { sound, pictures } = await received(che);
     assert.deepEqual([sound, pictures], [0, 0]);
-    await pictureOf(awa, 'three');
+    await saveScreenshot(awa, 'three');
 
-    // Without any key what they send is not encrypted, as that of a stranger on the server might be.
+    // Without a key Che would send unencrypted media, like a stranger on the server. The others must ignore it.
     await goIn(che, address.replace(/.k=.*/, ''));
     await said(che, /^\d:\d\d$/);
     await getsNo(che, 'packets');
@@ -365,7 +365,7 @@ test('a phone and a computer of the same person ring together, and either can an
     ] as const) {
       await press(awa, 'Voice call');
       await Promise.all([said(answering, 'Incoming call…'), said(other, 'Incoming call…')]);
-      // Both are in the room by now, where one has pushed the other out.
+      // Gives both devices time to join the room, where the second one disconnects the first.
       await awa.waitForTimeout(3000);
       await press(answering, 'Answer');
       await Promise.all([gets(awa, 'sound'), gets(answering, 'sound')]);

@@ -1,21 +1,21 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button, pictureOf, press, said } from './screen.ts';
+import { button, press, saveScreenshot, waitForText } from './screen.ts';
 import { chatLine, chatsTab, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
 const callsTab = (page: Page) => page.getByRole('tab', { name: /^Calls/ });
 
-/** Both hear each other: the call's clock runs. */
-const talking = (...pages: Page[]) => Promise.all(pages.map((page) => said(page, /^\d:\d\d$/)));
+/** Waits until the call timer runs on all pages, which means that the call is connected. */
+const talking = (...pages: Page[]) => Promise.all(pages.map((page) => waitForText(page, /^\d:\d\d$/)));
 
 async function people(world: World, names: string[], allows = ['microphone', 'camera']) {
   const phones = await Promise.all(names.map((name) => world.person(name, { allows })));
   return { phones, pages: phones.map(({ page }) => page), numbers: phones.map(({ number }) => number) };
 }
 
-/** What the browser's worker tells the page of a tap on the notification of a call. */
+/** Simulates a tap on "Answer" in a call notification, as the service worker reports it. */
 const answerNotice = (page: Page, callId: string) =>
   page.evaluate((callId) => {
     const tap = { id: callId, action: 'answer', data: { type: 'call', callId } };
@@ -28,14 +28,14 @@ const noErrors = (phones: readonly Phone[]) =>
     [],
   );
 
-/** Waits until the log's newest call reads so; the time of day follows. */
+/** Waits until the newest call in the log starts with these words. The time of day follows them. */
 async function newestCall(page: Page, words: string): Promise<void> {
   await callsTab(page).click();
   const row = page.getByRole('button', { name: /, \d\d?:\d\d/ }).first();
   await row.and(page.getByRole('button', { name: new RegExp(`^${words}, \\d`) })).waitFor();
 }
 
-test('two people call each other; log, badge and chat tell both how it went', { timeout: 180_000 }, () =>
+test('two people call each other, and the log, badge and chat show both the result', { timeout: 180_000 }, () =>
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
     const [awa, bih, che] = pages as [Page, Page, Page];
@@ -46,56 +46,56 @@ test('two people call each other; log, badge and chat tell both how it went', { 
     await chatLine(bih, 'Awa').waitFor();
 
     await press(awa, 'Voice call');
-    await said(bih, 'Incoming call…');
-    await said(awa, 'Ringing…');
-    await pictureOf(bih, 'incoming');
-    await pictureOf(awa, 'calling');
+    await waitForText(bih, 'Incoming call…');
+    await waitForText(awa, 'Ringing…');
+    await saveScreenshot(bih, 'incoming');
+    await saveScreenshot(awa, 'calling');
     await press(bih, 'Answer');
     await talking(awa, bih);
-    await pictureOf(awa, 'talking');
+    await saveScreenshot(awa, 'talking');
 
     await press(che, 'Voice call');
-    await said(che, 'On another call');
+    await waitForText(che, 'On another call');
 
-    // What ends at once has no length to tell.
+    // The log shows no duration for calls under a second.
     await bih.waitForTimeout(1000);
     await press(bih, 'Hang up');
-    await said(awa, 'Call ended');
+    await waitForText(awa, 'Call ended');
     await awa.getByRole('button', { name: /^Voice call · \d:\d\d/ }).waitFor();
     await newestCall(bih, 'Awa, Incoming · \\d+ s');
 
     await press(awa, 'Video call');
-    await said(bih, 'Video call');
+    await waitForText(bih, 'Video call');
     await press(bih, 'Decline');
-    await said(awa, 'Call declined');
+    await waitForText(awa, 'Call declined');
     await newestCall(bih, 'Awa, Call declined');
     await bih.getByRole('tab', { name: /^Chats/ }).click();
 
-    // The caller gives up. What is missed within a second of the look at the list counts as seen.
+    // Awa hangs up before Bih answers. The badge ignores calls missed within a second of opening the log.
     await awa.waitForTimeout(1500);
     await press(awa, 'Voice call');
-    await said(bih, 'Incoming call…');
+    await waitForText(bih, 'Incoming call…');
     await press(awa, 'Hang up');
-    await said(bih, 'Missed call');
+    await waitForText(bih, 'Missed call');
     await bih.getByRole('tab', { name: 'Calls, 1' }).waitFor();
     await newestCall(bih, 'Awa, Missed call');
     await bih.getByRole('tab', { name: 'Calls', exact: true }).waitFor();
-    await pictureOf(bih, 'log');
+    await saveScreenshot(bih, 'log');
 
-    // Calling back from the log.
+    // Bih calls back from the log.
     await button(bih, 'Voice call').first().click();
     await press(awa, 'Answer');
     await talking(awa, bih);
     await awa.waitForTimeout(1000);
     await press(awa, 'Hang up');
-    await said(bih, 'Call ended');
+    await waitForText(bih, 'Call ended');
     await leaveChat(awa);
     await newestCall(awa, 'Bih, Incoming · \\d+ s');
     noErrors(phones);
   }),
 );
 
-test('a group goes on when one leaves, and a second call rings after the first', { timeout: 180_000 }, () =>
+test('a group call continues when one person leaves, and a second call can ring', { timeout: 180_000 }, () =>
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
     const [awa, bih, che] = pages as [Page, Page, Page];
@@ -111,7 +111,7 @@ test('a group goes on when one leaves, and a second call rings after the first',
     await send(awa, 'Let us talk');
 
     await press(awa, 'Voice call');
-    await said(bih, 'Awa is calling the group');
+    await waitForText(bih, 'Awa is calling the group');
     await press(bih, 'Answer');
     await press(che, 'Answer');
     await talking(awa, bih, che);
@@ -120,15 +120,15 @@ test('a group goes on when one leaves, and a second call rings after the first',
     await bih.waitForTimeout(3000);
     await talking(awa, che);
     await press(awa, 'Hang up');
-    await said(che, 'Call ended');
+    await waitForText(che, 'Call ended');
 
-    // Awa and Bih talk when Che calls all of them.
+    // Che calls the group while Awa and Bih are in a call.
     await leaveChat(awa);
     await openChat(awa, 'Bih');
     await press(awa, 'Voice call');
     await press(bih, 'Answer');
     await talking(awa, bih);
-    // A page that is loaded anew comes back into its call.
+    // After a reload the page rejoins its call.
     await awa.reload();
     await talking(awa, bih);
 
@@ -139,9 +139,9 @@ test('a group goes on when one leaves, and a second call rings after the first',
     await press(awa, 'More');
     await press(awa, 'Add people');
     await awa.getByRole('checkbox', { name: /^Che/ }).click();
-    await pictureOf(awa, 'invite');
+    await saveScreenshot(awa, 'invite');
     await press(awa, 'Add');
-    await said(awa, '1 person is being called');
+    await waitForText(awa, '1 person is being called');
     await press(awa, 'OK');
     await press(che, 'Answer');
     await talking(awa, bih, che);
@@ -149,23 +149,23 @@ test('a group goes on when one leaves, and a second call rings after the first',
 
     await openChat(che, 'Family');
     await press(che, 'Voice call');
-    await said(awa, 'Family · Incoming call…');
-    await pictureOf(awa, 'second');
+    await waitForText(awa, 'Family · Incoming call…');
+    await saveScreenshot(awa, 'second');
     await press(awa, 'Hang up');
-    await said(awa, 'Che is calling the group');
+    await waitForText(awa, 'Che is calling the group');
     await press(awa, 'Answer');
     await talking(awa, che);
-    await said(bih, 'Che is calling the group');
+    await waitForText(bih, 'Che is calling the group');
     await press(bih, 'Decline');
     await talking(awa, che);
 
-    // One that is answered on its notification takes the place of the other.
+    // Answering a second call from its notification ends the current one.
     await openChat(bih, 'Family');
     await press(bih, 'Voice call');
-    await said(awa, 'Family · Incoming call…');
+    await waitForText(awa, 'Family · Incoming call…');
     await bih.waitForURL(/\/call\/[0-9a-f-]{36}/);
     await answerNotice(awa, /\/call\/([0-9a-f-]+)/.exec(bih.url())![1]!);
-    await said(che, 'Call ended');
+    await waitForText(che, 'Call ended');
     await talking(awa, bih);
     await press(bih, 'Hang up');
     await chatsTab(awa).waitFor();
@@ -173,13 +173,13 @@ test('a group goes on when one leaves, and a second call rings after the first',
   }),
 );
 
-test('without a microphone there is no call', { timeout: 90_000 }, () =>
+test('without access to a microphone no call starts', { timeout: 90_000 }, () =>
   inWorld({}, async (world) => {
     const { numbers, pages } = await people(world, ['Awa', 'Bih'], []);
     const [awa] = pages as [Page, Page];
     await findByNumber(awa, numbers[1]!, 'Bih');
     await press(awa, 'Voice call');
-    await said(awa, 'Permission needed');
+    await waitForText(awa, 'Permission needed');
     await press(awa, 'Cancel');
     await awa.waitForTimeout(500);
     assert.match(awa.url(), /\/chat\//);

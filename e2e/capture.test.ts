@@ -21,7 +21,7 @@ async function pick(page: Page, name: string, mimeType: string, buffer: Buffer):
 
 const PLACE = 'latitude 4.0511 longitude 9.7679';
 
-/** A photo with a number on it, in which the camera has noted the place. */
+/** A photo with a number drawn on it and a location in its metadata. */
 async function photo(page: Page): Promise<Buffer> {
   const url = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 900, height: 1200 });
@@ -51,7 +51,7 @@ async function drag(page: Page, points: [x: number, y: number][]): Promise<void>
   await page.mouse.up();
 }
 
-/** How many of a hundred small squares look different in the two pictures. */
+/** Percentage of small squares that differ between the two pictures. */
 const difference = (picture: Locator, seen: Buffer) =>
   picture.evaluate(
     async (image: HTMLImageElement, url) => {
@@ -70,7 +70,7 @@ const difference = (picture: Locator, seen: Buffer) =>
     `data:image/png;base64,${seen.toString('base64')}`,
   );
 
-/** What becomes of the next picture that the app makes; one that waits goes on after `release()`. */
+/** Makes the next image export fail, or wait until `release()` is called. */
 const nextPicture = (page: Page, fate: 'fails' | 'waits') =>
   page.evaluate((fate) => {
     const { prototype } = OffscreenCanvas;
@@ -83,7 +83,7 @@ const nextPicture = (page: Page, fate: 'fails' | 'waits') =>
     };
   }, fate);
 
-test('photos and videos go out as they were made up, and no larger than need be', { timeout: 400_000 }, () =>
+test('photos and videos arrive as they were edited, and no larger than necessary', { timeout: 400_000 }, () =>
   inWorld({}, async (world) => {
     const [awaPhone, bihPhone] = [await world.person('Awa'), await world.person('Bih')];
     const [awa, bih] = [awaPhone.page, bihPhone.page];
@@ -93,14 +93,14 @@ test('photos and videos go out as they were made up, and no larger than need be'
     await send(awa, 'Hello');
     await openChat(bih, 'Awa');
 
-    // A file that only calls itself a picture.
+    // A text file with a photo's name and type.
     await field(awa, 'Message').fill('Wait for it');
     await pick(awa, 'holiday.jpg', 'image/jpeg', Buffer.from('no picture'));
     await awa.getByRole('alert').filter({ hasText: "Couldn't load this." }).waitFor();
     await button(awa, 'OK').click();
     assert.equal(await field(awa, 'Message').inputValue(), 'Wait for it');
 
-    // Cropped, drawn on and labelled.
+    // A photo that is cropped, drawn on and labelled.
     await pick(awa, 'photo.jpg', 'image/jpeg', await photo(awa));
     await field(awa, 'Add a caption…').waitFor();
     const picture = awa.getByRole('dialog').locator('img');
@@ -138,14 +138,14 @@ test('photos and videos go out as they were made up, and no larger than need be'
       [middle, place.y + 10],
       [middle, place.y + 90],
     ]);
-    // Escape leaves the tool, and never the marks.
+    // Escape leaves the drawing tool but keeps the drawing.
     await button(awa, 'Draw').click();
     await awa.keyboard.press('Escape');
     await button(awa, 'Draw').and(awa.locator('[aria-pressed=false]')).waitFor();
     await awa.keyboard.press('Escape');
     await field(awa, 'Add a caption…').fill('See you there');
     const seen = await awa.screenshot({ clip: await boxOf() });
-    // A picture whose marks got lost would show what they were to hide.
+    // If the drawing can't be applied, the photo must not be sent without it: the drawing may hide something.
     await nextPicture(awa, 'fails');
     await inWindow(awa, 'Send').click();
     await awa.getByRole('alert').filter({ hasText: "That didn't work." }).waitFor();
@@ -156,10 +156,10 @@ test('photos and videos go out as they were made up, and no larger than need be'
     const changed = await difference(arrived, seen);
     assert.ok(changed < 3, `${changed} % of the picture arrived differently`);
 
-    // Whoever leaves while a picture is still being made sends nothing.
+    // Cancelling while the photo is still being exported sends nothing.
     await pick(awa, 'photo.jpg', 'image/jpeg', await photo(awa));
     await button(awa, 'Draw').click();
-    // The pad for drawing lies over it.
+    // The drawing surface covers the picture.
     await picture.click({ force: true });
     await nextPicture(awa, 'waits');
     await inWindow(awa, 'Send').click();
@@ -179,7 +179,7 @@ test('photos and videos go out as they were made up, and no larger than need be'
     await bih.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
     assert.equal(await message(bih, /./).count(), 3);
 
-    // A video that is too long for the chat, where data are dear.
+    // A long video in data saving mode, which must be compressed.
     await leaveChat(awa);
     await awa.getByRole('tab', { name: 'Me' }).click();
     await button(awa, /^Storage and data/).click();

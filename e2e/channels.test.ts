@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { answer, button, fill, pictureOf, press, said } from './screen.ts';
+import { answer, button, fill, press, saveScreenshot, waitForText } from './screen.ts';
 import { findByNumber, leaveChat, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
@@ -18,11 +18,11 @@ async function openDirectory(page: Page): Promise<void> {
   await page.getByRole('link', { name: 'Find channels' }).click();
 }
 
-/** More than a page holds. */
+/** More updates than one page holds. */
 const MANY = 34;
 
 test(
-  'updates come to whoever has the channel open; reactions, older pages, admins and a new name',
+  'updates and reactions arrive live, older pages load, and admins and a new name take effect',
   {
     timeout: 300_000,
   },
@@ -40,28 +40,28 @@ test(
       await press(awa, 'Create a channel');
       await fill(awa, 'Channel name', 'Radio Hill');
       await fill(awa, 'What is this channel about?', 'News from Mile 4, every morning');
-      await pictureOf(awa, 'channel-edit');
+      await saveScreenshot(awa, 'channel-edit');
       await press(awa, 'Save');
-      await said(awa, 'No updates yet.');
-      await pictureOf(awa, 'channel-new');
+      await waitForText(awa, 'No updates yet.');
+      await saveScreenshot(awa, 'channel-new');
       await post(awa, 'Good morning, *Mile 4*!');
 
       await openDirectory(bih);
       await press(bih, /^Radio Hill/);
       await update(bih, 'Good morning, *Mile 4*!').waitFor();
-      await pictureOf(bih, 'channel-stranger');
+      await saveScreenshot(bih, 'channel-stranger');
       await button(bih, 'Follow').last().click();
       await button(bih, 'Following').waitFor();
-      await said(bih, '1 follower');
+      await waitForText(bih, '1 follower');
       await press(bih, 'More options');
       await button(bih, 'Turn off notifications').waitFor();
-      await pictureOf(bih, 'channel-menu');
+      await saveScreenshot(bih, 'channel-menu');
       await bih.keyboard.press('Escape');
 
       await post(awa, 'The market opens at six');
       const live = update(bih, 'The market opens at six');
       await live.getByRole('button', { name: 'Reactions' }).click();
-      await pictureOf(bih, 'update-menu');
+      await saveScreenshot(bih, 'update-menu');
       await bih.getByRole('dialog').getByRole('button', { name: '👍' }).click();
       await live.getByRole('button', { name: '👍 1' }).waitFor();
       await live.click({ button: 'right' });
@@ -73,18 +73,18 @@ test(
       await press(awa, 'Photo');
       const buffer = await bih.screenshot({ type: 'jpeg' });
       await (await choosing).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
-      await pictureOf(awa, 'channel-draft');
+      await saveScreenshot(awa, 'channel-draft');
       await post(awa, 'Seen from the hill');
       const photo = update(bih, 'Seen from the hill').locator('img');
       await photo.evaluate((image: HTMLImageElement) => image.decode());
-      await pictureOf(bih, 'channel-photo');
+      await saveScreenshot(bih, 'channel-photo');
       await update(bih, 'Seen from the hill').getByRole('button', { name: 'Photo' }).click();
-      await pictureOf(bih, 'photo-open');
+      await saveScreenshot(bih, 'photo-open');
       await bih.keyboard.press('Escape');
 
       for (let i = 1; i <= MANY; i++) await post(awa, `Bulletin ${i}`);
       await update(bih, `Bulletin ${MANY}`).waitFor();
-      await pictureOf(bih, 'channel-full');
+      await saveScreenshot(bih, 'channel-full');
       await bih.reload();
       await update(bih, `Bulletin ${MANY}`).waitFor();
       await bih.mouse.move(195, 400);
@@ -94,8 +94,8 @@ test(
         await bih.waitForTimeout(150);
       }
       await first.waitFor();
-      await said(bih, 'News from Mile 4, every morning');
-      await pictureOf(bih, 'channel-top');
+      await waitForText(bih, 'News from Mile 4, every morning');
+      await saveScreenshot(bih, 'channel-top');
 
       await press(awa, 'Radio Hill');
       await fill(awa, 'Channel name', 'Radio Mile 4');
@@ -106,7 +106,7 @@ test(
       await press(awa, 'Add an admin');
       await awa.getByRole('dialog').getByRole('button', { name: 'Bih' }).click();
       await button(awa, 'Remove admin: Bih').waitFor();
-      await pictureOf(awa, 'channel-admins');
+      await saveScreenshot(awa, 'channel-admins');
       await bih.reload();
       await post(bih, 'Bih speaking');
 
@@ -120,9 +120,9 @@ test(
       await press(awa, 'Delete channel');
       await answer(awa, 'Delete');
       await awa.getByRole('link', { name: 'Find channels' }).click();
-      await said(awa, 'No channel found.');
+      await waitForText(awa, 'No channel found.');
       await bih.reload();
-      await said(bih, "This channel doesn't exist any more.");
+      await waitForText(bih, "This channel doesn't exist any more.");
       assert.deepEqual([...errors, ...others, ...che.errors], []);
     }),
 );

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
 import { button, field } from './screen.ts';
-import { findByNumber, inChat, leaveChat, openChat, photoShown, send, sendPhoto } from './steps.ts';
+import { findByNumber, leaveChat, openChat, send, sendPhoto, waitForChat, waitForPhoto } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
@@ -12,7 +12,7 @@ async function attach(page: Page, what: string): Promise<void> {
   await button(page, what).click();
 }
 
-/** A photo of one colour. */
+/** A photo of a plain square. */
 async function photo(page: Page): Promise<Buffer> {
   const url = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 800 });
@@ -26,7 +26,7 @@ async function photo(page: Page): Promise<Buffer> {
   return Buffer.from(url.split(',')[1]!, 'base64');
 }
 
-test('two people vote, plan a call, follow each other on the way and look once', { timeout: 400_000 }, () =>
+test('polls, planned calls, live locations and view-once photos work between two people', { timeout: 400_000 }, () =>
   inWorld({}, async (world) => {
     const allows = ['geolocation', 'notifications'];
     const awaPhone = await world.person('Awa', { allows });
@@ -36,7 +36,7 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await send(awa, 'Hello');
     await openChat(bih, 'Awa');
 
-    // A poll, and a vote that was made without a network.
+    // A poll, with a vote that is cast offline.
     await attach(awa, 'Poll');
     await field(awa, 'Question').fill('Where do we eat?');
     await field(awa, 'Option 1').fill('Rice house');
@@ -58,7 +58,7 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await awa.keyboard.press('Escape');
     await awa.getByRole('dialog').waitFor({ state: 'detached' });
 
-    // A call that is planned for tomorrow; its link opens.
+    // A call planned for tomorrow, whose link opens.
     await attach(awa, 'Schedule a call');
     await field(awa, 'Event name (e.g. Family meeting)').fill('Family meeting');
     await awa.getByRole('radio', { name: 'Tomorrow', exact: true }).click();
@@ -71,9 +71,9 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await button(bih, 'Join call').click();
     await bih.waitForURL(/\/l\//);
     await bih.goBack();
-    await inChat(bih, 'Awa');
+    await waitForChat(bih, 'Awa');
 
-    // Who does not let the app know where they are is told so, and loses nothing that was typed.
+    // Denying the location permission shows an explanation and keeps the draft.
     await awaPhone.context.clearPermissions();
     await field(awa, 'Message').fill('On my way');
     await attach(awa, 'Share my location');
@@ -88,7 +88,7 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await field(awa, 'Message').fill('');
     await awaPhone.context.grantPermissions(allows);
 
-    // A live location moves, is nowhere to be read, and ends.
+    // A live location moves, is unreadable on the server, and ends.
     await awaPhone.context.setGeolocation({ latitude: 4.05, longitude: 9.7 });
     await attach(awa, 'Share my location');
     await button(awa, 'Share live location for 15 minutes').click();
@@ -117,7 +117,7 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await message(bih, 'Live location ended').waitFor();
     await message(awa, 'Live location ended').waitFor();
 
-    // A photo that can be opened once; then the backend has it no more.
+    // A view-once photo. After it was opened, the backend has deleted it.
     await awa.route('**/rest/v1/messages*', (route) => {
       const sent = route.request().method() === 'POST' ? route.request().postDataJSON() : null;
       const once = (row: object) => ({ ...row, view_once: true });
@@ -130,7 +130,7 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await stored;
     await awa.unroute('**/rest/v1/messages*');
     const once = bih.getByRole('button', { name: /^Photo, View once/ });
-    // The answer to the first try gets lost. Nothing was seen, so there is another one.
+    // The response to the first attempt gets lost. The photo was not shown, so another attempt is allowed.
     const losing = async (route: Route) => {
       await route.fetch();
       await route.abort();
@@ -148,9 +148,9 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await awa.reload();
     await awa.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
 
-    // What was shared is found again, but nothing of what could be seen once.
+    // The chat's media list contains shared photos and links, but no view-once photos.
     await sendPhoto(awa, await photo(awa), 'The house');
-    await photoShown(bih, 'The house');
+    await waitForPhoto(bih, 'The house');
     await send(awa, 'Look at https://site.example/fish today');
     await awa.getByRole('heading', { name: 'Bih', exact: true }).click();
     await button(awa, /^Media, links and documents/).click();

@@ -6,7 +6,7 @@ import type * as Script from './writer.ts';
 
 declare const facilities: typeof Script;
 
-test('What is done to a chat in the list is still so after a new start', { timeout: 120_000 }, () =>
+test('Pinned, muted, unread and other chat settings from the list survive a restart', { timeout: 120_000 }, () =>
   inWorld({}, async (world) => {
     const me = await world.bare(await pageScript('e2e/writer.ts'));
     await me.evaluate(async () => {
@@ -28,7 +28,7 @@ test('What is done to a chat in the list is still so after a new start', { timeo
       await choose(...labels);
     };
     const lines = page.getByRole('button', { name: /You: Hello/ });
-    /** Waits until the list holds just these chats, in this order. */
+    /** Waits until the list contains exactly these chats in this order. */
     const listed = async (...chats: string[]) => {
       for (const [at, hasText] of chats.entries()) await lines.nth(at).filter({ hasText }).waitFor();
       await lines.nth(chats.length).waitFor({ state: 'detached' });

@@ -10,7 +10,7 @@ async function choose(page: Page, text: string, entry: string): Promise<void> {
   await page.getByRole('menuitem', { name: entry, exact: true }).click();
 }
 
-test('what one does to a message, the other sees', { timeout: 120_000 }, () =>
+test('edits, scheduled messages, pins and deletions reach the other person', { timeout: 120_000 }, () =>
   inWorld({}, async (world) => {
     const [{ page: awa, errors }, { page: bih }] = await Promise.all([world.phone(), world.phone()]);
     const [, number] = await Promise.all([signUp(awa, 'Awa'), signUp(bih, 'Bih')]);
@@ -20,7 +20,7 @@ test('what one does to a message, the other sees', { timeout: 120_000 }, () =>
     await openChat(bih, 'Awa');
     await bubble(awa, 'We meet at nine', 'Read').waitFor();
 
-    // An edit leaves the draft alone.
+    // Editing a message keeps the draft.
     await field.fill('Bring the drum');
     await choose(awa, 'We meet at nine', 'Edit');
     await button(awa, 'Save').waitFor();
@@ -29,7 +29,7 @@ test('what one does to a message, the other sees', { timeout: 120_000 }, () =>
     await bubble(bih, 'We meet at ten').waitFor();
     assert.equal(await field.inputValue(), 'Bring the drum');
 
-    // The draft is scheduled, and then sent before its time.
+    // The draft is scheduled, then sent early.
     await button(awa, 'Send').click({ delay: 1500 });
     await button(awa, /^Send later: In 1 hour/).click();
     await button(awa, 'OK').click();
@@ -42,7 +42,7 @@ test('what one does to a message, the other sees', { timeout: 120_000 }, () =>
     await button(bih, '7 days').click();
     await button(awa, 'We meet at ten').waitFor();
 
-    // Deleted, it is pinned no more, and nobody goes on answering it.
+    // Deleting a message also unpins it and cancels replies to it.
     await choose(bih, 'We meet at ten', 'Reply');
     await bih.getByRole('dialog').waitFor({ state: 'detached' });
     await button(bih, 'Cancel').waitFor();

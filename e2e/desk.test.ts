@@ -7,7 +7,7 @@ import { inWorld } from './world.ts';
 
 const link = (page: Page, name: string | RegExp) => page.getByRole('link', { name, exact: true });
 
-// A network without faults, whose address stays when the backend starts again.
+// A proxy without faults. It keeps the backend's address stable across restarts.
 const calm = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
 
 const PRODUCTS = [
@@ -15,7 +15,7 @@ const PRODUCTS = [
   { name: 'Leather sandals', price: 9000 },
   { name: 'Wax print headscarf', price: 18_000 },
 ];
-/** Enough of them to scroll the three above out of sight. */
+/** Enough products to scroll the three above out of view. */
 const MORE_PRODUCTS = 60;
 const STATES = ['delivered', 'shipped', 'paid', 'accepted', 'placed', 'cancelled', 'declined', 'delivered'];
 const ORDERS = Array.from({ length: 1000 }, (_, at) => {
@@ -25,7 +25,7 @@ const ORDERS = Array.from({ length: 1000 }, (_, at) => {
 });
 const sum = (numbers: number[]) => numbers.reduce((all, one) => all + one, 0);
 
-/** A shop that did well for four weeks. */
+/** A shop with 1000 orders in the last four weeks. */
 async function fillShop(data: string, seller: string, buyers: readonly string[]) {
   const { db, close } = await startBackend({ data, jobs: false });
   await db.system(`update public.profiles set business = '{"on": true, "name": "Rose Couture"}' where id = $1`, [
@@ -50,7 +50,7 @@ async function fillShop(data: string, seller: string, buyers: readonly string[])
   await close();
 }
 
-test('At the desk a seller sees what a thousand orders brought, finds a buyer, and changes all prices at once', () =>
+test('The seller dashboard sums up a thousand orders, finds a buyer and changes several prices at once', () =>
   inWorld({ weather: calm }, async (world) => {
     const [rose, ben, awa] = await Promise.all([world.person('Rose'), world.person('Ben'), world.person('Awa')]);
     const { page, errors } = rose;
@@ -61,7 +61,7 @@ test('At the desk a seller sees what a thousand orders brought, finds a buyer, a
     await page.setViewportSize({ width: 1440, height: 900 });
     await page.reload();
 
-    // The figures are those of the orders.
+    // The dashboard's figures match the orders.
     await link(page, 'Dashboard').click();
     await page.getByRole('heading', { name: 'Welcome back, Rose Couture' }).waitFor();
     const open = ORDERS.filter(({ status }) => ['placed', 'accepted', 'paid'].includes(status)).length;
@@ -73,7 +73,7 @@ test('At the desk a seller sees what a thousand orders brought, finds a buyer, a
       .replaceAll(',', ' ');
     await page.getByText(new RegExp(`^\\W?${revenue} FCFA\\W?$`)).waitFor();
 
-    // All of them can be looked through, and one word is enough to find somebody's.
+    // The seller can scroll through all orders and find a buyer's orders by any field.
     await link(page, 'Orders & customers').click();
     const rows = page.getByRole('link', { name: /^#/ });
     await rows.first().hover();
@@ -87,7 +87,7 @@ test('At the desk a seller sees what a thousand orders brought, finds a buyer, a
     const shipped = ORDERS.filter(({ status, buyer }) => status === 'shipped' && buyer).length;
     await page.getByText(new RegExp(`^${shipped} result`)).waitFor();
 
-    // One wrong price holds up the others and is pointed at.
+    // One invalid price blocks saving all of them and is highlighted.
     await link(page, 'Products').first().click();
     await field(page, 'Search products').fill('ea');
     await page.getByRole('checkbox', { name: 'Select all shown' }).click();
@@ -105,7 +105,7 @@ test('At the desk a seller sees what a thousand orders brought, finds a buyer, a
     const prices = await Promise.all(PRODUCTS.map(({ name }) => price(name).inputValue()));
     assert.deepEqual(prices, ['4000', '9900', '19800']);
 
-    // Rows are used again for other products while the seller scrolls; what is typed then must not reach those.
+    // The list reuses its rows while scrolling. Keys typed then must not change another product.
     await price('Head wrap').click();
     await page.mouse.wheel(0, 1_000_000);
     await price('Head wrap').waitFor({ state: 'detached' });

@@ -1,4 +1,4 @@
-/** An evening of three people: everything that a day with the app is made of, in one go. */
+/** Three people chat for an evening and use all main features in one scenario. */
 import assert from 'node:assert/strict';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -12,26 +12,26 @@ import {
   leaveChat,
   newGroup,
   openChat,
-  photoShown,
   react,
-  reactionShown,
   reply,
   returnTo,
   send,
   sendPhoto,
   signOut,
   signUp,
+  waitForPhoto,
+  waitForReaction,
   watchMessages,
 } from './steps.ts';
 import type { World } from './world.ts';
 
 type Talk = [by: string, text: string][];
 
-/** A talk as one of them has it on the screen. In a chat of two nobody needs names. */
+/** The messages as the app shows them to `reader`. Chats of two people show no names. */
 const seenBy = (reader: string, talk: Talk, names: boolean): string[] =>
   talk.map(([by, text]) => (by === reader ? `You: ${text}` : names ? `${by}: ${text}` : text));
 
-/** `disturb` is called where a fault of the network or the backend hurts most. */
+/** `disturb` is called at the moments when a network or backend fault does the most harm. */
 export async function evening(world: World, disturb = async () => {}): Promise<void> {
   const [awa, bih, cyr] = await Promise.all([world.phone(), world.phone(), world.phone()]);
   const [, bihNumber, cyrNumber] = await Promise.all([
@@ -40,16 +40,16 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
     signUp(cyr.page, 'Cyr'),
   ]);
 
-  // Two write to each other.
+  // Awa and Bih chat.
   await findByNumber(awa.page, bihNumber, 'Bih');
   await send(awa.page, 'Are we cooking tonight?');
   await openChat(bih.page, 'Awa');
   await reply(bih.page, 'Are we cooking tonight?', 'Yes, ndole at my place');
   await react(awa.page, 'Yes, ndole at my place', '😂');
-  await reactionShown(bih.page, 'Yes, ndole at my place', '😂');
+  await waitForReaction(bih.page, 'Yes, ndole at my place', '😂');
   const photo = await bih.page.screenshot({ type: 'jpeg' });
   await sendPhoto(bih.page, photo, 'The plantains are ready');
-  await photoShown(awa.page, 'The plantains are ready');
+  await waitForPhoto(awa.page, 'The plantains are ready');
   const two: Talk = [
     ['Awa', 'Are we cooking tonight?'],
     ['Bih', 'Yes, ndole at my place'],
@@ -59,7 +59,7 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await expectMessages(bih.page, seenBy('Bih', two, false));
   await leaveChat(awa.page);
 
-  // Three write to each other.
+  // All three chat in a group.
   await findByNumber(awa.page, cyrNumber, 'Cyr');
   await send(awa.page, 'Join us, Cyr');
   await leaveChat(awa.page);
@@ -84,7 +84,7 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await expectMessages(bih.page, seenBy('Bih', three, true));
   await expectMessages(cyr.page, seenBy('Cyr', three, true));
 
-  // One loses the network, goes on, and closes the app before it is back.
+  // Awa goes offline, keeps writing, and closes the app before she is back online.
   await leaveChat(awa.page);
   await leaveChat(bih.page);
   await openChat(bih.page, 'Awa');
@@ -105,12 +105,12 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await leaveChat(awa.page);
   await openChat(awa.page, 'Kitchen');
   await expectMessages(awa.page, seenBy('Awa', three, true));
-  // A page that is closed at once is back online for its last milliseconds.
+  // Closing the page directly would bring it back online for its last milliseconds.
   await awa.page.goto('about:blank');
   await awa.page.close();
   await send(bih.page, 'Where are you?');
   await disturb();
-  // Messages stand in the order in which they arrive, and this one may have to be sent again.
+  // Messages are ordered by arrival, and the bad network may delay this one.
   await bubble(bih.page, 'Where are you?', ARRIVED).waitFor();
   await awa.context.setOffline(false);
   await awa.openApp();
@@ -118,11 +118,11 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   two.push(['Bih', 'Bring some salt'], ['Bih', 'Where are you?'], ...written.map((text): Talk[0] => ['Awa', text]));
   await expectMessages(bih.page, seenBy('Bih', two, false));
   await expectMessages(awa.page, seenBy('Awa', two, false));
-  await reactionShown(bih.page, 'Bring some salt', '👍');
+  await waitForReaction(bih.page, 'Bring some salt', '👍');
   for (const text of written) await bubble(awa.page, text, 'Read').waitFor();
   await bubble(bih.page, 'Where are you?', 'Read').waitFor();
 
-  // The phone passes into other hands.
+  // Another person signs in on Awa's phone.
   const chat = awa.page.url();
   await leaveChat(awa.page);
   await signOut(awa.page);
@@ -146,7 +146,7 @@ const storedFiles = (data: string): Buffer[] =>
     .filter((entry) => entry.isFile())
     .map((entry) => readFileSync(join(entry.parentPath, entry.name)));
 
-/** Which of the texts somebody finds who holds the backend's data in his hands, and where. */
+/** Returns the texts that are readable in the backend's database and files, and where. */
 async function readable(data: string, texts: readonly string[]): Promise<string[]> {
   const backend = await startBackend({ data, jobs: false });
   const found: string[] = [];

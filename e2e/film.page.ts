@@ -1,11 +1,11 @@
-/** Makes films to send; runs in a browser, which has the codecs. */
+/** Generates videos for tests. Runs in a browser, because Node has no video codecs. */
 import { AudioBufferSource, BufferTarget, CanvasSource, Mp4OutputFormat, Output, Quality } from 'mediabunny';
 
 const RATE = 3;
 const SIZE = { width: 960, height: 540 };
 const SHIFT = 200;
 
-/** As large as a phone records it, with a tone; its colour changes with each second. Base64. */
+/** A video with the size and bitrate of a phone's recording, a tone, and a new colour each second. Returns base64. */
 export async function makeFilm(seconds: number): Promise<string> {
   const canvas = new OffscreenCanvas(SIZE.width, SIZE.height);
   const brush = canvas.getContext('2d')!;
@@ -24,7 +24,7 @@ export async function makeFilm(seconds: number): Promise<string> {
   await sound.add(await context.startRendering());
   sound.close();
 
-  // Every real picture has grain, and it is what makes films large.
+  // Without grain the video would compress far better than a real one.
   const grain = new OffscreenCanvas(SIZE.width + SHIFT, SIZE.height + SHIFT);
   const specks = new ImageData(grain.width, grain.height);
   for (let at = 0; at < specks.data.length; at += 4) {

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { answer, button, fill, pictureOf, press, said } from './screen.ts';
-import { bubble, chatLine, findByNumber, inChat, leaveChat, newGroup, openChat, send, signUp } from './steps.ts';
+import { answer, button, fill, press, saveScreenshot, waitForText } from './screen.ts';
+import { bubble, chatLine, findByNumber, leaveChat, newGroup, openChat, send, signUp, waitForChat } from './steps.ts';
 import { inWorld, type Person, type Phone, type World } from './world.ts';
 
 const people = (world: World, names: string[]) => Promise.all(names.map((name) => world.person(name)));
 
-/** Awa writes to each of the others, who then can be chosen for a group. */
+/** Awa writes to each person, because only people with a chat can be added to a group. */
 async function meet(awa: Page, others: readonly Person[]): Promise<void> {
   for (const { name, number } of others) {
     await findByNumber(awa, number, name);
@@ -28,7 +28,7 @@ const openInfo = async (page: Page, group: string) => {
 };
 
 test(
-  'an invite leads through sign-in to an admin who decides; a reset link and a ban keep people out',
+  'an invite link leads a new user to the group’s admin for approval, and a reset link and a ban keep people out',
   {
     timeout: 240_000,
   },
@@ -41,31 +41,31 @@ test(
       await openInfo(awa, 'Choir');
       await awa.getByRole('switch', { name: /^Approve new members/ }).click();
       await awa.getByRole('switch', { name: /^Approve new members/, checked: true }).waitFor();
-      await pictureOf(awa, 'group-info');
+      await saveScreenshot(awa, 'group-info');
 
       const codeOf = async (page: Page) =>
         (await page.getByText(/^Invite code: /).textContent())!.replace('Invite code: ', '');
       await press(awa, /^Invite with a link/);
       const first = await codeOf(awa);
-      await pictureOf(awa, 'invite');
+      await saveScreenshot(awa, 'invite');
 
       const che = await world.phone();
       await che.page.goto(`${world.url}/j/${first}`);
-      await said(che.page, /^Sign in to Ruzuvavi first/);
-      await pictureOf(che.page, 'join-signed-out');
+      await waitForText(che.page, /^Sign in to Ruzuvavi first/);
+      await saveScreenshot(che.page, 'join-signed-out');
       await press(che.page, 'Get started');
       await signUp(che.page, 'Che', button(che.page, 'Join group'));
-      await pictureOf(che.page, 'join');
+      await saveScreenshot(che.page, 'join');
       await press(che.page, 'Join group');
-      await said(che.page, /^Request sent/);
+      await waitForText(che.page, /^Request sent/);
       await answer(che.page, 'OK');
 
       await press(awa, 'Back');
       await press(awa, /^Requests to join/);
-      await said(awa, 'Che');
-      await pictureOf(awa, 'requests');
+      await waitForText(awa, 'Che');
+      await saveScreenshot(awa, 'requests');
       await press(awa, 'Approve');
-      await said(awa, 'No pending requests.');
+      await waitForText(awa, 'No pending requests.');
       await openChat(che.page, 'Choir');
 
       await press(awa, 'Back');
@@ -76,8 +76,8 @@ test(
       await awa.getByText(first).waitFor({ state: 'detached' });
       const second = await codeOf(awa);
       await bih.goto(`${world.url}/join/${first}`);
-      await said(bih, /^This invite isn't valid any more/);
-      await pictureOf(bih, 'join-invalid');
+      await waitForText(bih, /^This invite isn't valid any more/);
+      await saveScreenshot(bih, 'join-invalid');
 
       await press(awa, 'Back');
       await press(awa, /^Che/);
@@ -85,34 +85,34 @@ test(
       await answer(awa, 'Remove and ban');
       await che.page.goto(`${world.url}/join/${second}`);
       await press(che.page, 'Join group');
-      await said(che.page, /^This invite isn't valid any more/);
+      await waitForText(che.page, /^This invite isn't valid any more/);
       await answer(che.page, 'OK');
 
       await press(awa, 'Banned people');
-      await said(awa, 'Che');
-      await pictureOf(awa, 'bans');
+      await waitForText(awa, 'Che');
+      await saveScreenshot(awa, 'bans');
       await press(awa, 'Unban');
       await answer(awa, 'Unban');
-      await said(awa, 'Nobody is banned.');
+      await waitForText(awa, 'Nobody is banned.');
       await press(awa, 'Back');
 
       await press(awa, /^Group permissions/);
       await awa.route(/set_group_permission/, (route) => route.abort());
       await awa.getByRole('switch', { name: 'Pin messages' }).click();
-      await said(awa, /^That didn't work/);
+      await waitForText(awa, /^That didn't work/);
       await answer(awa, 'OK');
       await awa.getByRole('switch', { name: 'Pin messages', checked: true }).waitFor();
       await awa.getByRole('switch', { name: 'Send messages' }).click();
       await awa.getByRole('switch', { name: 'Send messages', checked: false }).waitFor();
-      await pictureOf(awa, 'permissions');
+      await saveScreenshot(awa, 'permissions');
       await bih.goto(world.url);
       await chatLine(bih, 'Choir').click();
-      await said(bih, 'Only admins can send messages.');
+      await waitForText(bih, 'Only admins can send messages.');
       noErrors([...phones, che]);
     }),
 );
 
-test('a community brings groups together', { timeout: 240_000 }, () =>
+test('members of a community find and join its groups', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const phones = await people(world, ['Awa', 'Bih', 'Che']);
     const [awa, bih] = phones.map(({ page }) => page) as [Page, Page];
@@ -123,31 +123,31 @@ test('a community brings groups together', { timeout: 240_000 }, () =>
     await leaveChat(awa);
 
     await press(awa, 'New chat');
-    await pictureOf(awa, 'contacts');
+    await saveScreenshot(awa, 'contacts');
     await press(awa, 'Communities');
     await press(awa, 'New community');
     await fill(awa, 'Community name', 'Mile 4');
     await fill(awa, 'What is this community for?', 'All who live on the hill');
-    await pictureOf(awa, 'new-community');
+    await saveScreenshot(awa, 'new-community');
     await press(awa, 'Create');
-    await said(awa, 'Your community is ready');
-    await pictureOf(awa, 'community-new');
+    await waitForText(awa, 'Your community is ready');
+    await saveScreenshot(awa, 'community-new');
     for (const group of ['Choir', 'Market']) {
       await press(awa, 'Add a group');
       await awa.getByRole('dialog').getByRole('button', { name: group }).click();
       await press(awa, new RegExp(`^${group}`));
-      await inChat(awa, group);
+      await waitForChat(awa, group);
       await press(awa, 'Back');
     }
-    await pictureOf(awa, 'community');
+    await saveScreenshot(awa, 'community');
 
-    // Asked for when the tab opens.
+    // The communities load when their tab opens.
     await bih.reload();
     await press(bih, /^Communities/);
-    await pictureOf(bih, 'communities');
+    await saveScreenshot(bih, 'communities');
     await press(bih, /^Mile 4/);
     await press(bih, /^Market/);
-    await inChat(bih, 'Market');
+    await waitForChat(bih, 'Market');
     await send(bih, 'Who sells plantains?');
 
     await press(awa, /^Market/);
@@ -160,7 +160,7 @@ test('a community brings groups together', { timeout: 240_000 }, () =>
   }),
 );
 
-test('a broadcast reaches each in their own chat, and says who could not be reached', { timeout: 240_000 }, () =>
+test('a broadcast reaches each person in their own chat, and failures are shown', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const phones = await people(world, ['Awa', 'Bih', 'Che', 'Dina']);
     const [awa, bih, che, dina] = phones.map(({ page }) => page) as [Page, Page, Page, Page];
@@ -177,20 +177,20 @@ test('a broadcast reaches each in their own chat, and says who could not be reac
     await fill(awa, 'List name (e.g. Customers)', 'Customers');
     for (const name of ['Bih', 'Che', 'Dina'])
       await awa.getByRole('checkbox', { name: new RegExp(`^${name}`) }).click();
-    await pictureOf(awa, 'broadcast-edit');
+    await saveScreenshot(awa, 'broadcast-edit');
     await press(awa, 'Save');
     await fill(awa, 'Message', 'The fish is here');
     await press(awa, 'Send');
-    await said(awa, 'Sent to 2 of 3 people. The others could not be reached.');
+    await waitForText(awa, 'Sent to 2 of 3 people. The others could not be reached.');
     await answer(awa, 'OK');
-    await said(awa, '2 recipients');
-    await pictureOf(awa, 'broadcast');
+    await waitForText(awa, '2 recipients');
+    await saveScreenshot(awa, 'broadcast');
     for (const page of [bih, che]) {
       await openChat(page, 'Awa');
       await bubble(page, 'The fish is here').waitFor();
     }
     await press(awa, 'Back');
-    await pictureOf(awa, 'broadcasts');
+    await saveScreenshot(awa, 'broadcasts');
     noErrors(phones);
   }),
 );

@@ -1,4 +1,4 @@
-/** Somebody gets a new phone and has nothing but their number and their backup code. */
+/** A user signs in on a new phone with only the phone number and the backup code. */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
@@ -14,7 +14,7 @@ async function digitsIn(page: Page): Promise<string | null> {
   return page.getByRole('img', { name: /^\d{5}(, \d{5}){11}$/ }).getAttribute('aria-label');
 }
 
-test('the backup code opens the old messages in a second browser, and both sides see the same digits', async (t) => {
+test('the backup code decrypts old messages in a second browser, and both people see the same security code', async (t) => {
   const signIn = await startSms(t);
   await inWorld({}, async (world) => {
     const [old, bih, next] = await Promise.all([world.phone(), world.phone(), world.phone()]);

@@ -1,4 +1,4 @@
-/** Everything that the app keeps in this browser, in the clear where the app itself can read it. */
+/** Everything that the app stores in this browser, decrypted where the app can do so. */
 import { secureItems } from '@/platform/secureItems';
 
 const ask = <T>(request: IDBRequest<T>) =>
@@ -22,7 +22,7 @@ async function* filesIn(folder: FileSystemDirectoryHandle, path = 'file'): Async
   }
 }
 
-/** By the place where it lies: "table name" of a database, "file/name", "local name" or "cache address". */
+/** Storage entries, each with its place: "table name" of a database, "file/name", "local name" or "cache address". */
 export async function leftovers(): Promise<[place: string, text: string][]> {
   await secureItems.open();
   const found: [string, string][] = [];

@@ -4,7 +4,7 @@ import { button } from './screen.ts';
 import { bubble, findByNumber, leaveChat, openChat, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
-test('A computer is linked by the text of its code, reads the chats, and is logged out by the phone', () =>
+test('A computer is linked by typing its code, shows the chats, and is logged out from the phone', () =>
   inWorld({}, async (world) => {
     const [awa, ben, computer] = await Promise.all([
       world.phone({ allows: ['camera'] }),

@@ -1,4 +1,4 @@
-/** Locks a chat, which the browser does not offer: it could not ask who opens it. */
+/** Locks a chat. The web app has no button for this, because browsers can't ask for a fingerprint. */
 import { flushPrefs } from '@/foundation/stores/prefs';
 import { setChatLocked } from '@/keys/lockedChats';
 import { secureItems } from '@/platform/secureItems';

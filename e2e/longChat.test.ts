@@ -11,7 +11,7 @@ declare const facilities: typeof Script;
 const COUNT = 400;
 const textOf = (i: number) => `Number ${i}${' and so on'.repeat((i * i) % 11)}`;
 
-/** Scrolls by so many points in each frame; gives the messages that did not move by just as much. */
+/** Scrolls by `step` pixels per frame. Returns the messages that moved by a different distance. */
 const scroll = (page: Page, step: number, frames: number) =>
   page.evaluate(
     async ([step, frames]) => {
@@ -31,14 +31,14 @@ const scroll = (page: Page, step: number, frames: number) =>
     [step, frames] as const,
   );
 
-/** The first message below the middle of the screen, and where it stands. */
+/** The first message below the middle of the screen, and its position. */
 const placeIn = (page: Page) =>
   page.getByRole('group').evaluateAll((rows) => {
     const row = rows.find((one) => one.getBoundingClientRect().top > innerHeight / 2);
     return `${row?.ariaLabel} at ${Math.round(row?.getBoundingClientRect().top ?? 0)}`;
   });
 
-test('a long chat keeps its place while older and newer messages come in', { timeout: 120_000 }, () =>
+test('a long chat keeps its scroll position while older and newer messages load', { timeout: 120_000 }, () =>
   inWorld({}, async (world) => {
     const script = await pageScript('e2e/writer.ts');
     const [awa, bih] = await Promise.all([world.bare(script), world.bare(script)]);
@@ -54,7 +54,7 @@ test('a long chat keeps its place while older and newer messages come in', { tim
     await openChat(page, 'Bih');
     const newest = bubble(page, textOf(COUNT - 1));
     await newest.waitFor();
-    // Older pages come at their own pace.
+    // Scroll up until the older pages have loaded.
     while (!(await bubble(page, textOf(COUNT / 2)).count())) assert.deepEqual(await scroll(page, -80, 10), []);
     await newest.waitFor({ state: 'detached' });
 
@@ -64,7 +64,7 @@ test('a long chat keeps its place while older and newer messages come in', { tim
     await told(2);
     assert.equal(await placeIn(page), place);
 
-    // Also while another screen lies over it.
+    // The position also stays while another screen covers the chat.
     await page.getByRole('heading', { name: 'Bih', exact: true }).click();
     await page.getByRole('textbox', { name: 'Message', exact: true }).waitFor({ state: 'hidden' });
     await write(['Three', 'Four', 'Five']);

@@ -1,4 +1,4 @@
-/** A market day: a shop, a quarrel over an order, a round of a tontine, a new phone and a farewell, all by what is on the screen. */
+/** One scenario with a shop, a disputed order, a tontine round, a move to a new phone and a deleted account. */
 import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -10,9 +10,7 @@ import type { Person, World } from './world.ts';
 const text = (page: Page, words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
 const tab = (page: Page, name: RegExp) => page.getByRole('tab', { name }).click();
 
-/**
- * Repeats an action until its result shows. On a bad network the app reports a failure and offers a retry, which people use.
- */
+/** Repeats an action until its result appears, as users do when the app reports a failure on a bad network. */
 async function until(page: Page, sign: Locator, act: () => Promise<unknown>): Promise<void> {
   const alert = page.getByRole('alert').getByRole('button').last();
   const problem = page
@@ -30,7 +28,7 @@ async function until(page: Page, sign: Locator, act: () => Promise<unknown>): Pr
 const press = (page: Page, name: string | RegExp, sign: Locator) =>
   until(page, sign, () => button(page, name).first().click());
 
-/** Confirms in the pay sheet, and sees that it is paid. */
+/** Confirms the payment sheet and waits until the payment has succeeded. */
 async function pay(page: Page, amount: string): Promise<void> {
   const sheet = page.getByRole('dialog');
   const done = sheet.getByRole('button', { name: 'Done', exact: true });
@@ -49,7 +47,7 @@ async function openMoney(page: Page, number: string): Promise<void> {
   await press(page, 'Save', button(page, /^My Mobile Money (MTN MoMo|Orange)/));
 }
 
-/** `disturb` is called where a fault of the network or the backend hurts most. */
+/** `disturb` is called at the moments when a network or backend fault does the most harm. */
 export async function marketDay(world: World, disturb = async () => {}): Promise<void> {
   const names = ['Rose', 'Ali', 'Cleo', 'Dora', 'Team'];
   const people = await Promise.all(names.map((name) => world.person(name, { allows: ['microphone'] })));
@@ -65,14 +63,14 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await seller.getByRole('radio', { name: 'Tailors & fabrics' }).click();
   await field(seller, 'City or town (e.g. Douala)').fill('Kribi');
   await seller.getByRole('switch', { name: /^Show my shop in Shops/ }).click();
-  // The switch saves by itself; where that failed, the button is there.
+  // The switch saves automatically. The button appears only after a failure.
   const saved = seller.locator('#root:not(:has([aria-label="Save"]))');
   await until(seller, saved, async () => {
     const save = button(seller, 'Save').first();
     if (await save.isEnabled({ timeout: 1 }).catch(() => false)) await save.click({ timeout: 2000 }).catch(() => {});
   });
   await button(seller, 'Back').click();
-  // It has the shop's name as soon as the profile is read anew.
+  // The row shows the shop's name after the profile has reloaded.
   await button(seller, /^(My shop|Rose Couture)/).click();
   await seller.getByRole('checkbox', { name: 'Add 3 products' }).click();
   await field(seller, /name/i).first().fill('Wax print dress');
@@ -81,7 +79,7 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
     .fill('18000');
   await press(seller, 'Save', seller.getByRole('heading', { name: 'My shop' }));
 
-  // Ali finds it, asks, and calls.
+  // Ali finds the shop, asks a question and calls.
   await tab(buyer, /^Discover/);
   await button(buyer, /^Rose Couture/).click();
   await buyer.getByRole('link', { name: 'View shop profile' }).click();
@@ -101,7 +99,7 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await button(buyer, 'Hang up').click();
   await bubble(buyer, 'And in red').waitFor();
 
-  // He orders and pays; the dress doesn't fit, and the team settles it.
+  // Ali orders and pays. The dress doesn't fit, so he opens a dispute and the team decides it.
   await returnTo(buyer, `/business/catalogue?owner=${rose.id}&name=Rose%20Couture`);
   await button(buyer, /^Wax print dress/).click();
   await button(buyer, 'Add to order').click();
@@ -126,7 +124,7 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   );
   await text(buyer, /refunded/i).waitFor();
 
-  // A round of a tontine.
+  // One round of a tontine.
   const openTontines = async (page: Page) => {
     await returnTo(page, '/wallet');
     await button(page, 'Tontine').click();
@@ -170,7 +168,7 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await look(seller);
   await text(seller, '10,000 FCFA').waitFor();
 
-  // Cleo moves to a new phone, and finds her friends there.
+  // Cleo moves to a new phone and finds her chats there.
   await returnTo(friend, '/chats');
   await findByNumber(friend, dora.number, 'Dora');
   await send(friend, 'I have a new phone');
@@ -189,7 +187,7 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await openChat(next, 'Dora');
   await bubble(next, 'I have a new phone').waitFor();
 
-  // Dora leaves for good.
+  // Dora deletes her account.
   await tab(leaver, /^Me/);
   await button(leaver, /^Delete my account/).click();
   await leaver

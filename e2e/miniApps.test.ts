@@ -15,7 +15,7 @@ async function open(page: Page, name: string): Promise<FrameLocator> {
   return app;
 }
 
-/** Stands in for the system's window, which a test can't press. */
+/** Replaces the system's share dialog, which tests can't control, and records the shared texts. */
 async function noteShared(page: Page): Promise<void> {
   await page.addInitScript(() => {
     const shared: string[] = [];
@@ -33,7 +33,7 @@ async function confirm(page: Page, amount: string, title: string): Promise<void>
   await button(page, 'Done').click();
 }
 
-test('each mini app of the app is used to its end, and keeps what it was told', { timeout: 240_000 }, () =>
+test('each built-in mini app works from start to end and keeps its data', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const { page, errors } = await world.person('Awa Ngo', { before: noteShared });
     const isShared = (text: string) =>
@@ -69,7 +69,7 @@ test('each mini app of the app is used to its end, and keeps what it was told', 
     await app.getByText(/item\(s\)/).waitFor({ state: 'detached' });
     await close(page);
 
-    // One was called off, one is paid.
+    // The first purchase is cancelled, the second one is paid.
     app = await open(page, 'Events');
     await app.getByText('No tickets yet.').waitFor();
     await button(app, 'Buy a ticket').nth(0).click();
@@ -80,7 +80,7 @@ test('each mini app of the app is used to its end, and keeps what it was told', 
     await ticket.waitFor();
     const bought = await ticket.innerText();
 
-    // The app's own tontines have the tile; this one is still there for those who have its address.
+    // The tile now opens the app's own tontines. This page is still reachable by its address.
     await returnTo(page, '/app/tontine');
     app = page.frameLocator('iframe');
     await app.getByLabel('Name of the tontine').fill('Market women');
@@ -112,7 +112,7 @@ test('each mini app of the app is used to its end, and keeps what it was told', 
 );
 
 const PARTNER = 'https://partner.example';
-/** No worse than none, but the phones find the backend again after it was down. */
+/** A proxy without faults. It keeps the backend's address stable across restarts. */
 const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 3_600_000 };
 
 async function addPartner(world: World): Promise<void> {
@@ -125,7 +125,7 @@ async function addPartner(world: World): Promise<void> {
   await world.restart();
 }
 
-/** Runs inside a partner's page: sends messages and gathers the answers. */
+/** Runs in a partner's page: sends messages and collects the responses. */
 const SCRIPT = `<script>
   const answers = [];
   addEventListener('message', ({ data }) => answers.push(data));
@@ -135,7 +135,7 @@ declare const answers: { id: number; result: unknown }[];
 declare function call(id: number, method: string, params?: object): void;
 
 test(
-  "a partner's page reaches six methods, its own values, and money only through the sheet",
+  "a partner's page can use only the six methods and its own storage, and gets money only through the payment sheet",
   { timeout: 240_000 },
   () =>
     inWorld({ weather: CALM }, async (world) => {
@@ -156,7 +156,7 @@ test(
       await button(page, 'Partner').click();
       await page.frameLocator('iframe').getByText('Hello').waitFor();
       const frame = page.frames().at(-1)!;
-      /** Every answer to these messages, once one with this id has come. */
+      /** All responses up to the one with this ID. */
       const answersUntil = async (last: number) => {
         await frame.waitForFunction((last) => answers.some(({ id }) => id === last), last);
         return frame.evaluate(() => answers.splice(0).map(({ id, result }) => [id, result]));
@@ -216,7 +216,7 @@ test(
       assert.deepEqual([id, paid, others], [7, { ...paid, status: 'completed', test: true }, [[8, null]]]);
       assert.match(paid.paymentId, /^[\da-f-]{36}$/);
 
-      // Whoever takes the page's place is not the partner.
+      // A page that replaced the partner's page must get no responses.
       await frame.evaluate(() => void location.assign('https://elsewhere.example/'));
       await frame.waitForURL('https://elsewhere.example/');
       await frame.evaluate(() => {

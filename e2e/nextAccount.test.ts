@@ -3,14 +3,14 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as Leftovers from './leftovers.page.ts';
-import { openQuietPage } from './screen.ts';
+import { openBlankPage } from './screen.ts';
 import { signOut, signUp } from './steps.ts';
-import { foundTown, type Town } from './town.ts';
+import { createTown, type Town } from './town.ts';
 import { inWorld, noteErrors, type World } from './world.ts';
 
 declare const facilities: typeof Leftovers;
 
-/** Where Awa finds something of her own, and words that stand there and nowhere where everybody may look. */
+/** Screens that show Awa's private data, with texts that appear only there and in no public place. */
 const placesOf = (town: Town): [address: string, words?: string][] => [
   ['chats', 'Choir'],
   ['archived', 'Training is at five'],
@@ -39,26 +39,28 @@ const only = (address: string): [string] => [address];
 
 const UUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
 
-/** What stays for whoever signs in again, under the account's name or sealed, and what belongs to the device. */
+/**
+ * Data that may stay on the device after signing out: encrypted or bound to the account, or about the device itself.
+ */
 const KEPT = [
-  /^items ruzuvavi\.acct\./, // Lists and choices that wait for their owner.
-  /^items ruzuvavi\.(e2e|pw|support)\b/, // Keys, and the password of the device.
-  /^values ruzuvavi\.e2e\./, // Whose keys were seen, so that another one is noticed.
-  /^items ruzuvavi\.quickRepliesSynced$/, // Whose they were.
-  /^items ruzuvavi\.marketConvs$/, // Ids of chats with shops.
-  /^items ruzuvavi\.stickerPacks\.v1$/, // Shown to its owner only.
-  /^values ruzuvavi\.avatarUrls$/, // Links to faces, by paths that only those learn who may see them.
+  /^items ruzuvavi\.acct\./, // Lists and settings for the account's next sign-in.
+  /^items ruzuvavi\.(e2e|pw|support)\b/, // Encryption keys and the device's password.
+  /^values ruzuvavi\.e2e\./, // Known public keys, needed to detect a changed one.
+  /^items ruzuvavi\.quickRepliesSynced$/, // ID of the account that synced last.
+  /^items ruzuvavi\.marketConvs$/, // IDs of chats with shops.
+  /^items ruzuvavi\.stickerPacks\.v1$/, // The app shows them only to their owner.
+  /^values ruzuvavi\.avatarUrls$/, // Links to profile photos. Their paths are known only to people who may see them.
 ];
 
-/** Typed addresses lead only to links, so the app is told to move as the browser's own history does it. */
+/** The app accepts only links as typed addresses, so this navigates like the browser's history. */
 const goTo = (page: Page, address: string) =>
   page.evaluate((to) => {
     history.pushState({ id: 'earlier' }, '', to);
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
   }, `/${address}`);
 
-/** Waits until the page has asked for nothing in a while. */
-function restOf(page: Page) {
+/** Returns a function that waits until the page has sent no requests for a while. */
+function idleWaiter(page: Page) {
   let [open, last] = [0, 0];
   const count = (change: number) => () => {
     open += change;
@@ -74,16 +76,16 @@ function restOf(page: Page) {
 
 async function leftoversOf(world: World, page: Page) {
   const beside = await page.context().newPage();
-  await openQuietPage(beside, world.url);
+  await openBlankPage(beside, world.url);
   await beside.addScriptTag({ content: await pageScript('e2e/leftovers.page.ts') });
   const found = await beside.evaluate(() => facilities.leftovers());
   await beside.close();
   return found;
 }
 
-test('whoever signs in next on a phone finds nothing of the one before', { timeout: 600_000 }, () =>
+test('the next account on a phone finds no data of the previous one', { timeout: 600_000 }, () =>
   inWorld({}, async (world) => {
-    const town = await foundTown(world);
+    const town = await createTown(world);
     const context = town.awa.page.context();
     await town.awa.page.close();
     const errors: string[] = [];
@@ -92,12 +94,12 @@ test('whoever signs in next on a phone finds nothing of the one before', { timeo
     await page.goto(world.url);
     await page.waitForURL(/\/chats/);
     const places = placesOf(town);
-    const rest = restOf(page);
+    const rest = idleWaiter(page);
     for (const [address, words] of places) {
       await goTo(page, address);
       await (words ? page.getByText(words).filter({ visible: true }).first().waitFor() : rest());
     }
-    // Not sent, and found again in the chat.
+    // An unsent draft, which the chat list shows.
     const draft = 'Half a thought';
     await goTo(page, `chat/${town.chat}`);
     await page.getByRole('textbox', { name: 'Message', exact: true }).fill(draft);
@@ -106,7 +108,7 @@ test('whoever signs in next on a phone finds nothing of the one before', { timeo
     const ids = JSON.stringify({ ...town, awa: town.awa.id, bih: town.bih.id, cam: town.cam.id }).match(UUID)!;
     const words = [draft, ...places.flatMap(([, words]) => words ?? [])];
     const traces = [...words, ...ids, town.cam.name, town.awa.phone.slice(4), town.cam.phone.slice(4)];
-    // Dates and flags may lie under the account's name.
+    // Dates and flags may be stored under the account's ID.
     const tracesIn = (place: string, text: string) =>
       traces.filter((trace) => `${place.replace(town.awa.id, '')} ${text}`.includes(trace));
     const before = await leftoversOf(world, page);
@@ -119,7 +121,7 @@ test('whoever signs in next on a phone finds nothing of the one before', { timeo
       .flatMap(([place, text]) => tracesIn(place, text).map((trace) => `${place}: ${trace}`));
     assert.deepEqual(unwanted, []);
 
-    // In the same page, which may still have things in memory.
+    // The same page without a reload, because data may also be left in memory.
     await signUp(page, 'Dan');
     const seen: string[] = [];
     for (const [address] of places) {

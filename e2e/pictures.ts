@@ -1,11 +1,11 @@
-/** An ordinary morning on somebody's phone, for the pictures in the README. */
+/** Takes the screenshots for the README, with realistic sample chats. */
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startBackend } from '../backend/start.ts';
 import { pageScript } from '../tests/pageScript.ts';
-import { ARRIVED, bubble, leaveChat, openChat, photoShown, sendPhoto } from './steps.ts';
+import { ARRIVED, bubble, leaveChat, openChat, sendPhoto, waitForPhoto } from './steps.ts';
 import { inWorld, type World } from './world.ts';
 import type * as Script from './writer.ts';
 
@@ -14,7 +14,7 @@ declare const facilities: typeof Script;
 interface Talk {
   title?: string;
   with: string[];
-  /** How long ago the last of it was said, in minutes. */
+  /** Minutes since the last message. */
   ago: number;
   unread?: number;
   said: { by?: string; text: string; to?: number; liked?: [by: string, emoji: string][] }[];
@@ -67,7 +67,7 @@ const TALKS: Talk[] = [
 
 const ME = 'Grace';
 
-/** Sends all messages of the script. Returns the ids of the chats in the script's order. */
+/** Sends all messages of `TALKS`. Returns the chat IDs in the same order. */
 async function talk(world: World): Promise<{ me: Page; chats: string[] }> {
   const script = await pageScript('e2e/writer.ts');
   const pages = new Map<string, Page>();
@@ -104,10 +104,10 @@ async function talk(world: World): Promise<{ me: Page; chats: string[] }> {
   return { me, chats };
 }
 
-/** What was said within seconds becomes the talk of two days, read but for a few words. */
+/** Changes the times of the messages from the last seconds to the last two days, and marks most of them as read. */
 async function spread(data: string, chats: readonly string[]) {
   const { db, close } = await startBackend({ data, jobs: false });
-  // Nobody can write in the past, so the rules for writers stay out of it.
+  // Turns off triggers, which reject messages with past times.
   await db.system('set session_replication_role = replica');
   await db.system(
     `update public.conversation_members
@@ -117,7 +117,7 @@ async function spread(data: string, chats: readonly string[]) {
     `update private.read_points r set read_at = now(), seen = h.counted
       from private.chat_heads h where h.conversation_id = r.conversation_id`,
   );
-  // Else a chat would show the number, which may be somebody's.
+  // Makes everyone visible, or the screenshots would show phone numbers that may belong to real people.
   await db.system('insert into private.presence (user_id, online) select p.id, true from public.profiles p');
   for (const [i, { ago, unread = 0 }] of TALKS.entries()) {
     await db.system(
@@ -131,7 +131,7 @@ async function spread(data: string, chats: readonly string[]) {
   await close();
 }
 
-/** No photo of ours may be somebody's, so it is drawn: evening over the bay. */
+/** Draws an evening over the bay, so that the README contains nobody's photo. */
 async function drawPhoto(page: Page): Promise<Buffer> {
   await page.setViewportSize({ width: 900, height: 640 });
   await page.setContent(`<body style="margin:0"><svg width="900" height="640" viewBox="0 0 900 640">
@@ -157,7 +157,7 @@ async function drawPhoto(page: Page): Promise<Buffer> {
   return page.screenshot({ type: 'jpeg', quality: 88 });
 }
 
-// A network without faults, whose address stays when the backend starts again.
+// A proxy without faults. It keeps the backend's address stable across restarts.
 const calm = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
 
 await inWorld({ weather: calm, samples: true }, async (world) => {
@@ -171,7 +171,7 @@ await inWorld({ weather: calm, samples: true }, async (world) => {
   const page = await me.context().newPage();
   const shoot = async (name: string) => {
     await page.waitForLoadState('networkidle');
-    // Whatever comes in softly is there by then.
+    // Waits for fade-in animations.
     await page.waitForTimeout(1000);
     await page.screenshot({ path: join(folder, `${name}.jpg`), type: 'jpeg', quality: 85 });
   };
@@ -180,7 +180,7 @@ await inWorld({ weather: calm, samples: true }, async (world) => {
   await shoot('chats');
   await openChat(page, 'Serge Tabi');
   await sendPhoto(page, await drawPhoto(await me.context().newPage()), 'Almost there!');
-  await photoShown(page, 'Almost there!');
+  await waitForPhoto(page, 'Almost there!');
   await bubble(page, '📷 Photo', ARRIVED).waitFor();
   await shoot('chat');
   await leaveChat(page);

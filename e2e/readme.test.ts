@@ -6,9 +6,9 @@ import { test } from 'node:test';
 import { chromium } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
-import { bubble, chatLine, findByNumber, inChat, send, signUp } from './steps.ts';
+import { bubble, chatLine, findByNumber, send, signUp, waitForChat } from './steps.ts';
 
-test('the README leads two people to each other, and again in the same browser after the data were deleted', {
+test('following the README connects two people, and works again in the same browser after the data were deleted', {
   timeout: 300_000,
 }, async () => {
   const data = join(mkdtempSync(join(tmpdir(), 'ruzuvavi-readme-')), 'data');
@@ -21,7 +21,7 @@ test('the README leads two people to each other, and again in the same browser a
   let program: Awaited<ReturnType<typeof startProgram>> | undefined;
   try {
     const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-CM' });
-    // The app lets a minute pass before it asks for another code for the same number.
+    // The app waits a minute before it requests another code for the same number.
     context.setDefaultTimeout(90_000);
     const tabs = [await context.newPage(), await context.newPage()] as const;
     for (const round of [1, 2]) {
@@ -29,7 +29,7 @@ test('the README leads two people to each other, and again in the same browser a
       port = new URL(program.url!).port;
       const { output } = program;
       const told = () => [...output().matchAll(/(http:\/\/\S*localhost:\d+)\D+?(6[\d ]{8,})/g)];
-      // It is told a moment after the backend is ready.
+      // The program prints the addresses shortly after the backend is ready.
       while (told().length < 2) await new Promise((resolve) => setTimeout(resolve, 50));
       const [[, home, first], [, second, other]] = told() as unknown as [string[], string[]];
       assert.match(second!, /\/\/two\.localhost/);
@@ -40,7 +40,7 @@ test('the README leads two people to each other, and again in the same browser a
       await findByNumber(tabs[1], first!, 'Awa');
       await send(tabs[1], `Round ${round}`);
       await chatLine(tabs[0], 'Bih').click();
-      await inChat(tabs[0], 'Bih');
+      await waitForChat(tabs[0], 'Bih');
       await bubble(tabs[0], `Round ${round}`).waitFor();
       program.child.kill('SIGINT');
       await program.ended;

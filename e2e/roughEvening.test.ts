@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { evening } from './evening.ts';
-import { bubble, chatLine, findByNumber, openChat, photoShown, sendPhoto, signUp } from './steps.ts';
+import { bubble, chatLine, findByNumber, openChat, sendPhoto, signUp, waitForPhoto } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const BAD = { delay: 400, losesOneOf: 10, breaksEvery: 20_000 };
 
-test('the same evening on a bad network, with a backend that falls over twice', { timeout: 240_000 }, () =>
+test('the same evening works on a bad network with a backend that crashes twice', { timeout: 240_000 }, () =>
   inWorld({ weather: BAD }, async (world) => {
     let restarts = 0;
     await evening(world, async () => {
@@ -18,18 +18,18 @@ test('the same evening on a bad network, with a backend that falls over twice', 
   }),
 );
 
-/** How long after Send the page is gone, in ms; every second time it is reloaded, else closed. */
+/** Milliseconds between "Send" and leaving the page. At even indexes the page is closed, at odd ones reloaded. */
 const LEFT_AFTER = [0, 0, 30, 120, 400, 1500];
 
 test(
-  'what was sent arrives once, however soon the page is left and whatever the backend does',
+  'a sent message arrives exactly once, however soon the page is closed and even if the backend crashes',
   { timeout: 400_000 },
   () =>
     inWorld({ weather: BAD }, async (world) => {
       const [awa, bih] = await Promise.all([world.phone(), world.phone()]);
       const [, number] = await Promise.all([signUp(awa.page, 'Awa'), signUp(bih.page, 'Bih')]);
       await findByNumber(awa.page, number, 'Bih');
-      // A second tab takes over what the closed ones leave.
+      // A second tab takes over the unsent messages of closed tabs.
       const second = await awa.context.newPage();
       await second.goto(world.url);
       await chatLine(second, 'Bih').waitFor();
@@ -54,7 +54,7 @@ test(
         if (i === 2) await world.restart();
         captions.push(`Photo ${i}`);
         await sendPhoto(awa.page, photo, captions.at(-1)!);
-        // It counts as sent when its preview has closed.
+        // The photo counts as sent once its preview has closed.
         await awa.page.getByRole('textbox', { name: 'Add a caption…' }).waitFor({ state: 'detached' });
         await leave(i);
       }
@@ -64,7 +64,7 @@ test(
       await openChat(bih.page, 'Awa');
       for (const { page } of [awa, bih]) {
         for (const text of texts) await bubble(page, text).waitFor();
-        for (const caption of captions) await photoShown(page, caption);
+        for (const caption of captions) await waitForPhoto(page, caption);
         assert.equal(await page.getByRole('group').count(), all);
       }
       await bih.page.getByRole('button', { name: 'Back', exact: true }).click();

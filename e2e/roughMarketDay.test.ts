@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { marketDay } from './marketDay.ts';
 import { inWorld } from './world.ts';
 
-test('the same market day on a bad network, with a backend that falls over twice', { timeout: 900_000 }, () =>
+test('the same market day works on a bad network with a backend that crashes twice', { timeout: 900_000 }, () =>
   inWorld({ weather: { delay: 400, losesOneOf: 12, breaksEvery: 20_000 } }, async (world) => {
     await marketDay(world, () => world.restart());
     assert.ok(world.lost() > 20, `Only ${world.lost()} requests were lost`);

@@ -6,16 +6,16 @@ import type { AxeResults, ElementContext, RunOptions } from 'axe-core';
 import type { BrowserContext, Page } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { newNumber, TEST_CODE } from './steps.ts';
-import { foundTown, type Town } from './town.ts';
+import { createTown, type Town } from './town.ts';
 import { inWorld, noteErrors, type Phone } from './world.ts';
 
-/** Words that stand on the screen only when it shows what it should. */
+/** `sign` is a text that appears only when the screen shows the expected data. */
 type Entry = [address: string, sign: string | RegExp];
 
 const SIZES = { narrow: { width: 360, height: 640 }, wide: { width: 1440, height: 900 } };
 type Size = keyof typeof SIZES;
 
-/** Where a tap leads, with what it hands over. */
+/** The address of each route with real parameters, and its `sign`. */
 const placesOf = (town: Town): Record<string, Entry> => ({
   '(tabs)/calls': ['/calls', 'Missed'],
   '(tabs)/chats': ['/chats', 'Market women'],
@@ -151,14 +151,14 @@ const placesOf = (town: Town): Record<string, Entry> => ({
 const axeSource = readFileSync(join(root, 'node_modules', 'axe-core', 'axe.min.js'), 'utf8');
 declare const axe: { run(context: ElementContext, options: RunOptions): Promise<AxeResults> };
 
-/** Names of the files of the screens, without the layouts around them. */
+/** Route names of all screen files, without layouts. */
 const routes = readdirSync(join(root, 'src', 'screens'), { recursive: true, encoding: 'utf8' })
   .filter((file) => /\.tsx$/.test(file) && !/(^|\/)(_layout|\+[^/]*)\.tsx$/.test(file))
   .map((file) => file.slice(0, -'.tsx'.length));
 
 /**
- * For whoever wants to see them: OUT names a folder for pictures, and ONLY some of the routes. In another LANGUAGE, such as
- * "fr", nothing but pictures is asked for.
+ * Settings for looking at screens by hand: OUT is a folder for screenshots, ONLY a pattern that selects routes. With
+ * LANGUAGE, such as "fr", the test only takes screenshots.
  */
 const { OUT, DARK, LANGUAGE, ONLY = '' } = process.env;
 
@@ -168,7 +168,7 @@ class Walker {
   readonly found: string[] = [];
   readonly seen = new Set<string>();
 
-  /** Notes whatever is wrong with the screen that is opening. */
+  /** Records everything that is wrong with a screen after it opens. */
   async look({ page, errors }: Opened, route: string, sign: string | RegExp, size: Size): Promise<void> {
     const faults: string[] = [];
     const note = (fault: string) => () => void faults.push(fault);
@@ -193,7 +193,7 @@ class Walker {
       return axe.run({ exclude: [spinner] }, options);
     }, SPINNER);
     for (const { id, impact, nodes } of violations) {
-      // The dark theme's own red on its own tint is a little too close to it.
+      // In the dark theme, red text on its tinted background has slightly too little contrast.
       if ((impact !== 'critical' && impact !== 'serious') || (DARK && id === 'color-contrast')) continue;
       for (const { html, failureSummary } of nodes) faults.push(`${id}: ${html.slice(0, 300)} ${failureSummary}`);
     }
@@ -206,17 +206,19 @@ class Walker {
     this.found.push(...[...faults, ...errors.splice(0)].map((fault) => `${route} (${size}): ${fault}`));
   }
 }
-/** Not the bars that say how far something is. */
+/** Excludes progress bars that show a percentage. */
 const SPINNER = '[role=progressbar]:not([aria-valuenow])';
 const isStill = (spinner: string) => ![...document.querySelectorAll(spinner)].some((one) => one.checkVisibility());
-/** What still comes in is half transparent. Spinners and the time of a status go on. */
+/**
+ * Fade-in animations must end before the contrast check. Endless or long ones, such as a status timer, may continue.
+ */
 const hasArrived = () =>
   document.getAnimations().every(({ playState, effect }) => {
     const { duration, iterations } = effect?.getTiming() ?? {};
     return playState !== 'running' || iterations === Infinity || Number(duration) > 1000;
   });
 
-/** Typed addresses lead only to links, so the app is told to move as the browser's own history does it. */
+/** The app accepts only links as typed addresses, so this navigates like the browser's history. */
 const goTo = (page: Page, address: string) =>
   page.evaluate((to) => {
     history.pushState({ id: 'earlier' }, '', to);
@@ -225,11 +227,11 @@ const goTo = (page: Page, address: string) =>
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
 
-test('every screen opens with real data, narrow and wide, without a fault', { timeout: 900_000 }, () =>
+test('every screen opens with real data, narrow and wide, without errors', { timeout: 900_000 }, () =>
   inWorld({}, async (world) => {
     if (OUT) mkdirSync(OUT, { recursive: true });
     const walker = new Walker();
-    const town = await foundTown(world);
+    const town = await createTown(world);
     const { awa, bih, cam } = town;
     const context = awa.page.context();
     if (LANGUAGE) await awa.do('speak', LANGUAGE);
@@ -247,7 +249,7 @@ test('every screen opens with real data, narrow and wide, without a fault', { ti
     };
 
     const places = Object.entries(placesOf(town)).filter(([route]) => new RegExp(ONLY).test(route));
-    /** Several pages of the same account share the work. */
+    /** Visits the screens. Several pages of one account share the list, to save time. */
     const walk = async (size: Size, todo: typeof places): Promise<Opened> => {
       const opened = await open(context, size);
       await opened.page.getByText('Holiday').waitFor();
@@ -259,7 +261,7 @@ test('every screen opens with real data, narrow and wide, without a fault', { ti
       return opened;
     };
 
-    /** What only somebody without an account sees. */
+    /** Visits the screens that only signed-out users see. */
     const signUp = async (size: Size) => {
       const phone = await world.phone();
       const { page } = phone;

@@ -1,28 +1,29 @@
-/** Finds and uses what is on the screen, by the names that a screen reader says. */
+/** Finds and uses elements by their accessible names, as a screen reader user would. */
 import type { Page } from 'playwright-core';
 
-/** A page, or a part or frame of one. */
+/** A page, or an element or frame in it. */
 type Place = Pick<Page, 'getByRole' | 'getByText'>;
 
 export const button = (place: Place, name: string | RegExp) => place.getByRole('button', { name, exact: true });
 export const press = (place: Place, name: string | RegExp) => button(place, name).click();
 export const field = (place: Place, name: string | RegExp) => place.getByRole('textbox', { name, exact: true });
 export const fill = (place: Place, name: string | RegExp, text: string) => field(place, name).fill(text);
-/** Waits until the text shows. */
-export const said = (place: Place, text: string | RegExp) => place.getByText(text, { exact: true }).first().waitFor();
-/** Presses a button of the alert that is open. */
+/** Waits until the text appears. */
+export const waitForText = (place: Place, text: string | RegExp) =>
+  place.getByText(text, { exact: true }).first().waitFor();
+/** Presses a button in the open alert. */
 export const answer = (page: Page, name: string) => press(page.getByRole('alert'), name);
 
 /**
- * A page of the app's own address on which nothing runs, for scripts beside the app. A made-up page would not do: once the app's
- * service worker runs, it answers with the app instead.
+ * Opens a blank page on the app's origin, for scripts that run without the app. An invented address would not work: the
+ * service worker answers it with the app.
  */
-export const openQuietPage = (page: Page, origin: string) => page.goto(`${origin}/icon.png`);
+export const openBlankPage = (page: Page, origin: string) => page.goto(`${origin}/icon.png`);
 
-/** Saves a screenshot into the folder that the variable PICTURES names. Without it nothing happens. */
-export async function pictureOf(page: Page, name: string): Promise<void> {
+/** Saves a screenshot to the folder in the environment variable PICTURES. Does nothing without it. */
+export async function saveScreenshot(page: Page, name: string): Promise<void> {
   if (!process.env.PICTURES) return;
-  // Lets photos load and animations end.
+  // Waits for photos and animations.
   await page.waitForLoadState('networkidle').catch(() => {});
   await page.waitForTimeout(600);
   await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });

@@ -1,4 +1,4 @@
-/** Fills a shop with the app's own code, in the browser of its owner. */
+/** Opens a shop through the app's own services. Runs in the seller's browser. */
 import { editBusiness } from '@/features/shop/business';
 import { type ProductForm, saveProduct } from '@/features/shop/saveProduct';
 import { planSubscribe } from '@/features/shop/sellerPlan';
@@ -9,11 +9,11 @@ import { startSession } from '@/session/startUp';
 
 export interface Offer extends Partial<Omit<ProductForm, 'slots'>> {
   name: string;
-  /** What its photos show: a picture each, on a ground of two colours. */
+  /** Pictures to draw as product photos: an emoji and the two colours of its background. */
   pictures?: [what: string, from: string, to: string][];
 }
 
-/** Draws a product picture, since test data must not contain anybody's photos. */
+/** Draws a product photo, so that the test data contains nobody's real photos. */
 export async function draw([what, from, to]: [string, string, string]) {
   const side = 900;
   const canvas = new OffscreenCanvas(side, side);
@@ -42,7 +42,7 @@ async function start(): Promise<void> {
   startSession();
 }
 
-/** `phone`: with the country's code. */
+/** `phone` includes the country code. */
 export async function openWallet(uid: string, phone: string): Promise<void> {
   await start();
   await saveWallet(uid, { momo_phone: phone, momo_network: 'mtn' });
@@ -55,7 +55,7 @@ export async function openShop(
 ): Promise<string[]> {
   await start();
   await editBusiness(uid, { on: true, listed: true, ...profile });
-  // More than the free plan allows.
+  // The free plan allows 20 products.
   if (offers.length > 20) await planSubscribe('monthly');
   const ids: string[] = [];
   for (const { pictures = [], ...offer } of offers) {

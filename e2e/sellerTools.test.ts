@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button, field, pictureOf } from './screen.ts';
+import { button, field, saveScreenshot } from './screen.ts';
 import { ARRIVED, bubble, messagesIn, returnTo, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
@@ -11,7 +11,10 @@ const GREETING = 'Welcome to Rose Couture!';
 const AWAY = 'Hello! We are closed right now. We will answer as soon as we are back.';
 const THANKS = 'Thank you! Your order is on its way.';
 
-/** From the seller's own shop. The hours then count for a place where it is noon. */
+/**
+ * Opens the auto-reply settings from the seller's shop. Sets a time zone where it is noon, so that opening hours are
+ * predictable.
+ */
 async function openAutoReplies(page: Page): Promise<void> {
   const shift = 12 - new Date().getUTCHours();
   const tools = await page.context().newCDPSession(page);
@@ -26,7 +29,7 @@ async function saveAutoReplies(page: Page): Promise<void> {
   await page.getByRole('heading', { name: 'Business tools' }).waitFor();
 }
 
-test('somebody becomes a shop, is found, and answers customers while away', { timeout: 300_000 }, () =>
+test('a user opens a shop, customers find it, and it answers them while the seller is away', { timeout: 300_000 }, () =>
   inWorld({}, async (world) => {
     const [rose, ali] = [await world.person('Rose'), await world.person('Ali')];
     const [seller, buyer] = [rose.page, ali.page];
@@ -36,15 +39,15 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await toggle(seller, /^Business profile/).click();
     await seller.getByRole('radio', { name: 'Tailors & fabrics' }).click();
     await field(seller, 'City or town (e.g. Douala)').fill('Kribi');
-    await pictureOf(seller, 'settings');
+    await saveScreenshot(seller, 'settings');
     await button(seller, 'Save').first().click();
     await button(seller, 'Save').first().waitFor({ state: 'detached' });
     await button(seller, 'Back').click();
 
-    // The list of what is missing leads to each thing, and goes when nothing is.
+    // Each item of the set-up list opens its setting, and the list disappears once all items are done.
     await button(seller, /^My shop/).click();
     await seller.getByRole('checkbox', { name: 'Add a shop name' }).waitFor();
-    await pictureOf(seller, 'my-shop-new');
+    await saveScreenshot(seller, 'my-shop-new');
     await seller.getByRole('checkbox', { name: 'Add a shop name' }).click();
     await field(seller, 'Business name (shown in Shops)').fill('Rose Couture');
     await toggle(seller, /^Show my shop in Shops/).click();
@@ -58,12 +61,12 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     }
     await button(seller, 'Catalogue 3 products').waitFor();
     assert.equal(await seller.getByRole('checkbox').count(), 0);
-    await pictureOf(seller, 'my-shop');
+    await saveScreenshot(seller, 'my-shop');
     const code = await seller.getByRole('img', { name: /\/s\// }).getAttribute('aria-label');
 
     await buyer.getByRole('tab', { name: 'Discover' }).click();
     await button(buyer, /^Rose Couture/).waitFor();
-    await pictureOf(buyer, 'discover');
+    await saveScreenshot(buyer, 'discover');
     await buyer.getByRole('link', { name: 'See all shops' }).click();
     await button(buyer, /^Rose Couture.*Kribi/).waitFor();
     await buyer.getByRole('radio', { name: 'Food & drinks' }).click();
@@ -71,7 +74,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await buyer.getByRole('radio', { name: 'All', exact: true }).click();
     await field(buyer, 'Search shops').fill('kribi couture');
     await button(buyer, /^Rose Couture/).waitFor();
-    await pictureOf(buyer, 'directory');
+    await saveScreenshot(buyer, 'directory');
     await buyer.goto(world.url + new URL(code!).pathname);
     await button(buyer, /^Linen shirt/).waitFor();
 
@@ -85,7 +88,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await button(seller, 'Save').click();
     await seller.getByRole('alert').getByRole('button', { name: 'OK' }).click();
     await field(seller, 'Opens at').fill('08:00');
-    await pictureOf(seller, 'auto-replies');
+    await saveScreenshot(seller, 'auto-replies');
     await saveAutoReplies(seller);
     await seller.close();
 
@@ -93,7 +96,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await button(buyer, 'Message').click();
     await send(buyer, 'Have you got it in blue?');
     await bubble(buyer, GREETING).waitFor();
-    await pictureOf(buyer, 'greeted');
+    await saveScreenshot(buyer, 'greeted');
 
     await rose.openApp();
     await rose.page.getByRole('tab', { name: /^Market/ }).waitFor();
@@ -103,17 +106,17 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await field(rose.page, 'Closes at').fill('08:01');
     await saveAutoReplies(rose.page);
 
-    // What is written without the backend outlives the app, and reaches the backend later.
+    // A quick reply saved offline survives a restart and is uploaded later.
     const replies = /rest\/v1\/quick_replies/;
     await rose.context.route(replies, (route) => route.abort());
     await button(rose.page, /^Quick replies/).click();
     await button(rose.page, 'Add quick reply').last().click();
     await field(rose.page, /^shortcut/).pressSequentially('/On Its');
     await field(rose.page, 'Message').fill(THANKS);
-    await pictureOf(rose.page, 'reply-editor');
+    await saveScreenshot(rose.page, 'reply-editor');
     await button(rose.page, 'Save').click();
     await button(rose.page, /^\/onits/).waitFor();
-    await pictureOf(rose.page, 'replies');
+    await saveScreenshot(rose.page, 'replies');
     await rose.page.close();
     await rose.openApp();
     await rose.page.getByRole('tab', { name: /^Market/ }).click();
@@ -121,7 +124,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
       .first()
       .click();
     await field(rose.page, 'Message').fill('/on');
-    await pictureOf(rose.page, 'reply-offer');
+    await saveScreenshot(rose.page, 'reply-offer');
     const stored = rose.page.waitForResponse((answer) => replies.test(answer.url()) && answer.status() === 201);
     await rose.context.unroute(replies);
     await button(rose.page, /^\/onits/).click();

@@ -1,24 +1,24 @@
-/** Gives people a shop and a wallet without a walk through the screens. */
+/** Sets up shops and wallets without going through the screens. */
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
-import { openQuietPage } from './screen.ts';
+import { openBlankPage } from './screen.ts';
 import type * as Seller from './seller.page.ts';
 import type { Person, World } from './world.ts';
 
 declare const facilities: typeof Seller;
 type Profile = Parameters<typeof Seller.openShop>[1];
 
-/** A page beside the app, with the same account. */
+/** Runs `work` in a second page of the person's browser, signed in but without the app. */
 async function beside<T>(world: World, { context }: Person, work: (page: Page) => Promise<T>): Promise<T> {
   const page = await context.newPage();
-  await openQuietPage(page, world.url);
+  await openBlankPage(page, world.url);
   await page.addScriptTag({ content: await pageScript('e2e/seller.page.ts') });
   const result = await work(page);
   await page.close();
   return result;
 }
 
-/** Gives the products in the order of the offers. */
+/** Resolves to the product IDs in the order of `offers`. */
 export const openShop = (world: World, seller: Person, profile: Profile, offers: Seller.Offer[]) =>
   beside(world, seller, (page) =>
     page.evaluate(([id, profile, offers]) => facilities.openShop(id, profile, offers), [

@@ -8,7 +8,7 @@ import { inWorld } from './world.ts';
 const row = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const toggle = (page: Page, name: RegExp, checked?: boolean) => page.getByRole('switch', { name, checked });
 
-/** A square of one colour. */
+/** A photo of one colour. */
 const drawPhoto = (page: Page) =>
   page.evaluate(async () => {
     const canvas = new OffscreenCanvas(600, 400);
@@ -18,7 +18,7 @@ const drawPhoto = (page: Page) =>
     return [...new Uint8Array(await (await canvas.convertToBlob({ type: 'image/jpeg' })).arrayBuffer())];
   });
 
-test('others see the name, photo, line and username that somebody sets, as far as the owner lets them', () =>
+test('others see a user’s name, photo, about text and username as the privacy settings allow', () =>
   inWorld({}, async (world) => {
     const [awa, ben] = await Promise.all([world.phone(), world.phone()]);
     await Promise.all([signUp(awa.page, 'Awaa'), signUp(ben.page, 'Ben')]);
@@ -64,7 +64,7 @@ test('others see the name, photo, line and username that somebody sets, as far a
     assert.deepEqual([...awa.errors, ...ben.errors], []);
   }));
 
-test('switches survive a restart, and one that is refused goes back with an alert', () =>
+test('switches keep their state after a restart, and a refused change is undone with an alert', () =>
   inWorld({}, async (world) => {
     const { page, alerts, context, errors } = await world.phone();
     await signUp(page, 'Awa');
@@ -97,7 +97,7 @@ test('switches survive a restart, and one that is refused goes back with an aler
     assert.deepEqual([alerts.length, errors], [1, []]);
   }));
 
-test('a visitor reads the terms before signing up, in French, and the help finds its way to them', () =>
+test('a visitor can read the terms in French before signing up, and the help page links to them', () =>
   inWorld({}, async (world) => {
     const { page, errors } = await world.phone();
     await page.getByRole('radio', { name: 'Français' }).click();

@@ -1,4 +1,4 @@
-/** What the app tells of by itself in a browser, and where that leads. */
+/** Notifications, offline start and service worker of the web app. */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
@@ -18,7 +18,7 @@ async function expectShown(page: Page, expected: readonly string[]): Promise<voi
   assert.deepEqual(await shown(page), expected);
 }
 
-test('notifications tell of every chat but the one on the screen, and lead there; an address from outside does not', () =>
+test('notifications appear for every chat except the open one and open their chat, and typed addresses do not link devices', () =>
   inWorld({}, async (world) => {
     const [awa, bih, cyr] = await Promise.all([world.phone(), world.phone(), world.phone()]);
     const { page } = awa;
@@ -35,7 +35,7 @@ test('notifications tell of every chat but the one on the screen, and lead there
     await send(cyr.page, 'Elsewhere');
     await expectShown(page, ['Cyr: Elsewhere']);
 
-    // Only a real tap may bring a window to the front; the rest of it can be tried.
+    // Browsers focus a window only after a real tap, so this ignores the error. The rest of the handler still runs.
     await awa.context
       .serviceWorkers()[0]!
       .evaluate('registration.getNotifications().then(([one]) => open(one)).catch(() => {})');
@@ -43,7 +43,7 @@ test('notifications tell of every chat but the one on the screen, and lead there
     await send(bih.page, 'The chat that the page was loaded with');
     await expectShown(page, ['Bih: The chat that the page was loaded with']);
 
-    // No link: whoever sends it would have the person let a strange computer in.
+    // Not a valid link: it could trick the user into linking an attacker's computer.
     await page.goto(`${world.url}/link-device?qr=theirs`);
     await chatLine(page, 'Bih').waitFor();
     await signOut(page);
@@ -51,7 +51,7 @@ test('notifications tell of every chat but the one on the screen, and lead there
     assert.deepEqual(awa.errors, []);
   }));
 
-/** Notes when the later script has to be read before anything is drawn: that slows the start. */
+/** Detects when the deferred script must load before the first render, which slows down the start. */
 function noteEarlyNeed() {
   new MutationObserver((changes) => {
     const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
@@ -63,7 +63,7 @@ function noteEarlyNeed() {
 }
 const neededEarly = (page: Page) => page.evaluate(() => 'neededEarly' in window);
 
-test('with the server out of reach the app starts all the same, shows its chats and takes a message', () =>
+test('without a connection to the server the app starts, shows its chats and accepts a message', () =>
   inWorld({}, async (world) => {
     const [awa, bih] = await Promise.all([world.phone(), world.phone()]);
     const [, number] = await Promise.all([signUp(awa.page, 'Awa'), signUp(bih.page, 'Bih')]);
@@ -72,7 +72,7 @@ test('with the server out of reach the app starts all the same, shows its chats 
     await bubble(awa.page, 'Before', ARRIVED).waitFor();
     await leaveChat(awa.page);
     await awa.page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
-    // What was shown is stored a moment later.
+    // The chat list is written to storage with a short delay.
     await awa.page.waitForTimeout(1000);
     await awa.page.close();
     await world.stopBackend();
@@ -82,7 +82,7 @@ test('with the server out of reach the app starts all the same, shows its chats 
     await openChat(awa.page, 'Bih');
     assert.equal(await neededEarly(awa.page), false, 'the list needs a module that scripts/lib/laterModules.cjs names');
     await send(awa.page, 'Meanwhile');
-    // Now the chat is the first screen, and needs at once what the list could wait for.
+    // After the reload the chat is the first screen. Unlike the chat list, it needs the deferred script immediately.
     await awa.page.reload();
     await bubble(awa.page, 'Before').waitFor();
     await bubble(awa.page, 'Meanwhile').waitFor();

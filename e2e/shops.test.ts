@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button, field, pictureOf } from './screen.ts';
+import { button, field, saveScreenshot } from './screen.ts';
 import type * as Seller from './seller.page.ts';
 import { openShop, openWallet } from './sellers.ts';
 import { returnTo } from './steps.ts';
@@ -34,7 +34,7 @@ const FOOD: Seller.Offer[] = [
   },
   { name: 'Ginger juice', price: 700, section: 'Drinks', pictures: [['🧃', '#f9edc0', '#d39a23']] },
   { name: 'Hibiscus drink', price: 600, section: 'Drinks', soldOut: true, pictures: [['🍹', '#ffd0d6', '#a12640']] },
-  // More than the first rows, yet too few to scroll in a high window.
+  // More than the first batch of rows, but too few to scroll in a tall window.
   ...['Plantain', 'Yam', 'Rice', 'Miondo', 'Chips', 'Salad', 'Beans'].map((name) => ({
     name,
     price: 300,
@@ -111,7 +111,7 @@ const CARS: Seller.Offer[] = [
   },
 ];
 
-/** Words in the head of the order's card, as both sides read them. */
+/** Status in the header of an order's card, the same for buyer and seller. */
 const onCard = (page: Page, status: string | RegExp) =>
   page
     .getByText(/^Order [0-9A-F]{6}$/)
@@ -125,7 +125,7 @@ async function answer(page: Page, question: string | RegExp, choice: string): Pr
   await dialog.waitFor({ state: 'detached' });
 }
 
-test('from a menu to a review, with money that is held meanwhile', { timeout: 600_000 }, () =>
+test('an order goes from the menu to a review, and the money is held until delivery', { timeout: 600_000 }, () =>
   inWorld({}, async (world) => {
     const [rose, ali] = [await world.person('Rose'), await world.person('Ali')];
     await openShop(
@@ -144,11 +144,11 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     await openWallet(world, ali);
     const [buyer, seller] = [ali.page, rose.page];
 
-    // The oldest section comes first; what is sold out can't be ordered.
+    // Sections are sorted by age, and sold-out items can't be ordered.
     await buyer.setViewportSize({ ...PHONE, height: 1500 });
     await buyer.goto(`${world.url}/s/${rose.id}`);
     await buyer.getByRole('heading', { name: 'Other dishes' }).waitFor();
-    await pictureOf(buyer, 'menu-high');
+    await saveScreenshot(buyer, 'menu-high');
     const headings = ['Menu', 'Mains', 'Drinks', 'Sides', 'Other dishes'];
     assert.deepEqual(await buyer.getByRole('heading').allTextContents(), headings);
     await buyer.setViewportSize(PHONE);
@@ -156,21 +156,21 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     assert.ok(await button(buyer, 'Out of stock').isDisabled());
     await button(buyer, 'Cancel').click();
     await button(buyer, /^Ndolé/).click();
-    await pictureOf(buyer, 'dish');
+    await saveScreenshot(buyer, 'dish');
     await button(buyer, 'Add to order').click();
     await button(buyer, /^Ginger juice/).click();
     await button(buyer, 'Add to order').click();
-    await pictureOf(buyer, 'cart-bar');
+    await saveScreenshot(buyer, 'cart-bar');
     await button(buyer, /^View order · 2 items/).click();
     await button(buyer, 'Ndolé with plantain +').click();
     await buyer.getByRole('textbox', { name: 'Note for the seller (optional)' }).fill('No chilli please');
-    await pictureOf(buyer, 'cart');
+    await saveScreenshot(buyer, 'cart');
     await button(buyer, 'Send order').click();
     await onCard(buyer, 'New order').waitFor();
     await button(buyer, 'Pay 7,700 FCFA').waitFor();
-    await pictureOf(buyer, 'order-buyer');
+    await saveScreenshot(buyer, 'order-buyer');
 
-    // The seller's chats with customers have a place of their own.
+    // The seller's chats with customers are on the Market tab.
     await seller.reload();
     await seller.getByRole('tab', { name: /^Market/ }).click();
     await button(seller, /^Client/)
@@ -178,26 +178,26 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
       .click();
     await button(seller, 'Accept').click();
     await onCard(buyer, 'Accepted').waitFor();
-    await pictureOf(seller, 'order-seller');
+    await saveScreenshot(seller, 'order-seller');
 
     await button(buyer, 'Pay 7,700 FCFA').click();
     await buyer.getByRole('dialog').getByRole('button', { name: 'Pay 7,700 FCFA' }).click();
-    await pictureOf(buyer, 'paid-sheet');
+    await saveScreenshot(buyer, 'paid-sheet');
     await buyer.getByRole('dialog').getByRole('button', { name: 'Done', exact: true }).click();
     await onCard(seller, 'Paid · TEST').waitFor();
     await button(seller, 'Packed').click();
     await buyer.getByText('📦 Packed, ready to go').waitFor();
     await button(seller, 'On its way').click();
     await seller.getByRole('radio', { name: 'A courier delivers it' }).click();
-    await pictureOf(seller, 'ship');
+    await saveScreenshot(seller, 'ship');
     await seller.getByRole('dialog').getByRole('button', { name: 'On its way' }).click();
     await answer(seller, "Enter the courier's name and phone number.", 'OK');
     await field(seller, "Courier's name").fill('Serge');
     await field(seller, "Courier's phone number").fill('6 99 11-22 33');
     await seller.getByRole('dialog').getByRole('button', { name: 'On its way' }).click();
     await buyer.getByText('🚚 Courier: Serge').waitFor();
-    await pictureOf(buyer, 'shipped');
-    // A problem stops the money until both have spoken, or the buyer is content after all.
+    await saveScreenshot(buyer, 'shipped');
+    // A reported problem keeps the money on hold until both sides have commented or the buyer confirms delivery.
     await button(buyer, 'Report a problem').click();
     await field(buyer, 'What happened?').fill('The juice is missing');
     await buyer.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
@@ -206,16 +206,16 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     await field(seller, 'What happened?').fill('It comes in a minute');
     await seller.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
     await buyer.getByText(/It comes in a minute/).waitFor();
-    await pictureOf(buyer, 'dispute');
-    // The one of the held money: nobody confirms around it.
+    await saveScreenshot(buyer, 'dispute');
+    // This button belongs to the held payment. The order has no other way to confirm delivery.
     await button(buyer, 'I received it').click();
     await answer(buyer, /./, 'Yes');
     await onCard(seller, /^Delivered/).waitFor();
-    await pictureOf(buyer, 'delivered');
+    await saveScreenshot(buyer, 'delivered');
 
-    // Who received something says how it was.
+    // Only after delivery can the buyer write a review.
     await button(buyer, /^Mama Rose Kitchen/).click();
-    await pictureOf(buyer, 'profile');
+    await saveScreenshot(buyer, 'profile');
     await buyer.getByRole('radio', { name: '4/5' }).click();
     await field(buyer, 'Tell others how it went (optional)').fill('Still hot when it came.');
     await button(buyer, 'Send review').click();
@@ -223,12 +223,12 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     await buyer.getByText('Still hot when it came.').waitFor();
     await buyer.getByText('★ 4').waitFor();
     assert.equal(await button(buyer, 'Send review').count(), 0);
-    await pictureOf(buyer, 'reviewed');
+    await saveScreenshot(buyer, 'reviewed');
     assert.deepEqual([...rose.errors, ...ali.errors], []);
   }),
 );
 
-test('clothes in sizes, cars to ask for, and orders that come to nothing', { timeout: 600_000 }, () =>
+test('products can have options or no price, and orders can be cancelled', { timeout: 600_000 }, () =>
   inWorld({}, async (world) => {
     const [odile, paul, ali] = [await world.person('Odile'), await world.person('Paul'), await world.person('Ali')];
     const [dress] = await openShop(
@@ -245,18 +245,18 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await openShop(world, paul, { name: 'Bonanjo Motors', category: 'cars', city: 'Douala' }, CARS);
     const [buyer, seller] = [ali.page, odile.page];
 
-    // A link to a product opens it.
+    // A product link opens the product.
     await buyer.goto(`${world.url}/p/${odile.id}/${dress}`);
     await buyer.getByRole('heading', { name: 'Wax print dress' }).waitFor();
     await button(buyer, 'Add to order').click();
     await answer(buyer, 'Please choose an option first', 'OK');
     await button(buyer, 'M').click();
     await button(buyer, 'Red').click();
-    await pictureOf(buyer, 'choices');
+    await saveScreenshot(buyer, 'choices');
     await button(buyer, 'Add to order').click();
     await button(buyer, 'Men').click();
     assert.equal(await button(buyer, /^Wax print dress/).count(), 0);
-    await pictureOf(buyer, 'filtered');
+    await saveScreenshot(buyer, 'filtered');
     await button(buyer, 'Men').click();
     await button(buyer, /^Wax print dress/).click();
     await button(buyer, 'L').click();
@@ -266,10 +266,10 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await buyer.getByText('L, Blue').waitFor();
     await button(buyer, 'Send order').click();
     await button(buyer, 'Cancel order').waitFor();
-    // Its own screen says everything.
+    // The order's own screen shows all details.
     await buyer.getByRole('link', { name: /^Order/ }).click();
     await buyer.getByText('📝 Wax print dress (M, Red) ×1; Wax print dress (L, Blue) ×1').waitFor();
-    await pictureOf(buyer, 'order-screen');
+    await saveScreenshot(buyer, 'order-screen');
     await button(buyer, 'Message').click();
 
     await seller.reload();
@@ -281,7 +281,7 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await answer(seller, 'Decline this order?', 'Yes');
     await onCard(buyer, 'Declined').waitFor();
     assert.equal(await button(buyer, 'Cancel order').count(), 0);
-    await pictureOf(buyer, 'declined');
+    await saveScreenshot(buyer, 'declined');
 
     await buyer.goto(`${world.url}/s/${odile.id}`);
     await button(buyer, /^Leather sandals/).click();
@@ -293,34 +293,34 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await onCard(seller, 'Cancelled').waitFor();
     assert.equal(await button(seller, 'Accept').count(), 0);
 
-    // The page about the person tells of the shop.
+    // The seller's contact page shows the shop.
     await returnTo(buyer, `${world.url}/contact/${odile.id}`);
     await buyer.getByText('Business · Fashion & tailoring').waitFor();
     await buyer.getByText('● Open now · until 23:59').waitFor();
-    await pictureOf(buyer, 'contact');
+    await saveScreenshot(buyer, 'contact');
     await button(buyer, /^Catalogue/).click();
     await button(buyer, /^Wax print dress/).waitFor();
 
     await buyer.goto(`${world.url}/s/${paul.id}`);
     await button(buyer, /^Toyota Corolla/).click();
-    await pictureOf(buyer, 'car');
+    await saveScreenshot(buyer, 'car');
     await button(buyer, 'Request a test drive').click();
     await buyer.getByRole('group', { name: /Toyota Corolla 2018.*take a test drive/s }).waitFor();
-    await pictureOf(buyer, 'enquiry');
+    await saveScreenshot(buyer, 'enquiry');
     assert.deepEqual([...odile.errors, ...ali.errors], []);
   }),
 );
 
-test('a seller adds, changes and removes what the shop offers', { timeout: 600_000 }, () =>
+test('a seller adds, edits and removes products', { timeout: 600_000 }, () =>
   inWorld({}, async (world) => {
     const odile = await world.person('Odile');
     await openShop(world, odile, { name: 'Odile Couture', category: 'fashion' }, []);
     const seller = odile.page;
     await seller.goto(`${world.url}/s/${odile.id}`);
-    await pictureOf(seller, 'empty');
+    await saveScreenshot(seller, 'empty');
     await button(seller, 'Add product').last().click();
     await field(seller, 'Product name').fill('Wax print dress');
-    await pictureOf(seller, 'editor');
+    await saveScreenshot(seller, 'editor');
     const choosing = seller.waitForEvent('filechooser');
     await button(seller, 'Add photos').click();
     const picture = await seller.screenshot({ type: 'jpeg' });
@@ -334,7 +334,7 @@ test('a seller adds, changes and removes what the shop offers', { timeout: 600_0
     await button(seller, 'Women').click();
     await button(seller, '+ Size').click();
     await field(seller, 'Choices, separated by commas').fill('S, M; L');
-    await pictureOf(seller, 'editor-filled');
+    await saveScreenshot(seller, 'editor-filled');
     await button(seller, 'Save').click();
     await button(seller, /^Wax print dress/).click();
     assert.equal(await field(seller, 'Choices, separated by commas').inputValue(), 'S, M, L');

@@ -1,4 +1,4 @@
-/** Makes an account with the app's own code, in the browser that is to own it: the app then starts signed in. */
+/** Creates an account through the app's own services in the user's browser. The app then starts signed in. */
 import { setupKeys } from '@/keys/keyRing';
 import { secureItems } from '@/platform/secureItems';
 import { requestCode, verifyCode } from '@/session/codeSignIn';

@@ -1,4 +1,4 @@
-/** Signing in by SMS, as on a second phone: the test code lets a number in on its first one only. */
+/** Signs in with SMS codes. Needed for a number's second phone, because the test code works only on the first one. */
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -7,7 +7,7 @@ import type { TestContext } from 'node:test';
 import type { Page } from 'playwright-core';
 import { chatsTab } from './steps.ts';
 
-/** For the backends that start from now on. */
+/** Starts a mock SMS provider. Only backends started afterwards use it. */
 export async function startSms(t: TestContext) {
   const provider = createServer(async (request, response) => {
     provider.emit('sms', await json(request));

@@ -1,20 +1,20 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
-import { button, field, pictureOf, press } from './screen.ts';
+import { button, field, press, saveScreenshot } from './screen.ts';
 import { bubble, findByNumber, leaveChat, newGroup, openChat } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const says = (page: Page, text: string) => page.getByText(text, { exact: true }).first();
 const discover = (page: Page) => page.getByRole('tab', { name: 'Discover' });
-/** Reads a notice and closes it. */
+/** Waits for an alert and closes it. */
 async function told(page: Page, text: string): Promise<void> {
   const notice = page.getByRole('alert').filter({ hasText: text });
   await notice.getByRole('button', { name: 'OK' }).click();
   await notice.waitFor({ state: 'detached' });
 }
 
-/** Whether the time of the status that is shown runs. */
+/** Whether the progress bar of the open status is running. */
 const moves = (status: Locator): Promise<boolean> =>
   status.evaluate(() => document.getAnimations().some(({ playState }) => playState === 'running'));
 
@@ -31,7 +31,7 @@ async function record(page: Page, ms: number): Promise<void> {
 }
 
 test(
-  'words, a voice and a photo for a group are seen, answered and reacted to, and go when their poster says so',
+  'text, voice and photo statuses get views, replies and reactions, and disappear when their author deletes them',
   { timeout: 240_000 },
   () =>
     inWorld({}, async (world) => {
@@ -61,13 +61,13 @@ test(
       await discover(awa.page).click();
       await press(awa.page, 'Text status');
       await field(awa.page, 'Type a status').fill('  Plantains are half price until noon  ');
-      await pictureOf(awa.page, 'text');
+      await saveScreenshot(awa.page, 'text');
       await press(awa.page, 'Send');
       await press(awa.page, 'Voice status');
       await record(awa.page, 0);
       await told(awa.page, 'That was too short. Try again.');
       await record(awa.page, 3000);
-      await pictureOf(awa.page, 'voice');
+      await saveScreenshot(awa.page, 'voice');
       await press(awa.page, 'Post');
       await discover(awa.page).waitFor();
 
@@ -101,7 +101,7 @@ test(
       await until(() => moves(words));
       await field(bih.page, 'Reply…').fill('Keep me two bunches');
       await until(async () => !(await moves(words)));
-      await pictureOf(bih.page, 'viewer');
+      await saveScreenshot(bih.page, 'viewer');
       await press(bih.page, 'Send');
       await told(bih.page, 'Reply sent');
       await bih.page.keyboard.press('ArrowRight');
@@ -115,7 +115,7 @@ test(
       await press(awa.page, 'My status');
       await press(awa.page, 'Viewed by 2');
       await awa.page.getByRole('dialog').getByText('Bih').waitFor();
-      await pictureOf(awa.page, 'viewers');
+      await saveScreenshot(awa.page, 'viewers');
       await awa.page.keyboard.press('Escape');
       for (const left of ['Plantains are half price until noon', '']) {
         await press(awa.page, 'Delete');
@@ -132,7 +132,7 @@ test(
       await openChat(awa.page, 'Bih');
       const answer = awa.page.getByRole('group').filter({ hasText: 'Keep me two bunches' });
       await answer.getByText('Plantains are half price until noon', { exact: true }).waitFor();
-      await pictureOf(awa.page, 'answer');
+      await saveScreenshot(awa.page, 'answer');
       assert.deepEqual([awa.errors, bih.errors, cam.errors], [[], [], []]);
     }),
 );

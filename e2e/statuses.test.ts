@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button, pictureOf, press } from './screen.ts';
+import { button, press, saveScreenshot } from './screen.ts';
 import { findByNumber, leaveChat } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const discover = (page: Page) => page.getByRole('tab', { name: 'Discover' }).click();
 
-/** A second of film, as the browser itself records it. */
+/** A short video, recorded by the browser. */
 const film = async (page: Page): Promise<Buffer> =>
   Buffer.from(
     await page.evaluate(async () => {
@@ -46,7 +46,7 @@ async function post(page: Page, medium: Medium, caption: string): Promise<void> 
   await page.getByText(/^Sending your status…/).waitFor({ state: 'detached' });
 }
 
-/** How many segments of somebody's ring are pale, and how many show something new. */
+/** Number of seen and unseen segments in the ring around a person's avatar. */
 async function ring(page: Page, name: string): Promise<string> {
   const dashes = await button(page, name)
     .locator('circle')
@@ -66,7 +66,7 @@ async function ringIs(page: Page, name: string, expected: string): Promise<void>
 }
 
 test(
-  'a photo and a film reach friends, and somebody shut out without a network gets nothing more',
+  'photo and video statuses reach friends, and a person excluded while offline sees no new ones',
   {
     timeout: 300_000,
   },
@@ -79,23 +79,23 @@ test(
       }
       await discover(ada.page);
       await button(ada.page, 'My status').waitFor();
-      await pictureOf(ada.page, 'discover-empty');
+      await saveScreenshot(ada.page, 'discover-empty');
       const photo = { name: 'a.jpg', mimeType: 'image/jpeg', buffer: await ben.page.screenshot({ type: 'jpeg' }) };
       await post(ada.page, photo, 'Good morning');
       await ringIs(ada.page, 'My status', 'seen 1');
       await post(ada.page, { name: 'a.webm', mimeType: 'video/webm', buffer: await film(ada.page) }, 'Waves');
       await ringIs(ada.page, 'My status', 'seen 2');
-      await pictureOf(ada.page, 'discover-own');
+      await saveScreenshot(ada.page, 'discover-own');
 
       await discover(ben.page);
       await ringIs(ben.page, 'Ada', 'new 2');
-      await pictureOf(ben.page, 'discover-new');
+      await saveScreenshot(ben.page, 'discover-new');
       await press(ben.page, 'Ada');
       await ben.page.getByText('Good morning', { exact: true }).waitFor();
       await ben.page.waitForFunction(() =>
         [...document.images].some(({ complete, naturalWidth }) => complete && naturalWidth > 200),
       );
-      await pictureOf(ben.page, 'viewer');
+      await saveScreenshot(ben.page, 'viewer');
       await press(ben.page, 'Back');
       await ringIs(ben.page, 'Ada', 'seen 1, new 1');
 
@@ -105,7 +105,7 @@ test(
       await ada.page.getByRole('radio', { name: 'My contacts except…' }).click();
       await ada.page.getByRole('checkbox', { name: 'Ben' }).click();
       await ada.page.getByRole('checkbox', { name: 'Ben', checked: true }).waitFor();
-      await pictureOf(ada.page, 'privacy');
+      await saveScreenshot(ada.page, 'privacy');
       await press(ada.page, 'Back');
       await ada.context.setOffline(false);
       await press(ada.page, 'Text status');

@@ -1,4 +1,4 @@
-/** What people do with the app, by what is on the screen. */
+/** Actions of users in the app, through what is on the screen. */
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import { button, field } from './screen.ts';
@@ -7,11 +7,11 @@ import type { Person } from './world.ts';
 export const TEST_CODE = '123456';
 
 let numbers = 0;
-/** As it is typed, without the country's code. */
+/** A new phone number without the country code, as users type it. */
 export const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++) % 9_000_000)}`;
 
-/** Presses a button until what it leads to is there: on a bad network the app may ask to try again. */
-async function insist(page: Page, name: string, sign: Locator): Promise<void> {
+/** Presses a button until `sign` appears. On a bad network the app may ask to try again. */
+async function pressUntil(page: Page, name: string, sign: Locator): Promise<void> {
   const problem = page.getByText(/try again\.$/i).first();
   do {
     await button(page, name).click();
@@ -20,45 +20,45 @@ async function insist(page: Page, name: string, sign: Locator): Promise<void> {
 }
 
 /**
- * Goes through the three steps to a new account; gives the number that others find it by. `opens` is what shows then, where a
- * link was opened before.
+ * Signs up in three steps. Returns the phone number. `opens` is the element that appears after signing up when a link
+ * was opened before.
  */
 export async function signUp(page: Page, name: string, opens?: Locator, number = newNumber()): Promise<string> {
   await button(page, 'Get started').click();
   await field(page, 'Phone number').fill(number);
-  await insist(page, 'Send code', field(page, '6-digit code'));
+  await pressUntil(page, 'Send code', field(page, '6-digit code'));
   await field(page, '6-digit code').fill(TEST_CODE);
-  await insist(page, 'Confirm', field(page, 'Your name'));
+  await pressUntil(page, 'Confirm', field(page, 'Your name'));
   await field(page, 'Your name').fill(name);
-  await insist(page, 'Continue', opens ?? page.getByRole('heading', { name: `Welcome, ${name}!` }));
+  await pressUntil(page, 'Continue', opens ?? page.getByRole('heading', { name: `Welcome, ${name}!` }));
   return number;
 }
 
 export const chatsTab = (page: Page): Locator => page.getByRole('tab', { name: /^Chats/ });
 
-/** The chat's line in the list: who, when, and the last words. */
+/** The chat's row in the list, with name, time and last message. */
 export const chatLine = (page: Page, name: string): Locator =>
   page.getByRole('button', { name: new RegExp(`^${name}(,|\\s).+`) }).first();
 
-/** Looks somebody up by phone number and opens the chat. */
+/** Finds a person by phone number and opens the chat. */
 export async function findByNumber(page: Page, number: string, name: string): Promise<void> {
-  // An empty list offers it once more.
+  // An empty chat list shows a second button with this name.
   await button(page, 'New chat').first().click();
   await button(page, 'Chat with a phone number').click();
   await field(page, 'Phone number').fill(number);
-  await insist(page, 'Find', page.getByText(name, { exact: true }).first());
-  await insist(page, 'Send a message', field(page, 'Message'));
-  await inChat(page, name);
+  await pressUntil(page, 'Find', page.getByText(name, { exact: true }).first());
+  await pressUntil(page, 'Send a message', field(page, 'Message'));
+  await waitForChat(page, name);
 }
 
-export async function inChat(page: Page, name: string): Promise<void> {
+export async function waitForChat(page: Page, name: string): Promise<void> {
   await page.getByRole('heading', { name, exact: true }).waitFor();
   await field(page, 'Message').waitFor();
 }
 
 export async function openChat(page: Page, name: string): Promise<void> {
   await chatLine(page, name).click();
-  await inChat(page, name);
+  await waitForChat(page, name);
 }
 
 export async function leaveChat(page: Page): Promise<void> {
@@ -72,22 +72,22 @@ export async function send(page: Page, text: string): Promise<void> {
   await bubble(page, text).waitFor();
 }
 
-/** What is said of one's own messages after their words. */
+/** Delivery states that the accessible name of an own message ends with. */
 const STATUSES = 'Not sent\\. Tap to try again\\.|Sending|Sent|Delivered|Read';
 const STATUS = new RegExp(`\\. (${STATUSES})$`);
 
-/** Of a message that the backend has. */
+/** Matches the states of messages that have reached the backend. */
 export const ARRIVED = '(Sent|Delivered|Read)';
 
 const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
-/** A message on the screen, whoever wrote it; with `status` only one's own that is so far. */
+/** A message on the screen. With `status`, only an own message in that delivery state. */
 export const bubble = (page: Page, text: string, status?: string): Locator => {
   const end = status ? `\\. ${status}` : `(\\. (${STATUSES}))?`;
   return page.getByRole('group', { name: new RegExp(`^([^:]+: )?${escaped(text)}${end}$`) });
 };
 
-/** What stands in the open chat, from the oldest to the newest. */
+/** The messages in the open chat, oldest first. */
 export async function messagesIn(page: Page): Promise<string[]> {
   const found = await page.getByRole('group').evaluateAll((groups) =>
     groups
@@ -98,7 +98,7 @@ export async function messagesIn(page: Page): Promise<string[]> {
   return found.map((text) => text.replace(STATUS, ''));
 }
 
-/** Notes all messages that the next pages show, be it for a moment. */
+/** Records every message that later pages show, even briefly. */
 export async function watchMessages(page: Page): Promise<() => Promise<(string | null)[]>> {
   type Watched = Window & { shown: Set<string | null> };
   await page.addInitScript(() => {
@@ -111,7 +111,7 @@ export async function watchMessages(page: Page): Promise<() => Promise<(string |
   return () => page.evaluate(() => [...(window as unknown as Watched).shown]);
 }
 
-/** Waits until the open chat says just this, in this order. */
+/** Waits until the open chat contains exactly these messages in this order. */
 export async function expectMessages(page: Page, expected: readonly string[], patience = 15_000): Promise<void> {
   const until = Date.now() + patience;
   let found = await messagesIn(page);
@@ -122,7 +122,7 @@ export async function expectMessages(page: Page, expected: readonly string[], pa
   assert.deepEqual(found, expected);
 }
 
-/** Opens the menu of a message, as a long press does on a phone. */
+/** Opens a message's menu with a right click, which replaces the long press on phones. */
 async function openMenu(page: Page, text: string): Promise<void> {
   await bubble(page, text).getByText(text).first().click({ button: 'right' });
 }
@@ -130,7 +130,7 @@ async function openMenu(page: Page, text: string): Promise<void> {
 export async function reply(page: Page, to: string, text: string): Promise<void> {
   await openMenu(page, to);
   await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
-  // What is replied to stands above the field, with a way out.
+  // The quoted message appears above the input field, with a cancel button.
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await button(page, 'Cancel').waitFor();
   await send(page, text);
@@ -141,7 +141,7 @@ export async function react(page: Page, to: string, emoji: string): Promise<void
   await button(page, emoji).click();
 }
 
-export const reactionShown = (page: Page, text: string, emoji: string): Promise<void> =>
+export const waitForReaction = (page: Page, text: string, emoji: string): Promise<void> =>
   bubble(page, text)
     .getByRole('button', { name: `${emoji} 1` })
     .waitFor();
@@ -155,8 +155,8 @@ export async function sendPhoto(page: Page, photo: Buffer, caption: string): Pro
   await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
 }
 
-/** Waits until the picture of a message is there to see. */
-export async function photoShown(page: Page, caption: string): Promise<void> {
+/** Waits until a message's photo is decoded. */
+export async function waitForPhoto(page: Page, caption: string): Promise<void> {
   const picture = page.getByRole('group').filter({ hasText: caption }).locator('img').last();
   await picture.evaluate((image: HTMLImageElement) => image.decode());
 }
@@ -168,10 +168,12 @@ export async function newGroup(page: Page, name: string, members: readonly strin
   await button(page, 'Next').click();
   await field(page, 'Group name').fill(name);
   await button(page, 'Create group').click();
-  await inChat(page, name);
+  await waitForChat(page, name);
 }
 
-/** Loads an address as the browser's history does. Opened in any other way, only links lead further than the start. */
+/**
+ * Loads an address like the browser's history. The app redirects other addresses to the start unless they are links.
+ */
 export async function returnTo(page: Page, address: string): Promise<void> {
   await page.evaluate((to) => history.pushState({ id: 'earlier' }, '', to), address);
   await page.reload({ waitUntil: 'networkidle' });
@@ -185,11 +187,11 @@ export async function signOut(page: Page): Promise<void> {
 
 export const openWallet = (page: Page): Promise<void> => page.getByRole('tab', { name: 'Wallet' }).click();
 
-/** Gives somebody the mobile money account on which they receive: the number they signed in with. */
+/** Adds a mobile money account with the person's own number, so that they can receive money. */
 export async function setUpWallet({ page, number }: Pick<Person, 'page' | 'number'>): Promise<void> {
   await openWallet(page);
   await button(page, /Add your Mobile Money number/).click();
-  // The account's own number is offered.
+  // The app suggests the account's own number.
   await page.waitForFunction(
     () => document.querySelector<HTMLInputElement>('input[inputmode=tel], input[type=tel]')?.value,
   );

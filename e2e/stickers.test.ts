@@ -10,7 +10,7 @@ import { inWorld, type Person } from './world.ts';
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 const alert = (page: Page, text: string | RegExp) => page.getByRole('alert').filter({ hasText: text });
 
-/** Stands for the GIF provider. */
+/** A mock of the GIF provider. */
 const asked: string[] = [];
 const provider = createServer((req, res) => {
   const { pathname, searchParams } = new URL(req.url!, 'http://provider');
@@ -25,7 +25,7 @@ const provider = createServer((req, res) => {
       images: { downsized: picture(`full${id}`), fixed_width: picture(`small${id}`) },
     };
   });
-  // Nothing may ever be fetched from there.
+  // Images from unknown hosts must never be loaded.
   data[1]!.images.downsized.url = 'https://elsewhere.example/x.gif';
   res.writeHead(200, { 'content-type': 'application/json' });
   res.end(JSON.stringify({ data, pagination: { offset, count: 24, total_count: 60 } }));
@@ -37,10 +37,10 @@ before(async () => {
 });
 after(() => provider.close());
 
-/** A GIF of 64 by 64 points that changes between two colours, five times a second. */
+/** An animated GIF, 64 × 64 pixels, that switches between two colours five times a second. */
 function movingGif(size = 0): Buffer {
   const side = 64;
-  // Each code stands for one point; the table is cleared before codes would become longer.
+  // Each code is one pixel. The clear code resets the table before the codes need more bits.
   const frame = (colour: number) => {
     const bytes: number[] = [];
     for (let point = 0; point < side * side; point++) {
@@ -63,7 +63,7 @@ function movingGif(size = 0): Buffer {
   return Buffer.concat([gif, Buffer.alloc(Math.max(0, size - gif.length))]);
 }
 
-/** Half red, half blue. */
+/** A photo whose left half is red and whose right half is blue. */
 async function photo(page: Page): Promise<Buffer> {
   const url = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 900, height: 600 });
@@ -83,7 +83,7 @@ async function choose(page: Page, opener: Locator, name: string, buffer: Buffer)
   await (await choosing).setFiles({ name, mimeType: 'application/octet-stream', buffer });
 }
 
-/** Waits until a picture looks different from before: it moves. */
+/** Waits until the picture changes, which means that it is animated. */
 async function moves(picture: Locator): Promise<void> {
   const first = await picture.screenshot();
   while (first.equals(await picture.screenshot()));
@@ -93,7 +93,7 @@ const shots = process.env.SHOTS;
 const look = (page: Page, name: string) => (shots ? page.screenshot({ path: `${shots}/${name}.png` }) : null);
 
 const openTray = (page: Page) => button(page, 'Stickers').click();
-/** One that was sent. */
+/** A sticker in a message. */
 const sticker = (page: Page, name: string) => page.getByRole('group').getByRole('img', { name, exact: true });
 
 async function makeStickers({ page }: Person): Promise<void> {
@@ -124,7 +124,7 @@ async function makeStickers({ page }: Person): Promise<void> {
   await look(page, 'pack');
 }
 
-/** The colour in the middle of the left and the right half of a picture, and whether words stand at its foot. */
+/** Colours of a picture's left and right half, and whether there is text at the bottom. */
 const drawnIn = (picture: Locator) =>
   picture.evaluate(async (image: HTMLImageElement) => {
     await image.decode();
@@ -231,7 +231,7 @@ async function sendGif({ page: awa, context }: Person, { page: bih }: Person): P
   assert.deepEqual([...hosts], ['media1.giphy.com']);
 }
 
-test('stickers are made, sent, saved and shared, and GIFs are found', { timeout: 300_000 }, () =>
+test('users create, send, save and share stickers, and find GIFs', { timeout: 300_000 }, () =>
   inWorld({}, async (world) => {
     const [awa, bih] = [await world.person('Awa'), await world.person('Bih')];
     await findByNumber(awa.page, bih.number, 'Bih');
@@ -243,7 +243,7 @@ test('stickers are made, sent, saved and shared, and GIFs are found', { timeout:
     await sendAndSave(awa, bih);
     await sharePack(awa, bih);
 
-    // Without a network the tray is as full as before.
+    // Stickers are also available offline.
     await bih.context.setOffline(true);
     await openTray(bih.page);
     await tab(bih.page, 'Saved').click();

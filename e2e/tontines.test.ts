@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openDatabase } from '../backend/db/open.ts';
-import { laterFor } from '../tests/support/tontineClock.ts';
+import { ageTontineSql } from '../tests/support/tontineClock.ts';
 import { button, field } from './screen.ts';
 import { openWallet, setUpWallet } from './steps.ts';
 import { inWorld, type World } from './world.ts';
@@ -17,10 +17,10 @@ async function openTontines(page: Page): Promise<void> {
   await text(page, /A tontine \(njangi\) that runs by itself/).waitFor();
 }
 
-/** No worse than none, but the phones find the backend again after it was down. */
+/** A proxy without faults. It keeps the backend's address stable across restarts. */
 const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 3_600_000 };
 
-/** Leaves the open tontine and comes back, which shows it as it is now. */
+/** Leaves the tontine and opens it again, which reloads it. */
 async function look(page: Page): Promise<void> {
   await button(page, 'Back').click();
   await button(page, /Market women/).click();
@@ -32,16 +32,16 @@ async function pay(page: Page, amount: string): Promise<void> {
   await button(page, `Pay ${amount} FCFA now`).waitFor({ state: 'detached' });
 }
 
-/** Moves the tontine's clock while the backend is down for a moment. */
+/** Moves the tontine's dates into the past. The backend must be stopped for this. */
 async function pass(world: World, tid: string, time: string): Promise<void> {
   await world.stopBackend();
   const database = await openDatabase({ folder: join(world.data, 'db') });
-  await database.asOwner(laterFor(tid, time));
+  await database.asOwner(ageTontineSql(tid, time));
   await database.close();
   await world.restart();
 }
 
-test('three friends save together: each pays, each receives once, and being late costs', { timeout: 300_000 }, () =>
+test('three friends run a tontine: each pays, each receives once, late payers are fined', { timeout: 300_000 }, () =>
   inWorld({ weather: CALM }, async (world) => {
     const people = await Promise.all(['Ada', 'Ben', 'Cleo'].map((name) => world.person(name)));
     const [ada, ben, cleo] = people.map(({ page }) => page) as [Page, Page, Page];
@@ -79,7 +79,7 @@ test('three friends save together: each pays, each receives once, and being late
     await button(ada, 'OK').click();
     await text(ada, 'You receive this round').waitFor();
 
-    // Ben pays and stayed away from the meeting; Cleo is late.
+    // Ben pays but misses the meeting. Cleo pays late.
     await look(ben);
     await text(ben, 'Ada receives').waitFor();
     await pay(ben, '10,000');
@@ -93,7 +93,7 @@ test('three friends save together: each pays, each receives once, and being late
     await look(ada);
     await text(ada, '20,800 FCFA').waitFor();
 
-    // Ada pays for herself and, with the code that Cleo sends her, for Cleo.
+    // Ada pays for herself, and also for Cleo with a code that Cleo sent her.
     await pass(world, tid, '6 days');
     await look(cleo);
     const answer = cleo.waitForResponse(/tontine_sponsor_code/);

@@ -1,4 +1,6 @@
-/** Fills the test world with chats, shops and payments, through the app's own services in a blank page for each person. */
+/**
+ * Fills the test world with chats, shops and payments, through the app's own services in a blank page for each person.
+ */
 import { follow, postToChannel, saveChannel } from '@/features/channels/channelService';
 import { saveBroadcast } from '@/features/groups/broadcasts/broadcastLists';
 import { STATUS_BGS } from '@/features/status/service/looks';
@@ -27,7 +29,7 @@ export { signUp, startChat } from './writer';
 
 const me = () => session.get().accountId!;
 
-/** Any procedure of the backend. */
+/** Calls any procedure of the backend. */
 export const ask = (name: string, args?: object): Promise<unknown> => callProcedure(...([name, args] as never));
 
 const picture = async (what: string) => ({
@@ -38,11 +40,11 @@ const picture = async (what: string) => ({
 export interface Said {
   kind?: MessageKind;
   body: string | object;
-  /** An emoji that the photo shows. */
+  /** An emoji to draw as the photo. */
   photo?: string;
 }
 
-/** Ends when the backend has it all; gives the ids. */
+/** Sends messages. Resolves to their IDs once the backend has all of them. */
 export async function say(conv: string, said: readonly Said[]): Promise<string[]> {
   await startOutbox();
   const ids: string[] = [];
@@ -64,7 +66,7 @@ export async function say(conv: string, said: readonly Said[]): Promise<string[]
   return ids;
 }
 
-/** Pays without real money, for as long as that takes. */
+/** Makes a test payment and waits until it is complete. */
 export async function pay(args: object): Promise<string> {
   const id = (await ask('pay_create', args)) as string;
   await runPayment(id);
@@ -84,7 +86,7 @@ export async function channel(name: string, description: string, posts: [text: s
 
 export const followChannel = (id: string) => follow(id, true);
 
-/** Gives the pack and the link to it. */
+/** Creates a sticker pack and shares it. */
 export async function stickers(name: string, faces: readonly string[]): Promise<{ id: string; link: string }> {
   const { id } = await createPack(name);
   for (const face of faces) await addSticker(id, await fileToSticker((await picture(face)).uri), face);
@@ -98,20 +100,20 @@ export async function broadcastList(name: string, people: string[]): Promise<str
   return id;
 }
 
-/** Makes the key that opens the market chats of a dispute. */
+/** Creates the key that decrypts disputed market chats. */
 export async function disputeKey(): Promise<void> {
   const { key } = await createSupportKey(me());
   await ask('admin_set_support_key', { kid: key.kid, pub: key.pub });
 }
 
-/** Rings once, and nobody answers. */
+/** Starts a call that nobody answers. */
 export async function missedCall(conv: string): Promise<void> {
   const { data, error } = await supabase.functions.invoke('livekit-token', { body: { action: 'start', conv } });
   if (error) throw error;
   await ask('finish_call', { cid: data.callId, how: 'ended' });
 }
 
-/** Chooses the app's language, such as "fr". */
+/** Sets the app's language, such as "fr". */
 export async function speak(language: string): Promise<void> {
   await keyValue.setItem(LANG_KEY, language);
   writePref('appLang', language);

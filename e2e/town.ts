@@ -1,4 +1,4 @@
-/** A small town in which everything of the app has happened once: for walks that need real data on every screen. */
+/** Test data that uses every feature once, for tests that need real data on every screen. */
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -10,7 +10,7 @@ declare const facilities: typeof Script;
 
 type Service = Exclude<keyof typeof Script, 'newGroup'>;
 
-/** Somebody with an account in a browser of their own, without the app on the screen. */
+/** A person with an account in their own browser, without the app on the screen. */
 class Resident {
   id = '';
   phone = '';
@@ -38,7 +38,7 @@ class Resident {
   ask = <T = string>(procedure: string, args?: object): Promise<T> => this.do('ask', procedure, args) as Promise<T>;
 }
 
-async function settle(world: World, script: string, name: string): Promise<Resident> {
+async function createResident(world: World, script: string, name: string): Promise<Resident> {
   const resident = new Resident(await world.bare(script), name);
   Object.assign(resident, await resident.do('signUp', name));
   await resident.do('openWallet', resident.id, resident.phone);
@@ -57,11 +57,11 @@ const tontine = (p_name: string, p_emoji: string) => ({
   ...{ p_start: new Date(Date.now() + 3 * 86_400_000).toISOString(), p_max_hands: 1, p_max_mult: 1, ...fines },
 });
 
-/** Awa has everything and belongs to the team; Bih sells, Cam buys, and both know her. */
-export async function foundTown(world: World) {
+/** Awa has used every feature and is a team member. Bih sells, Cam buys, and both know Awa. */
+export async function createTown(world: World) {
   const script = await pageScript('e2e/town.page.ts');
   const [awa, bih, cam] = (await Promise.all(
-    ['Awa Ngono', 'Bih Fon', 'Cam Ebong'].map((name) => settle(world, script, name)),
+    ['Awa Ngono', 'Bih Fon', 'Cam Ebong'].map((name) => createResident(world, script, name)),
   )) as [Resident, Resident, Resident];
   const code = readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim();
   await awa.ask('claim_admin', { code });
@@ -159,7 +159,7 @@ export async function foundTown(world: World) {
     return { pack: mine.id, packLink: theirs.link, callLink: link, qr, sale };
   };
 
-  // The embedded backend does one thing after the other; the phones lock and draw meanwhile.
+  // The embedded backend handles one query at a time, but the browsers can encrypt and draw in parallel.
   const [talk, circles, channel, shops, round, other] = await Promise.all([
     chats(),
     groups(),
@@ -172,4 +172,4 @@ export async function foundTown(world: World) {
   return { awa, bih, cam, channel, ...talk, ...circles, ...shops, ...round, ...other };
 }
 
-export type Town = Awaited<ReturnType<typeof foundTown>>;
+export type Town = Awaited<ReturnType<typeof createTown>>;

@@ -9,14 +9,14 @@ const PIN = '246810';
 
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
 
-/** Picks something to do with money from the menu behind the plus. */
+/** Opens a payment form from the chat's attachment menu and enters the amount. */
 async function attach(page: Page, name: string, amount: string): Promise<void> {
   await button(page, 'Send a photo').click();
   await button(page, name).click();
   await field(page, 'Amount').fill(amount);
 }
 
-/** Confirms in the pay sheet; what is paid stands there until the PIN is right. */
+/** Confirms the payment sheet and enters the PIN. The recipient and amount stay visible until then. */
 async function confirm(page: Page, to: string, amount: string): Promise<void> {
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('button', { name: `Pay ${amount} FCFA`, exact: true }).dblclick();
@@ -29,7 +29,7 @@ async function confirm(page: Page, to: string, amount: string): Promise<void> {
   await page.keyboard.type(PIN);
 }
 
-/** Asks the backend in the name of whoever holds this phone. */
+/** Returns a function that sends requests to the backend as this phone's user. */
 function asker({ page }: Phone) {
   let from: { url: string; headers: Record<string, string> };
   page.on('request', (request) => {
@@ -49,7 +49,7 @@ function asker({ page }: Phone) {
 }
 
 test(
-  'money in a chat: sent, asked for, held, given back and disputed; a lie about it is seen',
+  'money can be sent, requested, held, refunded and disputed in a chat, and a forged payment message is exposed',
   { timeout: 240_000 },
   () =>
     inWorld({}, async (world) => {
@@ -61,7 +61,7 @@ test(
       await openChat(bih, 'Awa');
       await asAwa('rpc/set_pin', { pin: PIN });
 
-      // A refusal says why and keeps what was typed; then two taps pay once.
+      // A refused payment shows the reason and keeps the amount. After that a double tap pays only once.
       await attach(awa, 'Send money', '2500');
       await confirm(awa, 'Bih', '2,500');
       await awa.getByText(/hasn't added their Mobile Money number yet/).waitFor();
@@ -74,7 +74,7 @@ test(
       const paid: { id: string }[] = await asAwa('rpc/my_payments', {});
       assert.equal(paid.length, 1);
 
-      // What was asked for is marked as paid for both.
+      // A paid request is marked as paid for both people.
       await attach(bih, 'Request money', '4000');
       await field(bih, 'What is it for? (optional)').fill('The taxi to Douala');
       await button(bih, 'Send request').click();
@@ -112,7 +112,7 @@ test(
       }
       for (const page of [awa, bih]) await message(page, /It is a donkey.*It was a horse when it left/s).waitFor();
 
-      // The same payment told once more, as if it were another.
+      // A forged message claims the same payment with another amount.
       await asAwa('messages', {
         id: crypto.randomUUID(),
         conversation_id: awa.url().split('/').pop(),

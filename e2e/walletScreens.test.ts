@@ -2,14 +2,24 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { button, field } from './screen.ts';
-import { chatsTab, findByNumber, inChat, leaveChat, openChat, openWallet, send, setUpWallet, signUp } from './steps.ts';
+import {
+  chatsTab,
+  findByNumber,
+  leaveChat,
+  openChat,
+  openWallet,
+  send,
+  setUpWallet,
+  signUp,
+  waitForChat,
+} from './steps.ts';
 import { inWorld } from './world.ts';
 
 const radio = (page: Page, name: string | RegExp) => page.getByRole('radio', { name, exact: true });
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
 const dialog = (page: Page, text: string | RegExp) => page.getByRole('alert').filter({ hasText: text });
 
-/** Confirms in the pay sheet, which says whom and how much. */
+/** Confirms the payment sheet after checking the recipient and the amount. */
 async function payNow(page: Page, to: string, amount: string): Promise<void> {
   const sheet = page.getByRole('dialog');
   await sheet.getByText(to).first().waitFor();
@@ -17,7 +27,7 @@ async function payNow(page: Page, to: string, amount: string): Promise<void> {
   await sheet.getByRole('button', { name: 'Done', exact: true }).click();
 }
 
-test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { timeout: 400_000 }, () =>
+test('the wallet sends, requests, splits, pays by QR code, buys credit and can be frozen', { timeout: 400_000 }, () =>
   inWorld({}, async (world) => {
     const [awaPhone, bihPhone] = [await world.person('Awa'), await world.person('Bih')];
     const [awa, bih] = [awaPhone.page, bihPhone.page];
@@ -28,30 +38,30 @@ test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { 
     await send(awa, 'Hello');
     await leaveChat(awa);
 
-    // Sending ends in the chat, on both phones.
+    // After sending, the chat opens and shows the payment on both phones.
     await openWallet(awa);
     await button(awa, 'Send money').click();
     await button(awa, /^Bih/).click();
     await radio(awa, '2 000').waitFor();
-    // Back to the people, and not out of the wallet.
+    // Escape goes back to the list of people and stays in the wallet.
     await awa.keyboard.press('Escape');
     await button(awa, /^Bih/).click();
     await radio(awa, '2 000').click();
     await field(awa, 'What is it for? (optional)').fill('Tomatoes');
     await button(awa, 'Continue').click();
     await payNow(awa, 'Bih', '2,000');
-    await inChat(awa, 'Bih');
+    await waitForChat(awa, 'Bih');
     await message(awa, /2,000 FCFA.*Tomatoes/).waitFor();
     await leaveChat(awa);
     await openWallet(awa);
     await button(awa, /^To Bih .*−2,000 FCFA.*TEST/).waitFor();
 
-    // Requests: one to one, and a share each.
+    // Requests money from one person, then splits a bill.
     await button(awa, 'Request money').click();
     await button(awa, /^Bih/).click();
     await field(awa, 'Amount').fill('900');
     await button(awa, 'Send request').click();
-    await inChat(awa, 'Bih');
+    await waitForChat(awa, 'Bih');
     await leaveChat(awa);
     await openWallet(awa);
     await button(awa, 'Split a bill').click();
@@ -66,7 +76,7 @@ test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { 
     await message(bih, /501 FCFA.*Bill split: total 1,001 FCFA/).waitFor();
     await leaveChat(bih);
 
-    // A sale code serves once.
+    // A QR code for a sale works only once.
     await openWallet(bih);
     await button(bih, 'My QR code').click();
     await bih.getByRole('img', { name: 'My QR code' }).waitFor();
@@ -88,12 +98,12 @@ test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { 
     assert.equal(await button(awa, /^Pay/).count(), 0);
     await button(awa, 'Back').click();
 
-    // A link to pay somebody waits until its reader has an account.
+    // A payment link still opens after the visitor has signed up.
     const che = await world.phone({ at: `${world.url}/pay/${bihPhone.id}` });
     await signUp(che.page, 'Che', che.page.getByRole('heading', { name: 'Bih', exact: true }));
     await che.context.close();
 
-    // What is bought from companies.
+    // Pays for phone credit and bills.
     await openWallet(awa);
     await button(awa, 'Phone credit').click();
     await radio(awa, '500 FCFA').click();
@@ -110,7 +120,7 @@ test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { 
     await awa.getByText("You haven't ordered anything yet").waitFor();
     await button(awa, 'Back').click();
 
-    // Limits and freeze.
+    // Sets limits and freezes the wallet.
     await button(awa, 'Security').click();
     await radio(awa, '25 000').last().click();
     await button(awa, 'Save').click();

@@ -4,16 +4,16 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openDatabase } from '../backend/db/open.ts';
 import { press } from './screen.ts';
-import { chatsTab, inChat, signUp } from './steps.ts';
+import { chatsTab, signUp, waitForChat } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
 const text = (page: Page, words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
-/** No worse than none, but the phones find the backend again after it was down. */
+/** A proxy without faults. It keeps the backend's address stable across restarts. */
 const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 3_600_000 };
 
-/** People nearby is not for accounts of today. */
+/** "People nearby" requires accounts that are at least a day old. */
 async function makeOlder(world: World): Promise<void> {
   await world.stopBackend();
   const database = await openDatabase({ folder: join(world.data, 'db') });
@@ -22,7 +22,7 @@ async function makeOlder(world: World): Promise<void> {
   await world.restart();
 }
 
-/** From now on the camera sees this picture. */
+/** Shows this picture to the fake camera from now on. */
 const holdBefore = (page: Page, picture: Buffer) =>
   page.evaluate(async (png) => {
     const image = new Image();
@@ -38,20 +38,20 @@ const holdBefore = (page: Page, picture: Buffer) =>
     navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(10);
   }, picture.toString('base64'));
 
-/** Is found for an hour by whoever is around. */
+/** Makes the person visible to people nearby for an hour. */
 async function showNearby({ page, context }: Phone, latitude: number): Promise<void> {
   await context.setGeolocation({ latitude, longitude: 9.7 });
   await press(page, 'Show me for 1 hour');
   await text(page, /^Visible to people nearby until/).waitFor();
 }
 
-test('people meet by code, by link and because they are near each other', { timeout: 180_000 }, () =>
+test('people find each other by QR code, by link and through "People nearby"', { timeout: 180_000 }, () =>
   inWorld({ weather: CALM }, async (world) => {
     const allows = ['camera', 'geolocation'];
     const [awa, ben] = await Promise.all([world.person('Awa', { allows }), world.person('Ben', { allows })]);
     await makeOlder(world);
 
-    // Ben shows his code, Awa's camera reads it.
+    // Awa scans Ben's QR code.
     await tab(ben.page, 'Me');
     await press(ben.page, 'My QR code');
     const code = ben.page.getByRole('img', { name: `/u/237${ben.number}` });
@@ -59,17 +59,17 @@ test('people meet by code, by link and because they are near each other', { time
     await press(awa.page, 'Scan QR code');
     await text(awa.page, 'Open a chat with Ben?').waitFor();
     await press(awa.page, 'Message');
-    await inChat(awa.page, 'Ben');
+    await waitForChat(awa.page, 'Ben');
     await press(awa.page, 'Back');
     await chatsTab(awa.page).waitFor();
 
-    // A link finds its way through the sign-in.
+    // A link still opens after the visitor has signed up.
     const guest = await world.phone({ at: `${world.url}/u/+237${ben.number}` });
     await text(guest.page, /^Sign in to Ruzuvavi first/).waitFor();
     await press(guest.page, 'Get started');
     await signUp(guest.page, 'Cleo', text(guest.page, 'Open a chat with Ben?'));
 
-    // Without the camera a code can be typed.
+    // Without a camera the visitor can type the code.
     const type = async (code: string) => {
       await guest.page.getByRole('textbox', { name: 'Invite code' }).fill(code);
       await press(guest.page, 'Continue');
@@ -84,7 +84,7 @@ test('people meet by code, by link and because they are near each other', { time
     await type(`ruzuvavi://u/237${ben.number}`);
     await text(guest.page, 'Open a chat with Ben?').waitFor();
 
-    // An invite code counts once, and never for oneself.
+    // An invite code works only once, and not for its owner.
     await press(ben.page, 'Back');
     await press(ben.page, /^Invite and earn/);
     const own = (await ben.page.getByLabel(/^Your invite code: /).textContent())!;
@@ -131,7 +131,7 @@ test('people meet by code, by link and because they are near each other', { time
     await press(awa.page, 'Look again');
     await text(awa.page, /^Nobody nearby is visible/).waitFor();
 
-    // The team's code is entered at an address that one types.
+    // Team members enter their code at an address that no screen links to.
     await awa.page.goto(`${world.url}/admin`);
     await awa.page.getByRole('textbox', { name: 'Join the team' }).waitFor();
 

@@ -1,31 +1,34 @@
-/** A bad network between the app and its backend: slow, forgetful, and cut off now and then. */
+/**
+ * A proxy that simulates a bad network between the app and its backend: slow, with lost requests and broken
+ * connections.
+ */
 import { createServer, request as forward, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect, type Socket } from 'node:net';
 
-export interface Bad {
-  /** Each way, in ms. */
+export interface NetworkFaults {
+  /** Total delay in ms, half of it in each direction. */
   delay: number;
-  /** One request of so many is lost: half of them before the backend hears it, half on the way back. */
+  /** One of this many requests is lost: alternately before it reaches the backend, and on the way back. */
   losesOneOf: number;
-  /** So often, in ms, all open sockets break. */
+  /** Interval in ms at which all open sockets break. */
   breaksEvery: number;
 }
 
 export interface Weather {
   url: string;
-  /** Where the backend listens now; nobody reaches it while there is none. */
+  /** Current address of the backend. Requests fail while it is undefined. */
   backend?: string;
-  /** Requests that were lost so far. */
+  /** Number of lost requests so far. */
   lost: number;
   close(): void;
 }
 
-/** The app's own files lie on the phone. Only what asks the backend suffers. */
+/** Only backend requests suffer. The app's own files are installed on a real phone. */
 const isBackend = (path = '') => /^\/(rest|auth|storage|realtime|functions)\/v1\//.test(path);
 
 const later = (delay: number) => new Promise<void>((resolve) => setTimeout(resolve, delay));
 
-export async function startWeather({ delay, losesOneOf, breaksEvery }: Bad): Promise<Weather> {
+export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: NetworkFaults): Promise<Weather> {
   const sockets = new Set<Socket>();
   let asked = 0;
 
@@ -59,7 +62,7 @@ export async function startWeather({ delay, losesOneOf, breaksEvery }: Bad): Pro
     }
     far.write(`${lines.join('\r\n')}\r\n\r\n`);
     far.write(head);
-    // Timers of one length end in the order in which they began.
+    // Timers with equal delays fire in order, so the data stays in order.
     const carry = (from: Socket, to: Socket) =>
       from
         .on('data', (data) => setTimeout(() => to.writable && to.write(data), delay / 2))

@@ -10,7 +10,7 @@ const NARROW = { width: 390, height: 844 };
 
 const link = (page: Page, name: string | RegExp) => page.getByRole('link', { name, exact: true });
 
-test('A wide window shows the sections beside the chats, works with mouse and keyboard, and loses nothing', () =>
+test('A wide window shows the navigation beside the chats, works with mouse and keyboard, and keeps drafts when resized', () =>
   inWorld({}, async (world) => {
     const [awa, ben] = await Promise.all([world.person('Awa'), world.person('Ben')]);
     const { page } = awa;
@@ -20,13 +20,13 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await findByNumber(page, ben.number, 'Ben');
     await send(page, 'Mangoes from Njombe');
 
-    // The open chat moves beside the list, ready to be written in.
+    // After widening the window the open chat is beside the list, and its input field has the focus.
     await page.setViewportSize(WIDE);
     await link(page, 'Calls').waitFor();
     assert.equal(await page.getByRole('tablist').count(), 0);
     await writes('');
 
-    // The words of a message can be marked, and pointing at it shows the way to its menu.
+    // Message text can be selected, and hovering shows the menu button.
     await bubble(page, 'Mangoes from Njombe')
       .getByText('Mangoes')
       .first()
@@ -37,7 +37,7 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
     await page.getByRole('dialog').waitFor({ state: 'detached' });
 
-    // The draft and what it answers stay on both sides of the width, the chat after the page was loaded again.
+    // The draft and the quoted message survive resizing the window, and the chat survives a reload.
     await button(page, 'Cancel').waitFor();
     await message.fill('How many');
     for (const size of [NARROW, WIDE]) {
@@ -56,7 +56,7 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await page.keyboard.press('Enter');
     await bubble(page, 'How many?').waitFor();
 
-    // So does the new text of a message that is being edited.
+    // The text of an edited message survives resizing, too.
     await bubble(page, 'How many?').hover();
     await button(page, 'Message options').last().click();
     await page.getByRole('menuitem', { name: 'Edit', exact: true }).click();
@@ -70,7 +70,7 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await page.keyboard.press('Enter');
     await bubble(page, 'How many crates').waitFor();
 
-    // A menu opens beside what was pressed.
+    // Menus open next to the button.
     const more = button(page, 'More options');
     await more.click();
     const [pressed, menu] = await Promise.all([
@@ -81,7 +81,7 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await page.keyboard.press('Escape');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
 
-    // The settings stand beside each other; a step back never takes typed words along.
+    // The settings are beside their list, and Escape never discards unsaved text.
     await link(page, 'Me').click();
     await link(page, 'Privacy').click();
     await page.getByRole('switch', { name: /^Read receipts/ }).waitFor();

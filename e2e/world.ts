@@ -1,4 +1,4 @@
-/** Where the walks happen: a backend of their own with the built app beside it, and a phone for everybody. */
+/** Test environment: a backend with the built app, and a browser context ("phone") for each person. */
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -8,33 +8,33 @@ import { startProgram } from '../tests/backend/harness.ts';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as SignUp from './signUp.page.ts';
 import { chatsTab, newNumber, TEST_CODE } from './steps.ts';
-import { type Bad, startWeather } from './weather.ts';
+import { type NetworkFaults, startBadNetwork } from './weather.ts';
 
-/** How long something may take to appear. */
+/** Default timeout in ms for elements to appear. */
 const PATIENCE = Number(process.env.PATIENCE ?? 15_000);
 
 const LIKE_A_PHONE = { viewport: { width: 390, height: 844 }, locale: 'en-CM' };
 
-/** A phone with the app, held in the hand of whoever the test names. */
+/** A browser context with the app, used by one person. */
 export interface Phone {
-  /** What it shows now; another one after the app was closed. */
+  /** The open page. Replaced when the app is closed and opened again. */
   page: Page;
   context: BrowserContext;
   openApp(): Promise<void>;
-  /** From now on its processor is so many times slower than this machine's. */
+  /** Makes the CPU slower by this factor. */
   slowDown(times: number): Promise<void>;
-  /** What went wrong behind the screen. */
+  /** Uncaught errors and console errors. */
   errors: string[];
-  /** Every alert that was shown. */
+  /** Texts of all alerts that appeared. */
   alerts: string[];
-  /** What it asked the backend, what it was answered, and what the live feed told. */
+  /** Log of requests, responses and realtime messages. */
   traffic: string[];
 }
 
 export interface Person extends Phone {
   id: string;
   name: string;
-  /** As it is typed, without the country's code. */
+  /** Phone number without the country code. */
   number: string;
 }
 
@@ -42,11 +42,11 @@ declare const facilities: typeof SignUp;
 
 export interface World {
   url: string;
-  /** Where the backend keeps everything. */
+  /** Folder with the backend's data. */
   data: string;
   /**
-   * `at` is another way to the same backend, `slower` what `slowDown` does from the beginning. `allows` names what its owner has
-   * let the app use, such as "microphone".
+   * Opens the app in a new browser context. `at` is another address of the same backend, `slower` the initial value for
+   * `slowDown`, `allows` the granted permissions, such as "microphone".
    */
   phone(how?: {
     at?: string;
@@ -54,28 +54,28 @@ export interface World {
     allows?: string[];
     before?: (page: Page) => Promise<void>;
   }): Promise<Phone>;
-  /** The same with somebody who is signed in, in a second: for walks that are not about signing in. */
+  /** Like `phone`, but already signed in, which takes only a second. For tests that are not about signing in. */
   person(name: string, how?: Parameters<World['phone']>[0]): Promise<Person>;
-  /** A page without the app, for a script that asks the same backend. */
+  /** A page without the app, for scripts that talk to the backend. */
   bare(script: string): Promise<Page>;
-  /** Kills the backend in the midst of its work and starts it again. */
+  /** Kills the backend without a clean shutdown and starts it again. */
   restart(): Promise<void>;
-  /** Ends the backend; the phones stay. */
+  /** Stops the backend. The phones stay open. */
   stopBackend(): Promise<void>;
-  /** Requests that the bad network lost so far. */
+  /** Number of requests that the bad network has lost. */
   lost(): number;
-  /** Leaves pictures of all phones behind, for whoever has to find out what went wrong. */
+  /** Saves screenshots and traffic logs of all phones, for debugging a failed test. */
   lookBack(): Promise<void>;
   close(): Promise<void>;
 }
 
 interface Conditions {
-  weather?: Bad;
-  /** The shops and channels that a newcomer finds. */
+  weather?: NetworkFaults;
+  /** Creates the sample shops and channels that new users see. */
   samples?: boolean;
 }
 
-/** Lets something happen in a world of its own. */
+/** Runs `work` in a new test environment. */
 export async function inWorld<T>(conditions: Conditions, work: (world: World) => Promise<T>): Promise<T> {
   const world = await openWorld(conditions);
   try {
@@ -100,7 +100,7 @@ async function openWorld({ weather: bad, samples }: Conditions): Promise<World> 
     return program;
   };
   let program = await start();
-  const weather = bad && (await startWeather(bad));
+  const weather = bad && (await startBadNetwork(bad));
   if (weather) weather.backend = program.url;
   const browser: Browser = await chromium.launch({
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
@@ -108,7 +108,7 @@ async function openWorld({ weather: bad, samples }: Conditions): Promise<World> 
       '--no-sandbox',
       '--disable-background-timer-throttling',
       '--disable-renderer-backgrounding',
-      // For calls: a camera and a microphone to try with, also on a machine without a network.
+      // Fake camera and microphone for calls, and media connections on machines without a network.
       '--use-fake-device-for-media-stream',
       '--allow-loopback-in-peer-connection',
     ],
@@ -149,7 +149,7 @@ async function openWorld({ weather: bad, samples }: Conditions): Promise<World> 
       return Object.assign(phone, { id, name, number });
     },
     async phone({ at = url, slower = 1, allows = [], before } = {}) {
-      // No authority knows a gateway that a measurement puts in between.
+      // Measurements use a gateway with a self-signed certificate.
       const trust = { ignoreHTTPSErrors: at.startsWith('https:') };
       const context = await browser.newContext({ ...LIKE_A_PHONE, ...trust, permissions: allows });
       context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
@@ -212,8 +212,8 @@ async function openWorld({ weather: bad, samples }: Conditions): Promise<World> 
 export function noteErrors(page: Page, errors: string[]): void {
   page.on('pageerror', (error) => errors.push(error.stack || String(error)));
   page.on('console', (message) => {
-    // The browser itself tells of each lost request, that a page which nobody has touched yet may not shake, and that a page
-    // was left while its service worker was on its way.
+    // Ignores messages of the browser itself: lost requests, vibration before the first tap, and a page that was left
+    // while its service worker was loading.
     const isOwn =
       !/^Failed to load resource|^WebSocket connection|^Blocked call to navigator.vibrate|^An unknown error occurred when fetching the script/.test(
         message.text(),

@@ -1,4 +1,4 @@
-/** People without a phone in their hand: the app's own services in a bare page, for whoever needs many messages at once. */
+/** Sends messages through the app's own services in a blank page, for tests that need many messages quickly. */
 
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -11,7 +11,7 @@ import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { session } from '@/session/sessionState';
 
-/** Signs the page up with an account of its own at the backend that served it. */
+/** Creates an account for this page. */
 export async function signUp(name: string): Promise<{ id: string; phone: string }> {
   await secureItems.open();
   await requestCode(`+23765${String(Math.random()).slice(2, 9)}`);
@@ -28,7 +28,7 @@ export const startChat = (other: string): Promise<string> => callProcedure('star
 export const newGroup = (title: string, members: readonly string[]): Promise<string> =>
   callProcedure('create_group', { title, members });
 
-/** Writes the texts one after the other and gives their ids. */
+/** Sends the texts in this order and returns their IDs. */
 export async function write(conv: string, texts: readonly string[], replyTo?: string): Promise<string[]> {
   const rows = [];
   for (const text of texts) {

@@ -1,25 +1,24 @@
-// Keeps the app's own files on the device, so that it starts without a network as it does on a phone. Nothing of an account
-// is kept here.
+// Caches the app's own files, so that it starts without a network, as on a phone. No account data are cached here.
 
-/** The page names its scripts in this worker's address, so each build installs a worker of its own. */
+/** The page lists its scripts in this worker's URL, so each build installs its own worker. */
 const files = new URL(location.href).searchParams.getAll('file');
 const CACHES = 'ruzuvavi.app ';
 const BUILD = CACHES + files.join(' ');
 const PAGE = '/';
-/** The server may have a newer build, but a network that hangs must not hold up the start. */
-const LONGEST_WAIT_MS = 1000;
-/** Files, and whatever a backend at the same address answers. */
-const NO_SCREEN = /^\/\w+\/v1\/|\.\w+$/;
+/** The server may have a newer build, but a slow network must not delay the start. */
+const MAX_PAGE_WAIT_MS = 1000;
+/** Files and backend requests, which the cached page must not answer. */
+const NOT_A_PAGE = /^\/\w+\/v1\/|\.\w+$/;
 
-const kept = (request) => caches.match(request, { cacheName: BUILD, ignoreVary: true }).catch(() => {});
+const findCached = (request) => caches.match(request, { cacheName: BUILD, ignoreVary: true }).catch(() => {});
 
-/** Scripts that are stored during the installation are compiled once, and not at each start. */
-async function keep() {
+/** The browser compiles scripts that are cached during the installation once, and not at each start. */
+async function cacheFiles() {
   const cache = await caches.open(BUILD);
   await cache.addAll([PAGE, ...files]);
 }
 
-/** Where the browser can, it serves the scripts by itself and wakes this worker only for pages. */
+/** Where supported, the browser serves the scripts from the cache by itself and starts this worker only for pages. */
 async function route(installing) {
   const exactly = (path) => ({ urlPattern: { pathname: path.replace(/[@:*+?(){}]/g, '\\$&') } });
   await installing.addRoutes([
@@ -28,28 +27,28 @@ async function route(installing) {
   ]);
 }
 
-async function dropOthers() {
+async function deleteOldCaches() {
   const others = (await caches.keys()).filter((name) => name.startsWith(CACHES) && name !== BUILD);
   await Promise.all(others.map((name) => caches.delete(name)));
 }
 
 async function page({ request, preloadResponse }) {
   const asked = Promise.resolve(preloadResponse).then((early) => early ?? fetch(request));
-  if (NO_SCREEN.test(new URL(request.url).pathname)) return asked;
-  const answer = await Promise.race([asked.catch(() => {}), new Promise((late) => setTimeout(late, LONGEST_WAIT_MS))]);
-  return answer && answer.status < 500 ? answer : ((await kept(PAGE)) ?? asked);
+  if (NOT_A_PAGE.test(new URL(request.url).pathname)) return asked;
+  const answer = await Promise.race([asked.catch(() => {}), new Promise((late) => setTimeout(late, MAX_PAGE_WAIT_MS))]);
+  return answer && answer.status < 500 ? answer : ((await findCached(PAGE)) ?? asked);
 }
 
 if (files.length > 0) {
-  // On a full disk the app does without them; its notifications need the worker all the same.
-  self.addEventListener('install', (event) => event.waitUntil(Promise.allSettled([keep(), route(event)])));
+  // On a full disk the app works without the cache, but its notifications still need the worker.
+  self.addEventListener('install', (event) => event.waitUntil(Promise.allSettled([cacheFiles(), route(event)])));
   self.addEventListener('activate', (event) =>
-    event.waitUntil(Promise.allSettled([dropOthers(), self.registration.navigationPreload?.enable()])),
+    event.waitUntil(Promise.allSettled([deleteOldCaches(), self.registration.navigationPreload?.enable()])),
   );
   self.addEventListener('fetch', (event) => {
     const { mode, url } = event.request;
     if (mode === 'navigate') event.respondWith(page(event));
     else if (files.includes(new URL(url).pathname))
-      event.respondWith(kept(url).then((file) => file ?? fetch(event.request)));
+      event.respondWith(findCached(url).then((file) => file ?? fetch(event.request)));
   });
 }

@@ -1,33 +1,35 @@
-// Shows the app's notifications in a browser and brings the app up when one is tapped, also after its last page was closed.
+// Shows the app's notifications in a browser. A tap opens the app, even if all its pages are closed.
 
-/** What was told lately: every open page hears of the same things. */
-const told = new Set();
+/** Events that were shown lately, because every open page reports the same ones. */
+const shownEvents = new Set();
 const KEPT = 200;
-const LONGEST_ANSWER_MS = 1000;
-/** A tap that the page which it opened has yet to fetch. */
-let waiting;
+const ANSWER_TIMEOUT_MS = 1000;
+/** A tap that opened a page, until that page fetches it. */
+let pendingTap;
 
 const pages = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true });
 
-/** Only the page knows what is on its screen: the address that a worker sees is the one it was loaded with. */
+/**
+ * Asks the page, because only it knows what is on its screen. A worker sees just the URL that the page first loaded.
+ */
 const allows = (page, data) =>
   new Promise((answer) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = (event) => answer(event.data);
     page.postMessage({ ask: data ?? {} }, [port2]);
-    setTimeout(answer, LONGEST_ANSWER_MS, true);
+    setTimeout(answer, ANSWER_TIMEOUT_MS, true);
   });
 
 async function show({ id, title, body, data, silent, about }) {
   if (about) {
-    if (told.has(about)) return;
-    told.add(about);
-    if (told.size > KEPT) told.delete(told.values().next().value);
+    if (shownEvents.has(about)) return;
+    shownEvents.add(about);
+    if (shownEvents.size > KEPT) shownEvents.delete(shownEvents.values().next().value);
   }
   const inSight = (await pages()).filter((page) => page.visibilityState === 'visible');
   if ((await Promise.all(inSight.map((page) => allows(page, data)))).includes(false)) return;
   const how = { tag: id, renotify: !silent, silent: !!silent, body, data, icon: '/icon.png' };
-  // The browser forgets a notification when a page asks for the list while it is being shown, so they take turns.
+  // The browser loses a notification that is being shown while a page lists them, so both take this lock.
   await navigator.locks.request('ruzuvavi.notices', () => self.registration.showNotification(title, how));
 }
 
@@ -39,7 +41,7 @@ async function open({ tag, timestamp, data }, action) {
     page.postMessage({ tap });
     await page.focus();
   } else {
-    waiting = tap;
+    pendingTap = tap;
     await self.clients.openWindow('/');
   }
 }
@@ -47,9 +49,9 @@ async function open({ tag, timestamp, data }, action) {
 self.addEventListener('message', (event) => {
   const { show: notice, ready } = event.data;
   if (notice) event.waitUntil(show(notice));
-  if (ready && waiting) {
-    event.source.postMessage({ tap: waiting });
-    waiting = undefined;
+  if (ready && pendingTap) {
+    event.source.postMessage({ tap: pendingTap });
+    pendingTap = undefined;
   }
 });
 

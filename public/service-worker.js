@@ -1,4 +1,4 @@
-// A site has one worker that outlives its pages. Ours has two jobs.
+// A site has only one service worker, so this one does two jobs.
 importScripts('/notifications.js', '/appFiles.js');
 
 self.addEventListener('install', () => self.skipWaiting());

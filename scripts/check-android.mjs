@@ -1,7 +1,7 @@
 /**
- * Generates the Android project in a temporary folder and compares the permissions and features that it and its packages
- * request with the lists below, so that a package which requests more is noticed here and not by the users. What Google's own
- * libraries add is only merged in by the real build.
+ * Generates the Android project in a temporary folder and compares the permissions and components that the app and
+ * its packages request with the lists below. So a package that requests more is noticed here, and not by users.
+ * Google's own libraries add theirs only in the real build.
  */
 import { execFile } from 'node:child_process';
 import { cpSync, existsSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
@@ -46,7 +46,7 @@ const SERVICES = [
   'ReceiverService',
   'TaskJobService',
 ];
-/** What other apps can call. */
+/** Components that other apps can call. */
 const OPEN_TO_OTHERS = ['AlarmPermissionBroadcastReceiver', 'MainActivity'];
 
 const root = join(import.meta.dirname, '..');
@@ -54,7 +54,9 @@ const run = promisify(execFile);
 const env = { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1' };
 const options = { cwd: root, env, maxBuffer: 2 ** 26 };
 
-/** With the template that Expo brings along, so that nothing is downloaded. Builds name the one of their version: see README.md. */
+/**
+ * Uses Expo's own template, so nothing is downloaded. Real builds name the template of their version: see README.md.
+ */
 async function makeProject() {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-android-'));
   try {
@@ -86,7 +88,7 @@ async function packageFolders() {
 
 const lastWord = (name) => name.split('.').pop();
 
-/** The app's own entries come first, and win over those of packages. */
+/** The app's own entries come first and take precedence over those of packages. */
 function merged(manifests) {
   const permissions = new Map();
   const parts = new Map();

@@ -1,4 +1,4 @@
-// Types, with those of the database, and lint, side by side.
+// Checks the types, including those of the database, and runs the linter in parallel.
 import { bin, install, run } from './lib/tools.mjs';
 
 await install();

@@ -1,10 +1,10 @@
 // Writes the names of countries, weekdays and months in all languages from this machine's own locale data into
-// src/i18n/names. Run it again when a language joins: node scripts/make-names.mjs
+// src/i18n/names. Run it again after adding a language: node scripts/make-names.mjs
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { getCountries, getExampleNumber } from 'libphonenumber-js/max';
 import examples from 'libphonenumber-js/mobile/examples';
-import { ask, bin, root } from './lib/tools.mjs';
+import { bin, root, runSilently } from './lib/tools.mjs';
 
 const source = readFileSync(join(root, 'src/i18n/languages.ts'), 'utf8');
 const languages = [...source.matchAll(/code: '(\w\w)'/g)].map((match) => match[1]);
@@ -12,7 +12,7 @@ const countries = getCountries()
   .filter((code) => getExampleNumber(code, examples))
   .sort();
 
-// Languages with two forms of a name: the one that stands alone, without a day beside it.
+// These languages have two forms of a month's name. This selects the one that is used without a day.
 const STANDALONE = ['de', 'ru'];
 
 function weekdays(lang) {
@@ -49,7 +49,7 @@ function write(name, note, exports) {
     file,
     `/** ${note} Made by scripts/make-names.mjs. */\nimport type { Lang } from '../languages';\n\n${body.join('\n\n')}\n`,
   );
-  ask(process.execPath, [bin('biome'), 'check', '--write', file]);
+  runSilently(process.execPath, [bin('biome'), 'check', '--write', file]);
 }
 
 write('days.ts', 'Short names of weekdays (Sunday first) and months.', {

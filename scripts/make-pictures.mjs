@@ -1,4 +1,4 @@
-// Takes the README's pictures of the running app into assets/readme. Run it again when the app looks different:
+// Takes the README's screenshots into assets/readme. Run it again when the app looks different:
 // node scripts/make-pictures.mjs
 import { buildApp, bundle, install, run } from './lib/tools.mjs';
 

@@ -1,5 +1,5 @@
-// Draws the pictures of the sample shops and channels into backend/samples/pictures, so that no photo of ours is somebody's:
-// node scripts/make-samples.mjs [name]
+// Draws the pictures of the sample shops and channels into backend/samples/pictures, so that the samples need no
+// photos of real people: node scripts/make-samples.mjs [name]
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
@@ -7,7 +7,7 @@ import { root } from './lib/tools.mjs';
 
 const SIDE = 640;
 
-/** A ground like printed cotton: rings and leaves in three colours. */
+/** A background like printed cotton: rings and leaves in three colours. */
 const wax = (id, ground, ring, dot, size = 80) => `
   <pattern id="${id}" width="${size}" height="${size}" patternUnits="userSpaceOnUse" patternTransform="rotate(12)">
     <g transform="scale(${size / 80})">
@@ -26,7 +26,7 @@ const shadow = (x, y, rx, ry) =>
   `<ellipse cx="${x}" cy="${y}" rx="${rx}" ry="${ry}" fill="#2a1408" opacity="0.28" filter="url(#soft)"/>`;
 const each = (list, draw) => list.map(draw).join('');
 
-/** A table with a cloth, and the plate or bowl that most things lie in. */
+/** A table with a cloth, and the bowl that holds most dishes. */
 const table = (cloth, wall) => `
   <rect width="400" height="400" fill="url(#${wall})"/>
   <path d="M0 262Q200 236 400 262V400H0Z" fill="url(#${cloth})"/>

@@ -1,11 +1,11 @@
-// Draws the app's seven sounds as waves into assets/sounds. Run it again after changing one: node scripts/make-sounds.mjs
+// Generates the app's seven sounds in assets/sounds. Run it again after changing one: node scripts/make-sounds.mjs
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './lib/tools.mjs';
 
 const RATE = 16_000;
 
-/** A struck tone: partials that fade, the higher ones sooner. */
+/** A struck tone, whose partials fade, the higher ones faster. */
 function strike(start, pitch, { length = 1, level = 0.5, partials = [[1, 1]], bend = 0, attack = 0.004 } = {}) {
   return (time) => {
     const at = time - start;
@@ -20,7 +20,7 @@ function strike(start, pitch, { length = 1, level = 0.5, partials = [[1, 1]], be
   };
 }
 
-/** A steady tone of a telephone line. */
+/** A steady telephone tone. */
 function tone(start, length, pitches, level = 0.3) {
   return (time) => {
     const at = time - start;

@@ -1,11 +1,11 @@
-// Runs the tests that need Node itself (the backend and its access rules): node scripts/run-tests.mjs [files or folders]
-// With --again, a few files that failed are run once more, by themselves: several browsers at once can starve one another. What
-// fails twice has failed, and the output names what passed only then.
+// Runs tests that need Node itself (the backend, its access rules): node scripts/run-tests.mjs [files or folders]
+// With --again, a few failed files run once more, one at a time, because several browsers at once can starve each
+// other. The output names the files that passed only then.
 import { spawn } from 'node:child_process';
 import { relative, resolve } from 'node:path';
 import { bundle, filesBelow, root } from './lib/tools.mjs';
 
-const FEW = 4;
+const MAX_REPEATED_FILES = 4;
 const asked = process.argv.slice(2).filter((path) => path !== '--again');
 const mayRepeat = process.argv.includes('--again');
 const files = (asked.length ? asked : ['tests/backend', 'tests/rules'])
@@ -35,7 +35,7 @@ async function test(files, atOnce) {
 }
 
 let { code, failed } = await test(files, 4);
-if (code !== 0 && mayRepeat && failed.length > 0 && failed.length <= FEW) {
+if (code !== 0 && mayRepeat && failed.length > 0 && failed.length <= MAX_REPEATED_FILES) {
   console.log(`\n── once more, by themselves: ${failed.join(', ')}`);
   ({ code } = await test(failed, 1));
   if (code === 0) console.log(`── passed only the second time: ${failed.join(', ')}`);

@@ -1,4 +1,4 @@
-// Brings up the whole of Ruzuvavi on one port: the backend and, beside it, the app for the browser.
+// Runs all of Ruzuvavi on one port: the backend, and the browser app that it serves.
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { buildApp, bundle, fail, install, root, run } from './lib/tools.mjs';
@@ -35,6 +35,6 @@ const child = run(process.execPath, [
   '--welcome',
   ...(process.env.SAMPLES === 'off' ? [] : ['--samples']),
 ]);
-// Ctrl-C reaches the backend as well; it ends when it has put its data in order.
+// Ctrl-C also reaches the backend, which ends by itself once its data are stored.
 process.on('SIGINT', () => {});
 process.exit(await child);

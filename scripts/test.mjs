@@ -1,12 +1,12 @@
-// Everything that must hold before a change lands. Each step can be run alone: npm test -- types jest backend postgres walks
+// All checks that must pass before a merge. Each step can run alone: npm test -- types jest backend postgres walks
 import { spawn } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
-import { ask, bin, buildApp, fail, find, install, root } from './lib/tools.mjs';
+import { bin, buildApp, fail, find, install, root, runSilently } from './lib/tools.mjs';
 
 const node = process.execPath;
 
-/** Runs one after the other until one fails; gives the exit code and what they said. */
-async function say(...commands) {
+/** Runs the commands in sequence until one fails. Resolves to the exit code and the output. */
+async function runAll(...commands) {
   let text = '';
   for (const [args, env] of commands) {
     const child = spawn(node, args, { cwd: root, env: { ...process.env, ...env }, stdio: ['ignore', 'pipe', 'pipe'] });
@@ -18,13 +18,15 @@ async function say(...commands) {
 }
 
 const steps = {
-  types: () => say([['scripts/check.mjs']]),
-  jest: () => say([[bin('jest')]]),
-  backend: () => say([['scripts/run-tests.mjs', 'tests/backend', 'tests/rules']]),
-  postgres: () => say([['scripts/run-tests.mjs', 'tests/rules'], { DATABASE: 'postgres' }]),
-  walks: () => say([['scripts/run-tests.mjs', 'tests/browser', 'tests/rooms', 'e2e', '--again']]),
+  types: () => runAll([['scripts/check.mjs']]),
+  jest: () => runAll([[bin('jest')]]),
+  backend: () => runAll([['scripts/run-tests.mjs', 'tests/backend', 'tests/rules']]),
+  postgres: () => runAll([['scripts/run-tests.mjs', 'tests/rules'], { DATABASE: 'postgres' }]),
+  walks: () => runAll([['scripts/run-tests.mjs', 'tests/browser', 'tests/rooms', 'e2e', '--again']]),
 };
-/** Steps of one line run side by side. The others need the processor for themselves, as the phones of their people would have it. */
+/**
+ * The steps of one line run in parallel. The other lines need the whole processor, like the phones that they imitate.
+ */
 const LINES = [['types'], ['jest'], ['backend', 'postgres'], ['walks']];
 
 const asked = process.argv.slice(2);
@@ -69,8 +71,10 @@ function needs(what, present, packageName) {
   const admin = process.getuid?.() === 0;
   if (admin && find('apt-get')) {
     console.log(`Installing ${what} …`);
-    ask('apt-get', ['update']);
-    ask('apt-get', ['install', '-y', packageName], { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } });
+    runSilently('apt-get', ['update']);
+    runSilently('apt-get', ['install', '-y', packageName], {
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    });
     if (present()) return;
   }
   fail(

@@ -1,10 +1,10 @@
--- What a deployment chooses for itself, run once after the migrations. Change it before that, or the rows of
--- private.settings later.
+-- Settings that each deployment chooses. This file runs once after the migrations; later, change the rows of
+-- private.settings instead.
 update private.settings s set value = chosen.value
 from (values
-  -- The same domain as in the app's settings. It cannot change once there are accounts.
+  -- Must be the same domain as in the app's settings. It cannot change once there are accounts.
   ('account_mail_domain', 'phone.ruzuvavi.app'),
-  -- https://<project>.supabase.co/functions/v1, so that the database can start functions. The embedded backend needs none.
+  -- https://<project>.supabase.co/functions/v1, so that the database can call edge functions. The embedded backend needs none.
   ('functions_url', '')
 ) chosen (name, value)
 where s.name = chosen.name;

@@ -1,6 +1,6 @@
 import { build } from 'esbuild';
 
-/** Bundles app code for a page of its own in a real browser; what the entry exports is there as `facilities`. */
+/** Bundles app code to run in a blank page of a real browser. The page gets the entry's exports as `facilities`. */
 export async function pageScript(entry: string): Promise<string> {
   const { outputFiles } = await build({
     entryPoints: [entry],
@@ -10,7 +10,7 @@ export async function pageScript(entry: string): Promise<string> {
     globalName: 'facilities',
     alias: { '@': `${process.cwd()}/src`, 'react-native': 'react-native-web' },
     resolveExtensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.web.js', '.js'],
-    // The other languages are most of what the app's code weighs, and no script speaks them.
+    // Leaves out all languages except English: they make up most of the code, and no test script needs them.
     external: ['./*/pack'],
     define: { 'process.env': '{}', __DEV__: 'false', global: 'globalThis' },
   });

@@ -1,8 +1,8 @@
-// Accounts as servers manage them, with the secret key.
+// Account management for servers, which requires the secret key.
 import { json } from '../http.ts';
 import { AuthError } from './errors.ts';
 import { makeLink } from './links.ts';
-import { Body, needServer, route } from './requests.ts';
+import { Body, requireSecretKey, route } from './requests.ts';
 import { changeUser, createUser, findUser, publicUser, type UserFields, type UserRow } from './users.ts';
 
 const PAGE = 50;
@@ -20,13 +20,13 @@ const fieldsOf = (body: Body): UserFields => ({
 const notFound = () => new AuthError(404, 'user_not_found', 'User not found');
 
 const create = route('POST', '/admin/users', async (request, context) => {
-  needServer(request, context);
+  requireSecretKey(request, context);
   const fields = fieldsOf(await Body.of(request));
   return json(200, publicUser(await createUser(context.db, fields)));
 });
 
 const list = route('GET', '/admin/users', async (request, context) => {
-  needServer(request, context);
+  requireSecretKey(request, context);
   const { searchParams } = new URL(request.url);
   const whole = (name: string, otherwise: number) =>
     Math.max(1, Math.trunc(Number(searchParams.get(name))) || otherwise);
@@ -50,13 +50,13 @@ const list = route('GET', '/admin/users', async (request, context) => {
   );
 });
 
-/** The routes of one account, whose id is looked at before anything else. */
+/** A route for a single account. It validates the id first. */
 const one = (
   method: 'GET' | 'PUT' | 'DELETE',
-  answer: (user: UserRow, ...rest: Parameters<typeof needServer>) => Promise<Response>,
+  answer: (user: UserRow, ...rest: Parameters<typeof requireSecretKey>) => Promise<Response>,
 ) =>
   route(method, '/admin/users/:id', async (request, context, { id = '' }) => {
-    needServer(request, context);
+    requireSecretKey(request, context);
     if (!/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(id)) throw notFound();
     const user = await findUser(context.db, 'id', id);
     if (!user) throw notFound();
@@ -79,7 +79,7 @@ const remove = one('DELETE', async (user, request, context) => {
 });
 
 const link = route('POST', '/admin/generate_link', async (request, context) => {
-  needServer(request, context);
+  requireSecretKey(request, context);
   const body = await Body.of(request);
   const fields = { email: body.text('email'), user_metadata: body.object('data') };
   const made = await makeLink(context, body.text('type') ?? '', fields);

@@ -1,6 +1,6 @@
 import { json } from '../http.ts';
 
-/** An answer that says no, with the code by which the client library tells one reason from another. */
+/** A refused request. The client library distinguishes the reasons by `code`. */
 export class AuthError extends Error {
   constructor(
     readonly status: number,
@@ -12,6 +12,6 @@ export class AuthError extends Error {
   }
 }
 
-/** The header makes the client read `code`. */
+/** The client library only reads `code` if this header is present. */
 export const errorAnswer = ({ status, code, message, more }: AuthError) =>
   json(status, { code, message, ...more }, { 'x-supabase-api-version': '2024-01-01' });

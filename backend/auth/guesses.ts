@@ -1,17 +1,20 @@
 import { AuthError } from './errors.ts';
 
-const WINDOW = 5 * 60_000;
-/** Wrong guesses in that time: at one account from one address, and from one address at all. */
+const WINDOW_MS = 5 * 60_000;
+/** Failed attempts allowed per window: for one account from one IP address, and for one IP address in total. */
 const PER_ACCOUNT = 30;
 const PER_ADDRESS = 300;
 
-/** Counts wrong guesses of passwords and tokens. Right ones cost nothing, so busy households are not held up. */
+/**
+ * Rate limits failed attempts with passwords and tokens. Successful ones don't count, so that busy households are not
+ * blocked.
+ */
 export class Guesses {
   private counts = new Map<string, { wrong: number; until: number }>();
 
   /**
-   * Counts a guess as wrong before it is looked at, so that many at once don't slip through. Throws when there were
-   * too many; gives what takes the count back after a right one.
+   * Counts an attempt as failed before it is checked, so that parallel attempts cannot exceed the limit. Throws after
+   * too many failures. After a success, call the returned function to undo the count.
    */
   begin(address: string, account?: string): () => void {
     const now = Date.now();
@@ -20,7 +23,7 @@ export class Guesses {
     }
     const countOf = (key: string) => {
       const known = this.counts.get(key);
-      const count = known && known.until > now ? known : { wrong: 0, until: now + WINDOW };
+      const count = known && known.until > now ? known : { wrong: 0, until: now + WINDOW_MS };
       this.counts.set(key, count);
       return count;
     };

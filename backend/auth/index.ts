@@ -1,4 +1,4 @@
-// Accounts and sessions, as the client library's `auth` asks for them.
+// Accounts and sessions: the server side of the client library's `auth`.
 import { addressOf, type Context, json, type Service } from '../http.ts';
 import { adminRoutes } from './admin.ts';
 import { AuthError } from './errors.ts';
@@ -11,7 +11,7 @@ import { changeUser, createUser, findUser, publicUser, type UserRow } from './us
 
 const guesses = new Guesses();
 
-/** The account of a signed-in person, whose session must not have been ended elsewhere. */
+/** The caller's account. Throws if their session was ended on another device. */
 async function accountOf(request: Request, context: Context) {
   const { id, session } = personOf(request, context);
   const [user] = await context.db.system<UserRow & { open: boolean }>(
@@ -43,12 +43,12 @@ async function byPassword(request: Request, context: Context) {
   const body = await Body.of(request);
   const [email, password] = [body.text('email')?.toLowerCase(), body.text('password')];
   if (!email || !password) throw new AuthError(400, 'validation_failed', 'missing email or password');
-  const wasRight = guesses.begin(addressOf(request), email);
+  const uncount = guesses.begin(addressOf(request), email);
   const user = await findUser(context.db, 'email', email);
   if (!(await checkPassword(password, user?.encrypted_password ?? null)) || !user) {
     throw new AuthError(400, 'invalid_credentials', 'Invalid login credentials');
   }
-  wasRight();
+  uncount();
   if (!user.email_confirmed_at) throw new AuthError(400, 'email_not_confirmed', 'Email not confirmed');
   return openSession(context, user, request.headers.get('user-agent'));
 }
@@ -56,9 +56,9 @@ async function byPassword(request: Request, context: Context) {
 async function byRefreshToken(request: Request, context: Context) {
   const token = (await Body.of(request)).text('refresh_token');
   if (!token) throw new AuthError(400, 'validation_failed', 'refresh_token required');
-  const wasRight = guesses.begin(addressOf(request));
+  const uncount = guesses.begin(addressOf(request));
   const session = await renewSession(context, token);
-  wasRight();
+  uncount();
   return session;
 }
 
@@ -73,10 +73,10 @@ const verify = route('POST', '/verify', async (request, context) => {
   const body = await Body.of(request);
   const secret = body.text('token_hash');
   if (!secret) throw new AuthError(400, 'validation_failed', 'Only the verification by token_hash is offered');
-  const wasRight = guesses.begin(addressOf(request));
+  const uncount = guesses.begin(addressOf(request));
   const user = await useLink(context, body.text('type') ?? '', secret);
   if (!user) throw new AuthError(403, 'otp_expired', 'Email link is invalid or has expired');
-  wasRight();
+  uncount();
   return json(200, await openSession(context, user, request.headers.get('user-agent')));
 });
 

@@ -1,4 +1,4 @@
-// Sign-in links: a secret that opens a session once.
+// Sign-in links. Each contains a secret that opens a session once.
 import { randomBytes } from 'node:crypto';
 import type { Context } from '../http.ts';
 import { AuthError } from './errors.ts';
@@ -6,8 +6,8 @@ import { fingerprint } from './sessions.ts';
 import { createUser, findUser, type UserFields, type UserRow } from './users.ts';
 
 /**
- * Which links each kind of verification takes. A link for a new account confirms it, one for an old account recovers it;
- * `email` takes both, and so is the kind to use when one does not know.
+ * The links that each type of verification accepts. A link for a new account confirms it, one for an existing account
+ * recovers it. `email` accepts both, for clients that don't know which one they have.
  */
 const KINDS = new Map([
   ['email', ['confirmation', 'recovery']],
@@ -16,7 +16,7 @@ const KINDS = new Map([
   ['recovery', ['recovery']],
 ]);
 
-/** Makes a link secret for an account; a magic link makes the account too when there is none. */
+/** Creates the secret of a sign-in link. A magic link also creates the account if there is none. */
 export async function makeLink(context: Context, type: string, fields: UserFields) {
   if (type !== 'magiclink' && type !== 'recovery') {
     throw new AuthError(400, 'validation_failed', 'Only magiclink and recovery links are made here');
@@ -34,7 +34,7 @@ export async function makeLink(context: Context, type: string, fields: UserField
   return { user, secret, type: known ? type : 'signup' };
 }
 
-/** Uses a link up and gives its account, which is confirmed by that. */
+/** Uses up a link and returns its account, which is confirmed by this. */
 export async function useLink({ db }: Context, type: string, secret: string): Promise<UserRow | undefined> {
   const [user] = await db.system<UserRow>(
     `with used as (

@@ -3,7 +3,7 @@ import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 const LOG_COST = 14;
 const LENGTH = 32;
 
-/** Works in a thread of its own, so that other requests go on meanwhile. */
+/** Runs in its own thread, so that it does not block other requests. */
 function derive(password: string, salt: Buffer, logCost = LOG_COST): Promise<Buffer> {
   return new Promise((resolve, reject) => {
     const options = { N: 2 ** logCost, r: 8, p: 1, maxmem: 256 << 20 };
@@ -11,14 +11,17 @@ function derive(password: string, salt: Buffer, logCost = LOG_COST): Promise<Buf
   });
 }
 
-/** The cost is kept with the hash, so that it can be raised for new passwords. */
+/** Stores the cost with the hash, so that new passwords can get a higher one. */
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16);
   const key = await derive(password, salt);
   return ['scrypt', LOG_COST, salt.toString('base64url'), key.toString('base64url')].join('$');
 }
 
-/** An unknown account (`stored` is null) takes as long as a wrong password, so that time does not tell who exists. */
+/**
+ * An unknown account (`stored` is null) takes as long as a wrong password, so the response time does not reveal who has
+ * an account.
+ */
 export async function checkPassword(password: string, stored: string | null): Promise<boolean> {
   const [kind, logCost, salt, key] = stored?.split('$') ?? [];
   if (kind !== 'scrypt' || !salt || !key) {

@@ -3,7 +3,7 @@ import { type Context, type Params, parseJson, type Route } from '../http.ts';
 import { TokenError } from '../keys.ts';
 import { AuthError, errorAnswer } from './errors.ts';
 
-/** A route whose refusals come back as error bodies; anything unexpected is noted here and told to nobody. */
+/** A route that turns AuthErrors into error bodies. Unexpected errors are only logged, and clients get no details. */
 export function route(
   method: Route['method'],
   path: string,
@@ -19,10 +19,10 @@ export function route(
       } catch (error) {
         if (error instanceof AuthError) return errorAnswer(error);
         const { message, code = '' } = error as Error & { code?: string };
-        // Characters that no text in the database can hold.
+        // The text contains characters that Postgres cannot store.
         if (code === '22021' || code === '22P05')
           return errorAnswer(new AuthError(400, 'validation_failed', 'Malformed text'));
-        // Without the details of a database error: they may quote what a person typed.
+        // Leaves out the details of database errors, because they may quote what a user typed.
         console.error(`${method} /auth/v1${path} failed: ${message} ${code}`);
         return errorAnswer(new AuthError(500, 'unexpected_failure', 'Unexpected failure, please check server logs'));
       }
@@ -30,7 +30,7 @@ export function route(
   };
 }
 
-/** The texts and objects of a JSON body; a field of another kind is refused. */
+/** Reads the fields of a JSON body. Throws if a field has the wrong type. */
 export class Body {
   private constructor(private content: Row) {}
 
@@ -71,13 +71,13 @@ function claimsOf(request: Request, { keys }: Context): Claims {
   }
 }
 
-/** The signed-in person behind a request. */
+/** The signed-in user who sent a request. */
 export function personOf(request: Request, context: Context) {
   const { sub, session_id } = claimsOf(request, context);
   if (!sub || !session_id) throw new AuthError(403, 'bad_jwt', 'invalid claim: missing sub claim');
   return { id: sub, session: session_id };
 }
 
-export function needServer(request: Request, context: Context) {
+export function requireSecretKey(request: Request, context: Context) {
   if (claimsOf(request, context).role !== 'service_role') throw new AuthError(403, 'not_admin', 'User not allowed');
 }

@@ -5,14 +5,14 @@ import { AuthError } from './errors.ts';
 import { isBanned, publicUser, type UserRow } from './users.ts';
 
 const TOKEN_SECONDS = 3600;
-/** For how long a refresh token that was used already is taken again, as when two windows ask at the same time. */
-const GRACE = '10 seconds';
+/** How long a used refresh token is still accepted, for example when two windows refresh at the same time. */
+const REUSE_GRACE = '10 seconds';
 
-/** Only this is kept of a secret that was handed out: a stolen database opens no session. */
+/** The hash of a secret. Only hashes are stored, so a stolen database opens no session. */
 export const fingerprint = (secret: string) => createHash('sha256').update(secret).digest('base64url');
 
-/** Each refresh token follows from the one before, so that a lost answer can be given again without being stored. */
-const successor = ({ keys }: Context, token: string) =>
+/** Each refresh token is derived from the one before, so a lost response can be repeated without storing the token. */
+const nextRefreshToken = ({ keys }: Context, token: string) =>
   createHmac('sha256', keys.secret).update(`refresh ${token}`).digest('base64url');
 
 function sessionAnswer({ keys, settings }: Context, user: UserRow, session: string, refreshToken: string) {
@@ -49,10 +49,10 @@ export async function openSession(context: Context, user: UserRow, userAgent: st
   return sessionAnswer(context, row, row.session_id, refreshToken);
 }
 
-/** Gives a new pair of tokens for a refresh token, which then is used up. */
+/** Exchanges a refresh token for a new pair of tokens. Each refresh token works once. */
 export async function renewSession(context: Context, token: string) {
   const { db } = context;
-  const next = successor(context, token);
+  const next = nextRefreshToken(context, token);
   const [used] = await db.system<{ session_id: string }>(
     `with used as (
        update auth.refresh_tokens set revoked = true, updated_at = now()
@@ -62,7 +62,7 @@ export async function renewSession(context: Context, token: string) {
      update auth.sessions s set updated_at = now() from used where s.id = used.session_id returning s.id as session_id`,
     [fingerprint(token), fingerprint(next)],
   );
-  const current = used ? { session: used.session_id, token: next } : await tokenInstead(context, token);
+  const current = used ? { session: used.session_id, token: next } : await handleReusedToken(context, token);
   const [user] = await db.system<UserRow>(
     'select u.* from auth.users u join auth.sessions s on s.user_id = u.id where s.id = $1',
     [current.session],
@@ -73,22 +73,22 @@ export async function renewSession(context: Context, token: string) {
 }
 
 /**
- * For a token that was used before. When its successor was not used yet, the answer got lost on the way: it is given
- * again. Otherwise somebody has a copy, and all tokens of the session end.
+ * Handles a refresh token that was used before. If its successor is still unused, the response was lost, so the
+ * successor is returned again. Otherwise somebody has a copy, and all tokens of the session are revoked.
  */
-async function tokenInstead(context: Context, token: string) {
+async function handleReusedToken(context: Context, token: string) {
   const { db } = context;
   const find = (secret: string) =>
     db.system<Row & { session_id: string; revoked: boolean; fresh: boolean }>(
-      `select session_id, revoked, updated_at > now() - interval '${GRACE}' as fresh from auth.refresh_tokens where token = $1`,
+      `select session_id, revoked, updated_at > now() - interval '${REUSE_GRACE}' as fresh from auth.refresh_tokens where token = $1`,
       [fingerprint(secret)],
     );
   const [old] = await find(token);
   if (!old) throw new AuthError(400, 'refresh_token_not_found', 'Invalid Refresh Token: Refresh Token Not Found');
-  let next = successor(context, token);
+  let next = nextRefreshToken(context, token);
   let [row] = await find(next);
   while (row?.revoked && old.fresh) {
-    next = successor(context, next);
+    next = nextRefreshToken(context, next);
     [row] = await find(next);
   }
   if (row && !row.revoked) return { session: old.session_id, token: next };

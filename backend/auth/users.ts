@@ -44,7 +44,7 @@ export async function findUser(db: Database, by: 'id' | 'email', value: string):
   return user;
 }
 
-/** What may be set on an account. Only servers may send the fields after `user_metadata`. */
+/** The fields that can be set on an account. Only servers may set those after `user_metadata`. */
 export interface UserFields {
   email?: string;
   password?: string;
@@ -77,13 +77,13 @@ function checkNewPassword(password: string) {
     const message = 'Password should be at least 6 characters.';
     throw new AuthError(422, 'weak_password', message, { weak_password: { message, reasons: ['length'] } });
   }
-  // The hosted service can't take more; a longer one must not work only here.
+  // The hosted service accepts no more than this, so a longer password would only work here.
   if (Buffer.byteLength(password) > 72) {
     throw new AuthError(400, 'validation_failed', 'Password cannot be longer than 72 characters');
   }
 }
 
-/** When a ban ends, as SQL: `24h`, `1h30m`, or `none` to lift it. */
+/** The end of a ban as SQL. Accepts `24h`, `1h30m`, or `none` to lift the ban. */
 function banEnd(duration: string): string {
   if (duration === 'none') return 'null';
   const [, hours, minutes, seconds] = /^(?=\d)(?:(\d{1,7})h)?(?:(\d{1,7})m)?(?:(\d{1,7})s)?$/.exec(duration) ?? [];
@@ -116,13 +116,13 @@ export async function createUser(db: Database, fields: UserFields): Promise<User
   return user;
 }
 
-/** Without the values that were set to null; nulls further inside are data. */
+/** Removes keys whose value was set to null. Nested nulls are data and stay. */
 const merged = (sum: string) =>
   `(select coalesce(jsonb_object_agg(key, value), '{}') from jsonb_each(${sum}) where value <> 'null')`;
 
 /**
- * Changes an account. A new password ends all sessions but `session`, and every sign-in link: whoever had got in keeps
- * nothing. Values of the metadata are added to the old ones; null takes one away.
+ * Changes an account. A new password ends all sessions except `session`, and all sign-in links, so that an intruder
+ * loses access. New metadata is merged into the old; null removes a key.
  */
 export async function changeUser(db: Database, user: UserRow, fields: UserFields, session?: string) {
   const { email, password, phone } = fields;

@@ -1,15 +1,15 @@
-// Keeps the embedded Postgres alive through errors. It has two stacks: its own, in its memory, and JavaScript's, whose end it
-// does not see coming.
+// Keeps the embedded Postgres running after errors. It uses two stacks: its own, inside its memory, and JavaScript's,
+// whose overflow it cannot foresee.
 import type { PGlite } from '@electric-sql/pglite';
 
-/** What PGlite's types leave out of the compiled Postgres. Numbers are addresses in its memory. */
+/** The parts of the compiled Postgres that PGlite's types leave out. Numbers are addresses in its memory. */
 interface Postgres {
   ___stack_pointer: WebAssembly.Global;
   wasmMemory: WebAssembly.Memory;
   /** Postgres's own globals: where it continues after an error, and the callbacks that add context to the error. */
   _PG_exception_stack: number;
   _error_context_stack: number;
-  /** Reads a message and acts on it. Throws where Postgres would jump back to its main loop after an error. */
+  /** Reads and handles one message. Throws where Postgres would jump back to its main loop after an error. */
   _PostgresMainLoopOnce(): void;
   _malloc(size: number): number;
   _errstart(level: number, domain: number): void;
@@ -18,25 +18,26 @@ interface Postgres {
   _errfinish(file: number, line: number, place: number): void;
 }
 
-/** The status of what is thrown for such a jump. */
+/** The status of the exception that stands for such a jump. */
 const JUMP = 100;
 const ERROR = 21;
-/** Postgres packs the code 54001 (statement too complex) into six bits for each digit. */
+/** Postgres packs the code 54001 (statement too complex) into six bits per digit. */
 const TOO_COMPLEX = [5, 4, 0, 0, 1].reduce((code, digit, place) => code + digit * 64 ** place, 0);
 
 /**
- * Each error leaves a kilobyte on Postgres's own stack, which ends the database after ten thousand: so the stack is put back.
+ * Each error leaves a kilobyte on Postgres's own stack, which would end the database after ten thousand errors. So the
+ * stack pointer is restored.
  *
- * Text nested some thousand levels deep exhausts JavaScript's stack. PGlite ignores that: the query would end without an error
- * and be half committed. Here Postgres gets to raise an error of its own, and so rolls back and tells the client. `crashed` is
- * set then, because functions that were busy never got to clean up.
+ * Text nested thousands of levels deep overflows JavaScript's stack. PGlite ignores that: the query would end without
+ * an error and be half committed. Here Postgres raises an error of its own, so that it rolls back and informs the
+ * client. `crashed` is set then, because the interrupted functions could not clean up.
  */
 export function surviveErrors(pglite: PGlite): { crashed: boolean } {
   const postgres = pglite.Module as unknown as Postgres;
   const stack = postgres.___stack_pointer;
   const act = postgres._PostgresMainLoopOnce;
   const places = [postgres._PG_exception_stack / 4, postgres._error_context_stack / 4] as const;
-  // The memory is another object after it has grown.
+  // The buffer is replaced whenever the memory grows.
   const memory = () => new Uint32Array(postgres.wasmMemory.buffer);
   const text = Buffer.from('stack depth limit exceeded\0');
   const message = postgres._malloc(text.length);

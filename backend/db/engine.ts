@@ -6,23 +6,23 @@ import pg from 'pg';
 import { surviveErrors } from './crashes.ts';
 import type { Row } from './types.ts';
 
-/** One connection. `exec` sends all statements in one message, which Postgres takes as one transaction. */
+/** One connection. `exec` sends all statements in one message, which Postgres runs as one transaction. */
 export interface Session {
   exec(sql: string): Promise<Row[][]>;
   query(sql: string, params: unknown[]): Promise<Row[]>;
 }
 
-/** Where the SQL runs: Postgres inside this process, or a PostgreSQL server for what needs several connections. */
+/** Runs the SQL: Postgres inside this process, or a PostgreSQL server for tests that need several connections. */
 export interface Engine {
   session<T>(work: (session: Session) => Promise<T>): Promise<T>;
-  /** Hears what committed transactions say with `notify` on a channel, in the order of the commits. */
+  /** Calls `heard` for each `notify` on a channel, after the commit and in the order of the commits. */
   listen(channel: string, heard: (text: string) => void): Promise<void>;
   close(): Promise<void>;
 }
 
 const number = (text: string) => Number(text);
 const json = (text: string) => JSON.parse(text) as unknown;
-/** Dates stay text, in the form that JSON made by Postgres has: clients compare and store them as such. */
+/** Dates stay strings, in the format of Postgres's JSON, because clients compare and store them in that form. */
 const time = (text: string) => text.replace(' ', 'T').replace(/([+-]\d\d)$/, '$1:00');
 const same = (text: string) => text;
 const parsers: Record<number, (text: string) => unknown> = {
@@ -42,7 +42,7 @@ const parsers: Record<number, (text: string) => unknown> = {
 
 const parserOf = (type: number) => parsers[type] ?? pg.types.getTypeParser(type, 'text');
 
-/** A parameter as text; the place where it stands gives it its type. */
+/** Converts a parameter to text. Postgres derives its type from its place in the query. */
 function textOf(value: unknown): string | null {
   if (value === null || value === undefined) return null;
   if (value instanceof Date) return value.toISOString();
@@ -52,7 +52,7 @@ function textOf(value: unknown): string | null {
   return `{${value.map((one) => (one === null ? 'null' : entry(one))).join()}}`;
 }
 
-/** The rows of each statement that the messages tell of. */
+/** Collects the rows of each statement from the messages of the database. */
 function rowsOf(answers: protocolMessages.BackendMessage[]): Row[][] {
   const results: Row[][] = [];
   let rows: Row[] = [];
@@ -77,7 +77,7 @@ function rowsOf(answers: protocolMessages.BackendMessage[]): Row[][] {
 
 const { serialize } = protocol;
 
-/** Opens the embedded Postgres on a folder, or in memory; a new one can begin with a snapshot. */
+/** Opens the embedded Postgres in a folder or in memory. A new database can start from a snapshot. */
 export async function embeddedEngine(
   folder: string | undefined,
   snapshot?: Blob,
@@ -89,7 +89,7 @@ export async function embeddedEngine(
     const started = await PGlite.create({
       dataDir: folder,
       loadDataDir: data,
-      // The files are in the machine's memory anyway; the default would keep another 100 MB of them here.
+      // The operating system caches the files anyway. The default would use another 100 MB here.
       startParams: [...PGlite.defaultStartParams, '-c', 'shared_buffers=32MB'],
       extensions: { pgcrypto, pg_trgm, unaccent },
     });
@@ -99,7 +99,7 @@ export async function embeddedEngine(
     return { pglite: started, state: surviveErrors(started) };
   }
 
-  /** A query was cut off in the middle. If that left Postgres unable to go on, it starts again, as after a power cut. */
+  /** Runs after a query was interrupted midway. Restarts Postgres if it cannot continue, as after a power failure. */
   async function recover() {
     const answers = await pglite.execProtocolStream(serialize.query('rollback; select 1')).catch(() => []);
     if (rowsOf(answers).length === 2) {
@@ -110,7 +110,8 @@ export async function embeddedEngine(
     ({ pglite, state } = await start(folder ? undefined : await pglite.dumpDataDir('none')));
   }
 
-  // One after another. PGlite's own `exec` and `query` take three times as long: they talk to Postgres several times for each call.
+  // Queries run one after another. PGlite's own `exec` and `query` take three times as long, because they exchange
+  // several messages with Postgres per call.
   let last: Promise<unknown> = Promise.resolve();
   const send = (...messages: Uint8Array[]) => {
     const answer = last.then(async () => {
@@ -143,7 +144,7 @@ export async function embeddedEngine(
   };
 }
 
-/** Opens a pool on a PostgreSQL server. The address must name a superuser. */
+/** Opens a connection pool to a PostgreSQL server. The URL must name a superuser. */
 export async function serverEngine(address: string): Promise<Engine> {
   const connection = {
     connectionString: address,

@@ -9,7 +9,7 @@ const alive = (pid: number) => {
   }
 };
 
-/** When the process began, in ticks since the machine did; undefined where the system does not tell. */
+/** The start time of a process, in clock ticks since boot. Undefined where the system does not provide it. */
 const began = (pid: number) => {
   try {
     return readFileSync(`/proc/${pid}/stat`, 'utf8').split(') ')[1]?.split(' ')[19];
@@ -19,8 +19,8 @@ const began = (pid: number) => {
 };
 
 /**
- * Keeps a second process off a data folder: two on one folder would silently destroy it. The lock of a killed process
- * is recognised by its process id and, because ids are used again, by the time that process began.
+ * Locks a data folder, because two processes on one folder would silently destroy it. The lock of a killed process is
+ * recognised by its process id and start time, since ids are reused.
  */
 export async function lockFolder(folder: string): Promise<() => void> {
   const file = `${folder}.lock`;
@@ -30,10 +30,11 @@ export async function lockFolder(folder: string): Promise<() => void> {
   for (let isStale = false; ; isStale = true) {
     const written = `${file}.${process.pid}`;
     try {
-      // Linked, so that nobody ever sees it empty.
+      // Creates the lock by linking a complete file, so that nobody can read it while it is empty.
       writeFileSync(written, own);
       linkSync(written, file);
-      // Two that found the same stale lock at once may both have removed it: the later one has the folder.
+      // Two processes may have removed the same stale lock at the same time. After a pause, the file shows which one
+      // has the lock.
       if (isStale) await new Promise((resolve) => setTimeout(resolve, 100));
       const holder = readFileSync(file, 'utf8');
       if (holder !== own) throw refuse(holder.split(' ')[0]);

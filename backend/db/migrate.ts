@@ -16,7 +16,7 @@ const read = (path: string): Migration => {
   return { name: basename(path), sql, hash: createHash('sha256').update(sql).digest('hex') };
 };
 
-/** What a hosted project has before the project's own migrations. */
+/** The SQL for what a hosted project has before the project's own migrations. */
 export const systemPart = () => read(join(root, 'backend', 'db', 'system.sql'));
 
 export function migrationsIn(folder: string): Migration[] {
@@ -25,7 +25,7 @@ export function migrationsIn(folder: string): Migration[] {
   return names.sort().map((name) => read(join(folder, name)));
 }
 
-/** The data were made by SQL that has been edited since. */
+/** Thrown when the SQL that created the data has been edited since. */
 export class EditedMigration extends Error {
   constructor(name: string) {
     super(
@@ -43,7 +43,7 @@ const failed = (migration: Migration, cause: DatabaseError & { position?: string
   });
 };
 
-/** Brings the database up to date: each file is one transaction, run as the role that owns the project's tables. */
+/** Updates the database. Each file is one transaction, run as the role that owns the project's tables. */
 export async function migrate(session: Session, migrations: Migration[]) {
   const [fresh] = await session.query(`select to_regclass('backend.migrations') is null as yes`, []);
   const system = systemPart();
@@ -64,7 +64,7 @@ export async function migrate(session: Session, migrations: Migration[]) {
   for (const migration of migrations) {
     if (done.some(({ name }) => name === migration.name)) continue;
     try {
-      // On one line, so that the line numbers of errors are those of the file.
+      // All on one line, so that the line numbers of errors match the file.
       await session.exec(`set local role postgres; ${migration.sql}\n; set local role none; ${remember(migration)}`);
     } catch (error) {
       throw failed(migration, error as DatabaseError);

@@ -5,23 +5,23 @@ import { type Engine, embeddedEngine, serverEngine } from './engine.ts';
 import { lockFolder } from './lock.ts';
 import { type Migration, migrate, migrationsIn } from './migrate.ts';
 import { quoted } from './quote.ts';
-import { needRoom } from './room.ts';
+import { requireFreeSpace } from './room.ts';
 import { readSnapshot, saveSnapshot, snapshotFile } from './snapshots.ts';
 import type { Claims, Database, Row, RowChange } from './types.ts';
 
-/** What must stay free on the disk while there are writes: the log grows in steps of 16 MB. */
+/** Free disk space that every write requires: the write-ahead log grows in steps of 16 MB. */
 const WRITE_MB = 64;
 
 interface OpenOptions {
-  /** Where the data are kept; without it they live in memory. */
+  /** The data folder. Without it, the database is in memory. */
   folder?: string;
-  /** The address of a PostgreSQL server to use instead of the embedded one, as a superuser other than `postgres`. */
+  /** URL of a PostgreSQL server to use instead of the embedded one, as a superuser other than `postgres`. */
   postgres?: string;
   /** The folder of the project's migrations. */
   migrations?: string;
 }
 
-/** Opens the database, made or brought up to date by the project's migrations. */
+/** Opens the database, and creates or updates it by the project's migrations. */
 export async function openDatabase(options: OpenOptions = {}): Promise<Database> {
   const migrations = migrationsIn(options.migrations ?? join(root, 'supabase', 'migrations'));
   if (options.postgres) {
@@ -39,12 +39,12 @@ export async function openDatabase(options: OpenOptions = {}): Promise<Database>
   const folder = resolve(options.folder);
   mkdirSync(dirname(folder), { recursive: true });
   const unlock = await lockFolder(folder);
-  // Killed while it was being made, a new database is of no use.
+  // This file marks a database that is still being created. If the process is killed meanwhile, the next start begins again.
   const unfinished = `${folder}.unfinished`;
   try {
     if (existsSync(unfinished)) rmSync(folder, { recursive: true, force: true });
     const isNew = !existsSync(folder);
-    needRoom(dirname(folder), isNew ? 200 : WRITE_MB);
+    requireFreeSpace(dirname(folder), isNew ? 200 : WRITE_MB);
     if (isNew) writeFileSync(unfinished, '');
     const engine = await openEmbedded(folder, migrations);
     rmSync(unfinished, { force: true });
@@ -52,7 +52,7 @@ export async function openDatabase(options: OpenOptions = {}): Promise<Database>
       await engine.close();
       unlock();
     };
-    return database({ ...engine, close }, () => needRoom(folder, WRITE_MB));
+    return database({ ...engine, close }, () => requireFreeSpace(folder, WRITE_MB));
   } catch (error) {
     unlock();
     throw error;
@@ -60,8 +60,8 @@ export async function openDatabase(options: OpenOptions = {}): Promise<Database>
 }
 
 /**
- * A new database begins with the snapshot that an earlier start with the same SQL left behind, or at least with that of
- * the part before the project's migrations: a second instead of four.
+ * A new database starts from the snapshot of an earlier start with the same SQL, or at least from one without the
+ * project's migrations. This takes one second instead of four.
  */
 async function openEmbedded(folder: string | undefined, migrations: Migration[]): Promise<Engine> {
   const isNew = !folder || !existsSync(join(folder, 'PG_VERSION'));
@@ -72,7 +72,7 @@ async function openEmbedded(folder: string | undefined, migrations: Migration[])
   const save = async (file: string) => saveSnapshot(file, await engine.pglite.dumpDataDir('none'));
   try {
     if (isNew && !wholeData && !startData) {
-      await engine.pglite.exec(ordinaryOwner);
+      await engine.pglite.exec(renameSuperuser);
       await engine.session((session) => migrate(session, []));
       await save(start);
     }
@@ -86,10 +86,10 @@ async function openEmbedded(folder: string | undefined, migrations: Migration[])
 }
 
 /**
- * The embedded Postgres calls its superuser `postgres`. On a hosted project that is an ordinary role which owns the
- * project's tables, so the superuser takes another name and what the ordinary role may not do fails here too.
+ * The superuser of the embedded Postgres is called `postgres`. On a hosted project that is an ordinary role, which owns
+ * the project's tables. So the superuser is renamed, and what the ordinary role may not do fails here too.
  */
-const ordinaryOwner = `
+const renameSuperuser = `
   create role renaming superuser; set session authorization renaming;
   alter role postgres rename to supabase_admin; set session authorization supabase_admin; drop role renaming`;
 

@@ -1,13 +1,13 @@
-// The only two ways for outside text into SQL.
+// Untrusted text must pass through one of these two functions before it becomes part of SQL.
 
-function whole(text: string) {
-  // Postgres would take what stands before a zero for the whole text.
+function rejectNullCharacters(text: string) {
+  // Postgres would cut the text off at a null character.
   if (!text.includes('\0')) return text;
   throw Object.assign(new Error('invalid byte sequence for encoding "UTF8": 0x00'), { code: '22021' });
 }
 
-/** A value. Postgres gives it the type that its place asks for. */
-export const quoted = (text: string) => `'${whole(text).replaceAll("'", "''")}'`;
+/** Quotes a value. Postgres derives its type from the context. */
+export const quoted = (text: string) => `'${rejectNullCharacters(text).replaceAll("'", "''")}'`;
 
-/** The name of a table, column or function. */
-export const quotedName = (text: string) => `"${whole(text).replaceAll('"', '""')}"`;
+/** Quotes the name of a table, column or function. */
+export const quotedName = (text: string) => `"${rejectNullCharacters(text).replaceAll('"', '""')}"`;

@@ -1,4 +1,4 @@
-// Databases as they are right after the migrations, kept between starts under .build/.
+// Snapshots of databases right after the migrations, kept between starts in .build/.
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -6,16 +6,16 @@ import { root } from '../root.ts';
 import { type Migration, systemPart } from './migrate.ts';
 
 const folder = join(root, '.build', 'snapshots');
-/** Each takes 40 MB. */
+/** Each snapshot takes 40 MB. */
 const KEPT = 8;
 
-/** The file for the database that these migrations make. */
+/** The snapshot file of the database that these migrations create. */
 export function snapshotFile(migrations: Migration[]) {
   const content = [systemPart(), ...migrations].map(({ name, hash }) => name + hash).join();
   return join(folder, `${createHash('sha256').update(content).digest('hex').slice(0, 32)}.tar`);
 }
 
-/** Read when Postgres takes it: a real blob would stay in memory as long as the database is open. */
+/** The file is only read when Postgres needs it: a real Blob would stay in memory as long as the database is open. */
 export function readSnapshot(file: string) {
   if (!existsSync(file)) return undefined;
   return { type: '', arrayBuffer: async () => new Uint8Array(readFileSync(file)).buffer } as Blob;
@@ -31,6 +31,6 @@ export async function saveSnapshot(file: string, data: Blob) {
     const newestFirst = readdirSync(folder).sort((a, b) => age(b) - age(a));
     for (const name of newestFirst.slice(KEPT)) rmSync(join(folder, name), { force: true });
   } catch {
-    // Only the next start would have been faster.
+    // Without a snapshot, only the next start takes longer.
   }
 }

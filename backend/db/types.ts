@@ -1,4 +1,4 @@
-/** What a verified access token says of its bearer; handed to the database as `request.jwt.claims`. */
+/** The claims of a verified access token, which the database gets as `request.jwt.claims`. */
 export interface Claims {
   role: 'anon' | 'authenticated' | 'service_role';
   sub?: string;
@@ -8,17 +8,17 @@ export interface Claims {
   [name: string]: unknown;
 }
 
-/** A row as Postgres made it; dates and numbers keep the text form that the hosted service sends. */
+/** A row from Postgres. Dates and numbers keep the text form that the hosted service sends. */
 export type Row = Record<string, unknown>;
 
-/** An error of the database with the fields that clients are shown. */
+/** A database error with the fields that clients receive. */
 export interface DatabaseError extends Error {
   code: string;
   detail?: string;
   hint?: string;
 }
 
-/** One committed row change, as the live feed hands it on. Ids are ever rising within one run. */
+/** One committed row change for the live feed. Ids increase within one run. */
 export interface RowChange {
   id: number;
   schema: string;
@@ -30,20 +30,20 @@ export interface RowChange {
 }
 
 /**
- * The one way to the embedded database. Requests run one after another; each call is one transaction, rolled back as
- * a whole when a statement fails. After a commit the row changes it made are handed to every `onChanges` listener.
+ * The only access to the database. Each call is one transaction, which is rolled back as a whole if a statement fails.
+ * The embedded database runs calls one after another. After each commit, all `onChanges` listeners get its row changes.
  */
 export interface Database {
-  /** Runs the SQL text with the caller's role and claims; gives the rows of each statement in order. */
+  /** Runs SQL with the caller's role and claims. Returns the rows of each statement in order. */
   asCaller(claims: Claims, sql: string, options?: { readOnly?: boolean }): Promise<Row[][]>;
-  /** The same, always rolled back: to find out whether a caller may do something. */
+  /** Like `asCaller`, but always rolled back. Use it to check whether a caller may do something. */
   probe(claims: Claims, sql: string): Promise<Row[][]>;
-  /** Runs the SQL text as the role that owns the project's tables, as timed jobs do. */
+  /** Runs SQL as the role that owns the project's tables, as cron jobs do. */
   asOwner(sql: string): Promise<Row[][]>;
-  /** Runs one statement with parameters as the system itself, past row security. */
+  /** Runs one statement with parameters as the system itself, which bypasses row security. */
   system<T extends Row = Row>(sql: string, params?: unknown[]): Promise<T[]>;
   onChanges(listener: (changes: RowChange[]) => void): () => void;
-  /** Hears what SQL says with `pg_notify` on a channel, once it is committed. */
+  /** Calls `heard` for each `pg_notify` on a channel, after the commit. */
   listen(channel: string, heard: (text: string) => void): Promise<void>;
   close(): Promise<void>;
 }

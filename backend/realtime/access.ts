@@ -1,7 +1,7 @@
 // Checks what a caller may receive and send. The project's own policies decide; these functions run them as the caller.
 import type { Claims, Database, Row } from '../db/types.ts';
 
-/** What a caller may do on a private channel: hear and speak, see who is there and be seen. */
+/** Permissions on a private channel: to receive and send broadcasts, to see who is present and to be present. */
 export interface Rights {
   hear: boolean;
   speak: boolean;
@@ -10,7 +10,7 @@ export interface Rights {
 }
 
 const FUNCTIONS = [
-  // Tries each thing on rows of its own, and takes everything back.
+  // Tries each action on temporary rows, and rolls everything back.
   `create or replace function backend.channel_rights(claims jsonb, name text)
   returns table (hear boolean, speak boolean, see boolean, appear boolean) language plpgsql as $$
   declare
@@ -38,7 +38,7 @@ const FUNCTIONS = [
     end loop;
     return query select found[1], found[2], found[3], found[4];
   end $$`,
-  // Runs one query for each caller. One whose policies fail sees nothing, and the others their rows all the same.
+  // Runs one query per caller. If the policies of one caller fail, that one gets no rows, but the others still get theirs.
   `create or replace function backend.ask_as(callers jsonb) returns table (caller integer, answer jsonb)
   language plpgsql as $$
   declare
@@ -66,7 +66,7 @@ export async function installAccess(db: Database) {
 
 export async function channelRights(db: Database, claims: Claims, name: string): Promise<Rights> {
   const none = { hear: false, speak: false, see: false, appear: false };
-  // No text of the database holds this character.
+  // Postgres cannot store this character.
   if (name.includes('\0')) return none;
   const [rights] = await db.system<Rights & Row>('select * from backend.channel_rights($1, $2)', [
     JSON.stringify(claims),
@@ -83,7 +83,7 @@ interface Question {
   sql: string;
 }
 
-/** Gives the answers to each question, in its order. */
+/** Returns the answers to each question, in the same order. */
 export async function askAs(db: Database, questions: Question[]): Promise<unknown[][]> {
   const answers = questions.map((): unknown[] => []);
   const rows = await db.system<{ caller: number; answer: unknown }>('select * from backend.ask_as($1)', [

@@ -1,13 +1,13 @@
-// Hands committed row changes to those who asked for them and may see the row.
+// Delivers committed row changes to the subscribers who may see the row.
 import type { Database, Row, RowChange } from '../db/types.ts';
 import { type Condition, matches } from './filters.ts';
 import { type Caller, Sight } from './sight.ts';
 import type { Table, Tables } from './tables.ts';
 
-/** Someone who hears of row changes. `caller` is another object after they brought a new token. */
+/** A receiver of row changes. `caller` is replaced when the client sends a new token. */
 interface Listener {
   caller: Caller;
-  /** Takes the numbers of the subscriptions that fit, and the change as JSON text. */
+  /** Gets the ids of the matching subscriptions, and the change as JSON text. */
   hear(ids: number[], change: string): void;
 }
 
@@ -15,16 +15,16 @@ export interface Subscription {
   id: number;
   event: string;
   schema: string;
-  /** Without one, all tables of the schema. */
+  /** If missing, all tables of the schema. */
   table?: string;
-  /** Without them, all that the listener may read. */
+  /** If missing, all columns that the listener may read. */
   columns?: string[];
   conditions: Condition[];
   listener: Listener;
 }
 
-/** A listener as it was when the change came: a new token may arrive while the policies are asked. */
-interface Hearer {
+/** A listener with its caller at the time of the change: a new token may arrive while the policies are checked. */
+interface Recipient {
   listener: Listener;
   caller: Caller;
   columns?: string[];
@@ -44,7 +44,7 @@ export class Changes {
   add = (subscription: Subscription) => void this.subscriptions.add(subscription);
   remove = (subscription: Subscription) => void this.subscriptions.delete(subscription);
 
-  /** What is committed while the last changes are being judged is judged together after them. */
+  /** Changes that are committed while a batch is being checked form the next batch. */
   async take(changes: RowChange[]) {
     if (this.subscriptions.size === 0) return;
     this.waiting.push(...changes);
@@ -61,7 +61,7 @@ export class Changes {
   }
 
   private async deliver(changes: RowChange[]) {
-    const deliveries: { change: RowChange; table: Table; hearers: Hearer[] }[] = [];
+    const deliveries: { change: RowChange; table: Table; recipients: Recipient[] }[] = [];
     const sight = new Sight();
     for (const change of changes) {
       const asked = [...this.subscriptions].filter(
@@ -71,22 +71,22 @@ export class Changes {
       const table = asked.length > 0 ? await this.tables.find(change.schema, change.table) : null;
       if (!table) continue;
       const row = change.type === 'DELETE' ? change.old_record : change.record;
-      /** One for each choice of columns. */
-      const hearers = new Map<Listener, Hearer[]>();
+      /** One entry for each selection of columns. */
+      const recipients = new Map<Listener, Recipient[]>();
       for (const { id, columns, conditions, listener } of asked) {
         if (!matches(conditions, row, table.types)) continue;
-        const own = hearers.get(listener) ?? [];
-        const known = own.find((hearer) => `${hearer.columns}` === `${columns}`);
+        const own = recipients.get(listener) ?? [];
+        const known = own.find((recipient) => `${recipient.columns}` === `${columns}`);
         if (known) known.ids.push(id);
-        else hearers.set(listener, [...own, { listener, caller: listener.caller, columns, ids: [id] }]);
-        if (change.type !== 'DELETE') sight.wonder(listener.caller, table, row);
+        else recipients.set(listener, [...own, { listener, caller: listener.caller, columns, ids: [id] }]);
+        if (change.type !== 'DELETE') sight.add(listener.caller, table, row);
       }
-      deliveries.push({ change, table, hearers: [...hearers.values()].flat() });
+      deliveries.push({ change, table, recipients: [...recipients.values()].flat() });
     }
     await sight.ask(this.db);
-    for (const { change, table, hearers } of deliveries) {
+    for (const { change, table, recipients } of deliveries) {
       const texts = new Map<string, string>();
-      for (const { listener, caller, columns, ids } of hearers) {
+      for (const { listener, caller, columns, ids } of recipients) {
         // Access rules can't be checked for a deleted row, so its key is sent to everyone, as on the hosted service.
         if (change.type !== 'DELETE' && !sight.sees(caller, table, change.record)) continue;
         const kind = `${caller.role} ${columns}`;
@@ -98,7 +98,7 @@ export class Changes {
   }
 }
 
-/** The change as one role may read it: a column that it has no right to is left out, or that was not asked for. */
+/** The change as JSON text for one role, without columns that the role may not read or that were not selected. */
 function changeText(
   { schema, table: place, type, commit_timestamp, record, old_record }: RowChange,
   table: Table,

@@ -10,7 +10,7 @@ import type { Caller } from './sight.ts';
 import type { Tables } from './tables.ts';
 import type { Topic, Topics } from './topics.ts';
 
-/** What all connections share. */
+/** Shared by all connections. */
 export interface Hub {
   db: Database;
   keys: Keys;
@@ -19,19 +19,19 @@ export interface Hub {
   changes: Changes;
 }
 
-/** A refusal whose text the client is told. */
+/** A refusal whose message is sent to the client. */
 export class Refusal extends Error {}
 
 const ALL: Rights = { hear: true, speak: true, see: true, appear: true };
-/** As on the hosted service, where more than this closes the channel. */
-const SHOWS = 5;
-const SHOW_WINDOW = 30_000;
+/** More presence updates than this within the time window close the channel, as on the hosted service. */
+const MAX_PRESENCE_UPDATES = 5;
+const PRESENCE_WINDOW_MS = 30_000;
 
 let lastId = 0;
 const callerOf = (claims: Claims): Caller => ({ role: claims.role, claims: JSON.stringify(claims) });
 const object = (value: unknown): Row => (typeof value === 'object' && value !== null ? (value as Row) : {});
 
-/** One client on one topic, from its join to its leave. */
+/** One client on one topic, from joining to leaving. */
 export class Channel {
   rights = ALL;
   readonly presenceKey: string;
@@ -42,7 +42,7 @@ export class Channel {
   private topic?: Topic;
   private subscriptions: Subscription[] = [];
   private expiry?: NodeJS.Timeout;
-  private shows = { count: 0, until: 0 };
+  private presenceUpdates = { count: 0, until: 0 };
 
   private constructor(
     private hub: Hub,
@@ -64,7 +64,7 @@ export class Channel {
     return this.watches && this.rights.see;
   }
 
-  /** Lets a client in, or throws a Refusal. */
+  /** Joins a client to a topic, or throws a Refusal. */
   static async open(hub: Hub, connection: Connection, join: Frame, claims: Claims): Promise<Channel> {
     const name = join.topic.replace(/^realtime:/, '');
     if (!name || name === join.topic) throw new Refusal('Topic name must start with realtime:');
@@ -77,7 +77,7 @@ export class Channel {
       const problem = await channel.subscribe(entry);
       if (problem) problems.push(problem);
     }
-    // The connection may have ended meanwhile.
+    // The connection may have closed meanwhile.
     if (!connection.open) throw new Refusal('The connection is closed');
     for (const subscription of channel.subscriptions) hub.changes.add(subscription);
     channel.topic = hub.topics.enter(channel, name, channel.isPrivate);
@@ -91,7 +91,7 @@ export class Channel {
     return channel;
   }
 
-  /** Takes the claims of a new or renewed token. */
+  /** Applies the claims of a new or renewed token. */
   private async admit(claims: Claims) {
     const rights = this.isPrivate ? await channelRights(this.hub.db, claims, this.name) : ALL;
     if (!rights.hear && !rights.see) {
@@ -114,7 +114,10 @@ export class Channel {
     }
   }
 
-  /** Gives what is wrong with an entry; it keeps its place and stays silent. */
+  /**
+   * Adds a subscription to row changes. Returns an error message for an invalid entry, which keeps its position in the
+   * list but gets no changes.
+   */
   private async subscribe(entry: Row): Promise<string | undefined> {
     const { event = '*', schema = 'public', filter = '', select } = entry;
     const table = entry.table === '*' ? undefined : entry.table;
@@ -135,7 +138,7 @@ export class Channel {
     if (table !== undefined) {
       const found = await this.hub.tables.find(subscription.schema, table);
       if (!found) return `${problem}. Please check Realtime is enabled for the table`;
-      // A filter on a column that the caller may not read would tell its content.
+      // A filter on a column that the caller may not read would reveal its content.
       const readable = found.columns
         .filter(({ readers }) => readers.includes(this.caller.role))
         .map((column) => column.name);
@@ -160,7 +163,7 @@ export class Channel {
     this.push('system', { extension, status, message, channel: this.name });
   }
 
-  /** Whether a frame belongs to this stay on the topic and not to an earlier one. */
+  /** Whether a frame belongs to this join of the topic and not to an earlier one. */
   isFor = (frame: Frame) => frame.join_ref === null || frame.join_ref === this.join.join_ref;
 
   broadcast(frame: Frame, broadcast: Broadcast) {
@@ -175,14 +178,14 @@ export class Channel {
     if (event !== 'track' && event !== 'untrack')
       return this.connection.reply(frame, 'error', { reason: 'Unknown event' });
     const now = Date.now();
-    if (now >= this.shows.until) this.shows = { count: 0, until: now + SHOW_WINDOW };
-    if (++this.shows.count > SHOWS) return this.close('Client presence rate limit exceeded');
+    if (now >= this.presenceUpdates.until) this.presenceUpdates = { count: 0, until: now + PRESENCE_WINDOW_MS };
+    if (++this.presenceUpdates.count > MAX_PRESENCE_UPDATES) return this.close('Client presence rate limit exceeded');
     if (!this.rights.appear) return this.connection.reply(frame, 'error', { reason: 'Unauthorized' });
     this.topic?.show(this, event === 'track' ? object(frame.payload.payload) : null);
     this.connection.reply(frame, 'ok');
   }
 
-  /** Ends the stay without a word to the client. */
+  /** Leaves the topic without notifying the client. */
   leave() {
     clearTimeout(this.expiry);
     for (const subscription of this.subscriptions) this.hub.changes.remove(subscription);
@@ -191,7 +194,7 @@ export class Channel {
     this.connection.forget(this.join.topic, this);
   }
 
-  /** Ends the stay from this side; the client does not come back by itself. */
+  /** Closes the channel from the server's side. The client does not rejoin by itself. */
   close(reason?: string) {
     if (!this.topic) return;
     this.leave();

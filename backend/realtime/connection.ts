@@ -4,36 +4,39 @@ import { TokenError } from '../keys.ts';
 import { Channel, type Hub, Refusal } from './channel.ts';
 import { type Frame, readFrame, type Version, writeFrame } from './frames.ts';
 
-/** As on the hosted service. */
+/** The same limit as on the hosted service. */
 const MAX_CHANNELS = 100;
-/** What may wait for a slow reader before it is cut off, and what it may send ahead before it has to wait. */
+/**
+ * Bytes that may queue for a slow client before it is disconnected, and messages it may send before the server stops
+ * reading for a while.
+ */
 const MAX_UNSENT = 8 << 20;
-const MAX_AHEAD = 100;
+const MAX_PENDING = 100;
 
-/** One socket with the channels that its client has joined. */
+/** One WebSocket with the channels that its client has joined. */
 export class Connection {
   private channels = new Map<string, Channel>();
   private work = Promise.resolve();
-  private ahead = 0;
+  private pending = 0;
   private heard = true;
 
   constructor(
     private hub: Hub,
     private socket: WebSocket,
     readonly version: Version,
-    /** Claims of the key in the address, which apply until a token is sent. */
+    /** Claims of the API key in the URL, which apply until the client sends a token. */
     private visitor: Claims,
   ) {
     socket.on('message', (data, isBinary) => {
       this.heard = true;
-      if (++this.ahead > MAX_AHEAD) socket.pause();
+      if (++this.pending > MAX_PENDING) socket.pause();
       this.work = this.work.then(async () => {
         try {
           await this.take(data as Buffer, isBinary);
         } catch (error) {
           console.error(`A message to the live feed failed: ${(error as Error).message}`);
         }
-        if (--this.ahead === 0) socket.resume();
+        if (--this.pending === 0) socket.resume();
       });
     });
     socket.on('pong', () => {
@@ -48,7 +51,7 @@ export class Connection {
     return this.socket.readyState === this.socket.OPEN;
   }
 
-  /** Called now and then: a socket that stayed silent since the last time is dead. */
+  /** Called at regular intervals. A socket that was silent since the last call is dead. */
   checkAlive() {
     if (!this.heard) return this.socket.terminate();
     this.heard = false;
@@ -63,7 +66,7 @@ export class Connection {
 
   sendFrame = (frame: Frame) => this.send(writeFrame(this.version, frame));
 
-  /** Sends a change that was serialised once for all its listeners. */
+  /** Sends a row change that was serialised once for all its listeners. */
   sendChange(topic: string, ids: number[], change: string) {
     const payload = `{"ids":${JSON.stringify(ids)},"data":${change}}`;
     const place = JSON.stringify(topic);
@@ -109,7 +112,7 @@ export class Connection {
   }
 
   private async join(frame: Frame) {
-    // Whoever joins again has lost count of the first time.
+    // A client that joins again has lost track of its first join.
     this.channels.get(frame.topic)?.close();
     try {
       if (this.channels.size >= MAX_CHANNELS) throw new Refusal('ChannelRateLimitReached: Too many channels');

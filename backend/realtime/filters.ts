@@ -11,7 +11,7 @@ export interface Condition {
   values: string[];
 }
 
-/** Cuts at the commas that stand outside of quotes and brackets. */
+/** Splits the text at commas outside of quotes and brackets. */
 function cut(text: string): string[] {
   const parts: string[] = [];
   let start = 0;
@@ -36,7 +36,7 @@ function cut(text: string): string[] {
 const unquote = (text: string) =>
   text.length > 1 && text.startsWith('"') && text.endsWith('"') ? text.slice(1, -1).replace(/\\(.)/g, '$1') : text;
 
-/** Gives null for a filter that is not understood: the caller must hear of it instead of getting every row. */
+/** Returns null for an invalid filter, because the client must get an error instead of every row. */
 export function readFilter(text: string): Condition[] | null {
   if (text === '') return [];
   const conditions: Condition[] = [];
@@ -55,7 +55,7 @@ export function readFilter(text: string): Condition[] | null {
 const isNumber = (type: string) => /^(int[248]|float[48]|numeric|oid)$/.test(type);
 const isTime = (type: string) => /^(timestamp|timestamptz|date)$/.test(type);
 
-/** Below, at or above zero as the row's value is smaller, equal or greater; NaN when they can't be compared. */
+/** Negative, zero or positive if the row's value is smaller, equal or greater. NaN if they cannot be compared. */
 function compare(type: string, found: unknown, asked: string): number {
   if (isNumber(type)) return Number(found) - Number(asked);
   if (isTime(type)) return Date.parse(String(found)) - Date.parse(asked);
@@ -72,7 +72,7 @@ function holds({ operator, values }: Condition, type: string, found: unknown): b
       ? (found === null) !== (asked === 'null')
       : compare(type, found, asked) !== 0;
   }
-  // As in the database: what is compared with null is neither true nor false, nor is its opposite.
+  // As in SQL, a comparison with null is neither true nor false, and so is its negation.
   if (found === null || found === undefined) return null;
   if (operator === 'in') return values.some((value) => compare(type, found, value) === 0);
   const order = compare(type, found, asked);
@@ -92,7 +92,7 @@ function holds({ operator, values }: Condition, type: string, found: unknown): b
   }
 }
 
-/** `types` holds the type of each column. A column that the row doesn't carry matches nothing. */
+/** `types` contains the type of each column. A condition on a column that the row does not have never matches. */
 export function matches(conditions: Condition[], row: Row, types: Map<string, string>): boolean {
   return conditions.every((condition) => {
     if (!(condition.column in row)) return false;

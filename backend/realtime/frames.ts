@@ -1,4 +1,4 @@
-// The two wire forms of the live feed: 2.0.0 (arrays, broadcasts in binary) and 1.0.0 (plain objects).
+// The two wire formats of the live feed: 2.0.0 (arrays, binary broadcasts) and 1.0.0 (plain objects).
 import { parseJson } from '../http.ts';
 
 export type Version = '1.0.0' | '2.0.0';
@@ -11,7 +11,7 @@ export interface Frame {
   payload: Record<string, unknown>;
 }
 
-/** A message from one person to a channel. Its body stays as it came: it is only passed on. */
+/** A message from a client to a channel. Its body is passed on unchanged. */
 export interface Broadcast {
   event: string;
   body: Buffer;
@@ -26,7 +26,7 @@ const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
 
-/** Gives null for anything that is not a frame; a client can send what it likes. */
+/** Returns null for anything that is not a frame, because clients can send any data. */
 export function readFrame(data: Buffer, binary: boolean): { frame: Frame; broadcast?: Broadcast } | null {
   if (binary) return readBroadcast(data);
   let value: unknown;
@@ -72,7 +72,7 @@ function readBroadcast(data: Buffer) {
   const body = data.subarray(offset);
   const json = data[6] === JSON_BODY;
   if (json) {
-    // Every receiver would stumble over a body that only claims to be JSON.
+    // A body that wrongly claims to be JSON would cause an error in every receiver.
     try {
       parseJson(body.toString());
     } catch {
@@ -88,7 +88,7 @@ export function writeFrame(version: Version, frame: Frame): string {
   return JSON.stringify(version === '1.0.0' ? frame : [join_ref, ref, topic, event, payload]);
 }
 
-/** Gives null when this version has no form for the broadcast. */
+/** Returns null if this version has no format for the broadcast. */
 export function writeBroadcast(version: Version, topic: string, { event, body, json }: Broadcast) {
   const names = [Buffer.from(topic), Buffer.from(event)] as const;
   if (version === '2.0.0' && names.every((name) => name.length < 256)) {

@@ -1,4 +1,4 @@
-// The live feed, as the client library's `channel` speaks to it: row changes, messages and who is there.
+// The live feed: row changes, broadcasts and presence. This is the server side of the client library's `channel`.
 import type { Row } from '../db/types.ts';
 import { type Context, json, parseJson, type Route, type Service } from '../http.ts';
 import { TokenError } from '../keys.ts';
@@ -24,7 +24,7 @@ async function start({ db, keys }: Context) {
   const feed: Feed = { db, keys, tables, topics, changes: new Changes(db, tables), connections: new Set() };
   feeds.set(db, feed);
 
-  const deaf = db.onChanges((changes) => {
+  const unsubscribe = db.onChanges((changes) => {
     for (const { schema, table, type, record } of changes) {
       if (schema !== 'realtime' || table !== 'messages' || type !== 'INSERT') continue;
       topics
@@ -33,25 +33,31 @@ async function start({ db, keys }: Context) {
     }
     void feed.changes.take(changes);
   });
-  const pulse = setInterval(() => {
+  const aliveTimer = setInterval(() => {
     for (const connection of feed.connections) connection.checkAlive();
   }, ALIVE_INTERVAL);
-  // They were told when they were written; the hosted service keeps them for three days too.
-  const forget = () =>
+  // These messages were delivered when they were written. The hosted service keeps them for three days too.
+  const deleteOldMessages = () =>
     db
       .system(`delete from realtime.messages where inserted_at < now() - interval '3 days'`)
       .catch((error) => console.error(`Old messages of the live feed stay: ${error.message}`));
-  await forget();
-  const broom = setInterval(forget, HOUR);
+  await deleteOldMessages();
+  const cleanupTimer = setInterval(deleteOldMessages, HOUR);
   return () => {
-    deaf();
-    clearInterval(pulse);
-    clearInterval(broom);
+    unsubscribe();
+    clearInterval(aliveTimer);
+    clearInterval(cleanupTimer);
   };
 }
 
-/** Sends to a topic from outside of it. Gives false when the caller may not. */
-async function speak(request: Request, { db, keys }: Context, topic: string, isPrivate: boolean, message: Broadcast) {
+/** Sends to a topic without joining it. Returns false if the caller may not do so. */
+async function sendFromOutside(
+  request: Request,
+  { db, keys }: Context,
+  topic: string,
+  isPrivate: boolean,
+  message: Broadcast,
+) {
   const claims = keys.claimsOf(request);
   if (isPrivate && !(await channelRights(db, claims, topic)).speak) return false;
   feeds.get(db)?.topics.find(topic, isPrivate)?.send(message);
@@ -81,7 +87,7 @@ const sendOne = route('/:topic/events/:event', async (request, context, { topic 
   const message = isJson
     ? jsonBroadcast(event, parseJson(await request.text()))
     : { event, body: Buffer.from(await request.arrayBuffer()), json: false };
-  const sent = await speak(request, context, topic, isPrivate, message);
+  const sent = await sendFromOutside(request, context, topic, isPrivate, message);
   return sent ? new Response(null, { status: 202 }) : json(403, { message: 'Unauthorized' });
 });
 
@@ -93,9 +99,9 @@ const sendMany = route('', async (request, context) => {
     if (typeof message?.topic !== 'string' || typeof message.event !== 'string')
       return json(422, { message: 'Topic and event are needed' });
   }
-  // As on the hosted service, what the caller may not say is left out without a word.
+  // Like the hosted service, silently skips messages that the caller may not send.
   for (const { topic, event, payload, private: isPrivate } of messages) {
-    await speak(request, context, String(topic), isPrivate === true, jsonBroadcast(String(event), payload));
+    await sendFromOutside(request, context, String(topic), isPrivate === true, jsonBroadcast(String(event), payload));
   }
   return new Response(null, { status: 202 });
 });

@@ -3,7 +3,7 @@ import type { Database, Row } from '../db/types.ts';
 import { askAs } from './access.ts';
 import { identifier, type Table } from './tables.ts';
 
-/** On whose behalf the policies are asked: a role, and the claims as JSON text. */
+/** The role and the claims (as JSON text) with which the policies are checked. */
 export interface Caller {
   role: string;
   claims: string;
@@ -12,21 +12,21 @@ export interface Caller {
 interface Question {
   caller: Caller;
   table: Table;
-  /** The keys of the rows by their JSON text. */
+  /** The primary keys of the rows, by their JSON text. */
   keys: Map<string, unknown[]>;
 }
 
 const keyOf = (table: Table, row: Row) => table.key.map((column) => row[column]);
 const list = (values: string[]) => `(${values.join()})`;
 
-/** Finds out who sees which rows. All callers and rows are collected first and asked about together. */
+/** Finds out which callers may see which rows. It collects all of them first and then checks them in one query. */
 export class Sight {
   private questions = new Map<string, Question>();
   private answers = new Map<string, Set<string>>();
 
   private id = (caller: Caller, table: Table) => `${table.name} ${caller.role} ${caller.claims}`;
 
-  wonder(caller: Caller, table: Table, row: Row) {
+  add(caller: Caller, table: Table, row: Row) {
     const id = this.id(caller, table);
     const question = this.questions.get(id) ?? { caller, table, keys: new Map() };
     const key = keyOf(table, row);

@@ -4,11 +4,11 @@ interface Column extends Row {
   name: string;
   type: string;
   key: boolean;
-  /** Which roles may read the column. */
+  /** The roles that may read the column. */
   readers: string[];
 }
 
-/** A name as SQL takes it whatever is in it. */
+/** Quotes a name for use in SQL. */
 export const identifier = (text: string) => `"${text.replaceAll('"', '""')}"`;
 
 /** The columns and keys of a published table that the live feed needs. */
@@ -32,19 +32,19 @@ const COLUMNS = `
   where p.pubname = 'supabase_realtime' and p.schemaname = $1 and p.tablename = $2
   order by a.attnum`;
 
-/** Looks tables up once: they change only with the migrations, which run before the start. */
+/** Caches table definitions. They only change with the migrations, which run before the start. */
 export class Tables {
   private known = new Map<string, Promise<Table | null>>();
 
   constructor(private db: Database) {}
 
-  /** Gives null for a table that is not published. */
+  /** Returns null for a table that is not published. */
   find(schema: string, name: string): Promise<Table | null> {
     const place = `${schema}.${name}`;
     const known = this.known.get(place);
     if (known) return known;
     const found = this.db.system<Column>(COLUMNS, [schema, name]).then((columns) => {
-      // Names that clients made up must not pile up.
+      // Unknown names are not cached, because clients can make up any number of them.
       if (columns.length === 0) {
         this.known.delete(place);
         return null;

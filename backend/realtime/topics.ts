@@ -5,7 +5,7 @@ import { type Broadcast, type Version, writeBroadcast } from './frames.ts';
 
 type Entries = Record<string, { metas: Row[] }>;
 
-/** One name that people meet under: who listens, and who shows themselves there. */
+/** One topic, with the channels that listen to it and those that are present on it. */
 export class Topic {
   readonly channels = new Set<Channel>();
   private present = new Map<Channel, Row>();
@@ -25,7 +25,7 @@ export class Topic {
     }
   }
 
-  /** Shows what someone says of themselves, or no longer when it is null. */
+  /** Sets the presence data of a channel. Null removes it. */
   show(channel: Channel, entry: Row | null) {
     const before = this.present.get(channel);
     if (!before && !entry) return;
@@ -48,7 +48,7 @@ export class Topic {
   }
 }
 
-/** All topics with somebody on them. A private one and a public one of the same name have nothing in common. */
+/** All topics with at least one channel. A private and a public topic of the same name are separate. */
 export class Topics {
   private all = new Map<string, Topic>();
   private place = (name: string, isPrivate: boolean) => `${isPrivate ? 'private' : 'public'} ${name}`;

@@ -1,21 +1,21 @@
 import type { Claims, Database } from '../db/types.ts';
 import { RestError } from './errors.ts';
 
-/** What the headers of a request say about the answer it wants. */
-export interface Wishes {
+/** How the client wants the response, according to the headers of its request. */
+export interface Preferences {
   single: boolean;
   withoutNulls: boolean;
-  /** A write gives back its rows. */
+  /** A write returns the written rows. */
   representation: boolean;
   count: boolean;
   merge?: 'merge' | 'ignore';
-  /** Keys that are missing in a row take the column's default instead of null. */
+  /** Keys that are missing in a row get the column's default instead of null. */
   missingDefault: boolean;
-  /** A write that touches more rows is undone. */
+  /** A write that affects more rows than this is rolled back. */
   most?: number;
 }
 
-export function wishesOf(request: Request): Wishes {
+export function readPreferences(request: Request): Preferences {
   const accept = request.headers.get('accept') ?? '*/*';
   if (!/\*\/\*|application\/(\*|json|vnd\.pgrst\.(object|array))/.test(accept)) {
     throw new RestError(406, 'PGRST107', `None of these media types are available: ${accept}`);
@@ -51,49 +51,49 @@ export function wishesOf(request: Request): Wishes {
 }
 
 interface Statement {
-  /** The query whose rows are the answer. */
+  /** The query that returns the rows. */
   rows: string;
-  /** Counts the rows that there would be without a limit. */
+  /** The query that counts the rows without a limit. */
   total?: string;
-  /** Parts of the statement that come before it: what a write wrote. */
+  /** SQL that comes before the query, such as a write. */
   before?: string;
-  /** There is one row at most, shown as an object or null instead of a list. */
+  /** There is at most one row, which is returned as an object or null instead of a list. */
   isOne?: boolean;
   readOnly: boolean;
 }
 
 /**
- * Runs a statement that gives a list of rows. Postgres makes the JSON text, so that dates and numbers look as on the
- * hosted service, and it is passed on unread.
+ * Runs a query and responds with its rows. Postgres creates the JSON text, so dates and numbers look the same as on the
+ * hosted service. The text is passed on without parsing it.
  */
 export async function listAnswer(
   db: Database,
   claims: Claims,
   statement: Statement,
-  wishes: Wishes,
+  preferences: Preferences,
   status: number,
   offset = 0,
 ) {
   const { rows, total, before = '', isOne, readOnly } = statement;
-  const strip = (json: string) => (wishes.withoutNulls ? `json_strip_nulls(${json})` : json);
+  const strip = (json: string) => (preferences.withoutNulls ? `json_strip_nulls(${json})` : json);
   const list = strip(`json_agg("~row")`);
-  const body = wishes.single
+  const body = preferences.single
     ? `case when count(*) = 1 then (${list} -> 0)::text else backend.wrong_rows('RZ116', count(*)) end`
     : isOne
       ? `coalesce((${list} -> 0)::text, 'null')`
       : `coalesce(${list}, '[]')::text`;
   const checked =
-    wishes.most === undefined
+    preferences.most === undefined
       ? body
-      : `case when count(*) > ${wishes.most} then backend.wrong_rows('RZ124', count(*)) else ${body} end`;
+      : `case when count(*) > ${preferences.most} then backend.wrong_rows('RZ124', count(*)) else ${body} end`;
   const extra = `count(*) as size, nullif(current_setting('response.status', true), '') as status`;
-  const counted = wishes.count && total ? `, (${total}) as total` : '';
+  const counted = preferences.count && total ? `, (${total}) as total` : '';
   const sql = `${before} select ${checked} as body, ${extra}${counted} from (${rows}) as "~row"`;
   const [result] = (await db.asCaller(claims, sql, { readOnly })).at(-1) as [
     { body: string; size: number; status: string | null; total?: number },
   ];
   const size = result.size;
-  const all = wishes.count ? (result.total ?? size) : undefined;
+  const all = preferences.count ? (result.total ?? size) : undefined;
   if (all !== undefined && offset > all) {
     const details = `An offset of ${offset} was requested, but there are only ${all} rows.`;
     throw new RestError(416, 'PGRST103', 'Requested range not satisfiable', details);
@@ -102,7 +102,7 @@ export async function listAnswer(
   return new Response(result.body, {
     status: Number(result.status ?? (isPart ? 206 : status)),
     headers: {
-      'content-type': wishes.single
+      'content-type': preferences.single
         ? 'application/vnd.pgrst.object+json; charset=utf-8'
         : 'application/json; charset=utf-8',
       'content-range': `${size > 0 ? `${offset}-${offset + size - 1}` : '*'}/${all ?? '*'}`,

@@ -2,7 +2,7 @@ import type { DatabaseError } from '../db/types.ts';
 import { json } from '../http.ts';
 import { TokenError } from '../keys.ts';
 
-/** A refusal with the body that the client library hands to the app as `error`. */
+/** A refused request. The client library passes its body to the app as `error`. */
 export class RestError extends Error {
   constructor(
     readonly status: number,
@@ -15,7 +15,7 @@ export class RestError extends Error {
   }
 }
 
-/** Statuses of database errors, by the code or its class of two letters; the rest are 400, the caller's mistake. */
+/** HTTP statuses of database errors, by their code or its class (the first two characters). All others are 400. */
 const statuses: Record<string, number> = {
   '08': 503,
   '09': 500,
@@ -49,7 +49,7 @@ const statuses: Record<string, number> = {
   XX: 500,
 };
 
-/** Raised by `backend.check_rows` to undo a write that touched another number of rows than was asked for. */
+/** Raised by `backend.wrong_rows` to roll back a request that affected a different number of rows than it allows. */
 const WRONG_ROWS = 'RZ116';
 const TOO_MANY_ROWS = 'RZ124';
 

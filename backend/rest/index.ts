@@ -1,6 +1,6 @@
-// Tables and procedures of the schema `public`, as the client library's `from` and `rpc` ask for them.
+// Tables and procedures of the schema `public`: the server side of the client library's `from` and `rpc`.
 import type { Context, Route, Service } from '../http.ts';
-import { wishesOf } from './answer.ts';
+import { readPreferences } from './answer.ts';
 import { errorAnswer, RestError } from './errors.ts';
 import { checkNesting } from './parse.ts';
 import { callProcedure } from './rpc.ts';
@@ -21,7 +21,7 @@ function route(method: Route['method'], path: string, act: (call: Call, name: st
         const params = new URL(request.url).searchParams;
         for (const text of params.values()) checkNesting(text);
         return await act(
-          { request, context, claims, params, schema: schemas.get(context)!, wishes: wishesOf(request) },
+          { request, context, claims, params, schema: schemas.get(context)!, preferences: readPreferences(request) },
           name!,
         );
       } catch (error) {

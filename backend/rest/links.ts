@@ -1,16 +1,16 @@
 import { RestError } from './errors.ts';
 import type { ForeignKey, Schema } from './schema.ts';
 
-/** How rows of one table lead to rows of another. */
+/** A relationship that leads from rows of one table to rows of another. */
 export interface Link {
   to: string;
-  /** Each row leads to one at most, and is shown as an object instead of a list. */
+  /** Each row leads to at most one other, which is returned as an object instead of a list. */
   toOne: boolean;
-  /** Columns that must be equal, here and there; with a table between: here and between, between and there. */
+  /** Columns that must be equal. With a join table, `here` equals `toHere`, and `toThere` equals `there`. */
   here: string[];
   there: string[];
   between?: { table: string; toHere: string[]; toThere: string[] };
-  /** What it is called by besides its table, and what tells it from others to the same table. */
+  /** Other names of the link besides its table, and hints that distinguish it from other links to the same table. */
   names: string[];
   hints: string[];
   description: Record<string, string>;
@@ -62,7 +62,7 @@ function across(first: ForeignKey, second: ForeignKey): Link {
   };
 }
 
-/** Finds what a request means by `target!hint` inside the rows of `table`: a table, a foreign key or its column. */
+/** Finds the relationship that `target!hint` refers to in rows of `table`: by a table, a foreign key or its column. */
 export function findLink(schema: Schema, table: string, target: string, hint?: string): Link {
   const { foreignKeys, tables } = schema;
   const from = foreignKeys.filter((key) => key.table === table).map(forward);

@@ -1,6 +1,6 @@
 import { RestError } from './errors.ts';
 
-/** A column, or a part inside a column of JSON. */
+/** A column, or a value inside a JSON column. */
 export interface Field {
   name: string;
   path: { arrow: '->' | '->>'; key: string }[];
@@ -13,7 +13,7 @@ export type Item =
 
 export interface Order {
   field: Field;
-  /** The embedded table whose column it is. */
+  /** The embedded table to which the column belongs. */
   of?: string;
   words: string[];
 }
@@ -23,16 +23,16 @@ export type Condition =
   | { kind: 'filter'; not: boolean; field: Field; operator: string; option?: string; value: string | string[] };
 
 const sums = ['sum', 'avg', 'min', 'max', 'count'];
-/** Without the hosted service's `match` and `imatch`: a crafted pattern would keep everybody waiting for good. */
+/** Leaves out `match` and `imatch` of the hosted service, because a crafted pattern could block the server forever. */
 const operators = [
   ['eq', 'neq', 'gt', 'gte', 'lt', 'lte', 'like', 'ilike', 'in', 'is', 'isdistinct'],
   ['fts', 'plfts', 'phfts', 'wfts', 'cs', 'cd', 'ov', 'sl', 'sr', 'nxr', 'nxl', 'adj'],
 ].flat();
 
-/** More than any honest request needs, and far less than exhausts the stack of Postgres. */
+/** Far more than any real request needs, and far less than exhausts the stack of Postgres. */
 const MAX_NESTING = 100;
 
-/** Refuses a parameter with too many brackets open at once: of embedded tables, groups of filters or JSON. */
+/** Refuses a parameter with too many nested brackets, whether of embedded tables, filter groups or JSON. */
 export function checkNesting(text: string) {
   let open = 0;
   for (const [bracket] of text.matchAll(/[([{}\])]/g)) {
@@ -41,7 +41,7 @@ export function checkNesting(text: string) {
   }
 }
 
-/** Reads one parameter from left to right. */
+/** Parses one parameter from left to right. */
 class Reader {
   private at = 0;
 
@@ -50,14 +50,14 @@ class Reader {
     private what: string,
   ) {}
 
-  /** Takes the text if it comes next. */
+  /** Consumes the text if it comes next. */
   take(wanted: string) {
     if (!this.text.startsWith(wanted, this.at)) return false;
     this.at += wanted.length;
     return true;
   }
 
-  /** Takes what matches here; the pattern must be sticky. */
+  /** Consumes what the pattern matches here. The pattern must be sticky. */
   match(pattern: RegExp) {
     pattern.lastIndex = this.at;
     const found = pattern.exec(this.text);
@@ -159,7 +159,7 @@ class Reader {
     return orders;
   }
 
-  /** The parts of `and=(…)` and `or=(…)`. */
+  /** Parses the parts of `and=(…)` and `or=(…)`. */
   group(kind: 'and' | 'or', not: boolean): Condition {
     this.need('(');
     const parts: Condition[] = [];
@@ -241,7 +241,7 @@ export function parseColumns(text: string): string[] {
   return reader.end(names);
 }
 
-/** One filter of the address: `key` names a column, `or`, `and`, or a negation of these. */
+/** Parses one filter from the URL. `key` is a column, or `or` or `and`, which can be negated. */
 export function parseFilter(key: string, text: string): Condition {
   const group = /^(not\.)?(and|or)$/.exec(key);
   const reader = new Reader(text, group ? 'logic tree' : 'filter');

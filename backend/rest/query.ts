@@ -4,11 +4,11 @@ import { findLink, type Link } from './links.ts';
 import { type Condition, type Field, type Item, type Order, parseFilter, parseOrder, parseSelect } from './parse.ts';
 import type { Schema, Table } from './schema.ts';
 
-/** The most rows of one answer, and of each list inside it. */
+/** Maximum number of rows in a response, and in each list inside it. */
 export const MAX_ROWS = 1000;
 const MAX_EMBEDS = 10;
-/** Looking for one long text, or for hundreds of short ones, in long texts would keep everybody waiting for minutes. */
-const MAX_SOUGHT = 1000;
+/** Searching long texts for one long text, or for hundreds of short ones, would block the server for minutes. */
+const MAX_SEARCH_LENGTH = 1000;
 
 /** The part of a query for one table: the requested one, or one embedded in its rows. */
 export interface Level {
@@ -36,8 +36,9 @@ const countEmbeds = (items: Item[]): number =>
   items.reduce((sum, item) => sum + (item.kind === 'embed' ? 1 + countEmbeds(item.items) : 0), 0);
 
 /**
- * Nothing can stop a query here; the hosted service would end it after some seconds. A row that several others lead to is
- * made anew for each of them. Lists inside it would multiply: a thousand messages, each with all messages of its chat.
+ * Queries cannot be cancelled here, while the hosted service ends them after some seconds. Postgres builds an embedded
+ * row again for each row that leads to it. Lists inside it would multiply: a thousand messages, each with all messages
+ * of its chat. So such lists are refused.
  */
 function levelOf(schema: Schema, table: string, items: Item[], isShared = false): Level {
   const embeds: Level['embeds'] = new Map();
@@ -58,14 +59,14 @@ function levelOf(schema: Schema, table: string, items: Item[], isShared = false)
   return { items, filters: [], orders: [], offset: 0, embeds };
 }
 
-/** Sorts the parameters of the address to the table they speak of: `messages.order` belongs to the embedded `messages`. */
+/** Assigns URL parameters to the tables that they apply to: `messages.order` belongs to the embedded `messages`. */
 export function readLevels(schema: Schema, table: string, params: URLSearchParams, skip?: Set<string>): Level {
   const items = parseSelect(params.get('select') ?? '');
   if (countEmbeds(items) > MAX_EMBEDS) throw tooMuch(`${MAX_EMBEDS} embedded tables`);
   const top = levelOf(schema, table, items);
   for (const [key, value] of params) {
     if (key === 'select' || key === 'columns' || key === 'on_conflict' || skip?.has(key)) continue;
-    // Names hold no dots unless quoted; `not.or` and `not.and` are one word.
+    // Names contain no dots unless they are quoted. `not.or` and `not.and` are single names.
     const path = key.match(/(?:not\.(?:or|and)$|"(?:[^"\\]|\\.)*"|[^."])+/gu) ?? [key];
     const last = path.pop()!;
     let level = top;
@@ -116,7 +117,7 @@ const states = ['null', 'not_null', 'true', 'false', 'unknown'];
 const arrayOf = (values: string[]) =>
   quoted(`{${values.map((value) => `"${value.replace(/["\\]/g, '\\$&')}"`).join()}}`);
 
-/** Names of types that are words of the language and would not be found in quotes. */
+/** Type names that are SQL keywords, which Postgres would not find in quotes. */
 const types = new Map([
   ['int', 'int4'],
   ['integer', 'int4'],
@@ -135,9 +136,9 @@ const cast = (sql: string, type?: string) => {
   return `cast(${sql} as ${quotedName(types.get(name.toLowerCase()) ?? name)}${list})`;
 };
 
-/** The rows that a level is read from. */
+/** The rows that a level reads. */
 interface Source {
-  /** A table, a function call or a part of the same statement, as SQL. */
+  /** The SQL of a table, a function call or another part of the statement. */
   sql: string;
   alias: string;
   table: Pick<Table, 'name' | 'columns'>;
@@ -149,19 +150,19 @@ export const tableSource = (table: Table, alias = table.name): Source => ({
   table,
 });
 
-interface Around {
+interface OuterRow {
   source: Source;
   link: Link;
 }
 
-/** Tells whether an embedded table has rows for the row at hand, as SQL; undefined when there is none of that name. */
+/** SQL that checks whether an embedded table has rows for the current row, or undefined without such a table. */
 type Presence = (name: string) => string | undefined;
 
-/** Builds the SQL of one request. Each embedded table is a joined query that gives one JSON value for each row. */
+/** Builds the SQL of one request. Each embedded table is a joined subquery that returns one JSON value per row. */
 export class Builder {
   private aliases = 0;
-  private sought = 0;
-  /** The columns asked of each source. */
+  private searchLength = 0;
+  /** The columns that the query needs from each source. */
   private used = new Map<Source, Set<string>>();
 
   constructor(private schema: Schema) {}
@@ -178,7 +179,7 @@ export class Builder {
 
   private column(source: Source, { name, path }: Field) {
     const type = source.table.columns.find((column) => column.name === name)?.type;
-    // Postgres takes `row.name` for a call of the function `name` where there is no such column.
+    // If there is no such column, Postgres would treat `row.name` as a call of the function `name`.
     if (!type) throw new RestError(400, '42703', `column ${source.alias}.${name} does not exist`);
     this.use(source, [name]);
     const column = `${quotedName(source.alias)}.${quotedName(name)}`;
@@ -187,10 +188,10 @@ export class Builder {
     return (type === 'json' || type === 'jsonb' ? column : `to_jsonb(${column})`) + steps.join('');
   }
 
-  /** Counts what is searched for in texts; each search costs something, however short. */
-  private seek(texts: string | string[]) {
-    for (const text of [texts].flat()) this.sought += text.length + 10;
-    if (this.sought > MAX_SOUGHT) throw tooMuch(`${MAX_SOUGHT} characters to search for`);
+  /** Limits the total length of searched texts. Every search adds a fixed cost, however short it is. */
+  private limitSearches(texts: string | string[]) {
+    for (const text of [texts].flat()) this.searchLength += text.length + 10;
+    if (this.searchLength > MAX_SEARCH_LENGTH) throw tooMuch(`${MAX_SEARCH_LENGTH} characters to search for`);
   }
 
   condition(source: Source, condition: Condition, presence?: Presence): string {
@@ -211,7 +212,7 @@ export class Builder {
     }
     if (operator === 'in') return negated(`${column} = any (${arrayOf(value as string[])})`);
     const search = searches[operator];
-    if (search || operator === 'like' || operator === 'ilike') this.seek(value);
+    if (search || operator === 'like' || operator === 'ilike') this.limitSearches(value);
     if (search) {
       const config = option ? `${quoted(option)}, ` : '';
       const isVector = source.table.columns.find(({ name }) => name === field.name)?.type === 'tsvector';
@@ -231,12 +232,12 @@ export class Builder {
       throw new RestError(400, 'PGRST118', `A related order on '${of}' is not possible`, details);
     }
     const other = tableSource(this.schema.tables.get(embed.link.to)!, `${of}_${++this.aliases}`);
-    const { from, conditions } = this.tie(other, { source, link: embed.link });
+    const { from, conditions } = this.sourceOf(other, { source, link: embed.link });
     return [`(select ${this.column(other, field)} from ${from} where ${conditions.join(' and ')})`, ...words].join(' ');
   }
 
-  /** Where the rows of a level come from; inside another level only those that belong to the row around them. */
-  private tie(inner: Source, around?: Around) {
+  /** The source and the conditions of a level. An embedded level only reads the rows that belong to the outer row. */
+  private sourceOf(inner: Source, around?: OuterRow) {
     const from = `${inner.sql} as ${quotedName(inner.alias)}`;
     if (!around) return { from, conditions: [] };
     const { source, link } = around;
@@ -266,7 +267,7 @@ export class Builder {
     if (item.kind === 'embed') return { sql: embeds.get(item.alias ?? item.target) };
     const { field, sum } = item;
     const hasColumn = source.table.columns.some(({ name }) => name === field.name);
-    // Without a column of that name, `count` is the number of rows; unlike the other sums it is always allowed.
+    // `count` is the number of rows unless a column has that name. Unlike other aggregates, it is always allowed.
     const isCount = field.name === '*' || (field.name === 'count' && !hasColumn);
     if (sum && !this.schema.aggregates)
       throw new RestError(400, 'PGRST123', 'Use of aggregate functions is not allowed');
@@ -278,8 +279,8 @@ export class Builder {
     return { sql: `${column} as ${name}`, group: column };
   }
 
-  /** The query that gives the rows of a level, and one that counts them all. */
-  select(source: Source, level: Level, most: number | undefined = MAX_ROWS, around?: Around) {
+  /** Returns the query for the rows of a level, and one that counts all of them. */
+  select(source: Source, level: Level, most: number | undefined = MAX_ROWS, around?: OuterRow) {
     const joins: string[] = [];
     const outputs = new Map<string, string>();
     const present = new Map<string, string>();
@@ -300,7 +301,7 @@ export class Builder {
       isFilteredByEmbeds ||= present.has(name);
       return present.get(name);
     };
-    const { from, conditions } = this.tie(source, around);
+    const { from, conditions } = this.sourceOf(source, around);
     conditions.push(...level.filters.map((filter) => this.condition(source, filter, presence)));
     for (const [name, { inner }] of level.embeds) if (inner) conditions.push(presence(name)!);
 

@@ -8,7 +8,7 @@ import type { Call } from './tables.ts';
 
 type Values = Record<string, unknown>;
 
-/** Of several functions with the name, the one that takes these arguments. */
+/** Chooses the overload of a function that accepts these arguments. */
 function choose(schema: Schema, name: string, given: string[], hasFilters: boolean): Procedure {
   const all = schema.procedures.get(name) ?? [];
   const fitting = all.filter(({ args }) => {
@@ -51,12 +51,12 @@ function argument(value: unknown, type: string, isText: boolean) {
   if (value === null || value === undefined) return `null::${type}`;
   if (!isText && (type === 'json' || type === 'jsonb')) return `${quoted(JSON.stringify(value))}::${type}`;
   if (typeof value !== 'object') return `${quoted(String(value))}::${type}`;
-  // Lists and rows: Postgres knows how JSON becomes each of them.
+  // Postgres itself converts JSON to arrays and rows.
   return `(select v from json_to_record(${quoted(JSON.stringify({ v: value }))}) as r(v ${type}))`;
 }
 
 export async function callProcedure(call: Call, name: string): Promise<Response> {
-  const { request, context, schema, claims, params, wishes } = call;
+  const { request, context, schema, claims, params, preferences } = call;
   const isPost = request.method === 'POST';
   let values: Values = Object.fromEntries(params);
   if (isPost) {
@@ -75,7 +75,8 @@ export async function callProcedure(call: Call, name: string): Promise<Response>
   const readOnly = !isPost || !procedure.writes;
 
   if (!procedure.returnsSet && !procedure.columns) {
-    // The status is read after the call, in the order of the columns: a function may choose it without an exception.
+    // Columns are evaluated in order, so the status is read after the call. This lets a function choose its status
+    // without raising an error.
     const text = `select to_json(${procedure.returnsVoid ? `${sql} is null` : sql})::text as body, nullif(current_setting('response.status', true), '') as status`;
     const [row] = (await context.db.asCaller(claims, text, { readOnly })).at(-1) as [
       { body: string | null; status: string | null },
@@ -90,13 +91,13 @@ export async function callProcedure(call: Call, name: string): Promise<Response>
   const skip = isPost ? undefined : new Set(args.map((arg) => arg.name));
   const level = readLevels(schema, procedure.table ?? name, params, skip);
   if (!procedure.columns) {
-    // Plain values take the place of the rows.
+    // Plain values have no columns, so the value itself is the row.
     const limit = `limit ${Math.min(level.limit ?? MAX_ROWS, MAX_ROWS)} offset ${level.offset}`;
     const rows = `select v as "~row" from ${sql} as v ${limit}`;
-    return listAnswer(context.db, claims, { rows, readOnly }, wishes, 200, level.offset);
+    return listAnswer(context.db, claims, { rows, readOnly }, preferences, 200, level.offset);
   }
   const source = { sql, alias: name, table: { name: procedure.table ?? name, columns: procedure.columns } };
   const { rows, total } = new Builder(schema).select(source, level);
   const statement = { rows, total, isOne: !procedure.returnsSet, readOnly };
-  return listAnswer(context.db, claims, statement, wishes, 200, level.offset);
+  return listAnswer(context.db, claims, statement, preferences, 200, level.offset);
 }

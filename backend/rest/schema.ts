@@ -3,7 +3,7 @@ import type { Database } from '../db/types.ts';
 export interface Column {
   name: string;
   type: string;
-  /** What Postgres would put in; null without a default. */
+  /** The SQL of the default value, or null if there is none. */
   fallback: string | null;
 }
 
@@ -13,14 +13,14 @@ export interface Table {
   key: string[];
 }
 
-/** A foreign key: `columns` of `table` point to `toColumns` of `to`. */
+/** A foreign key: `columns` of `table` reference `toColumns` of `to`. */
 export interface ForeignKey {
   name: string;
   table: string;
   columns: string[];
   to: string;
   toColumns: string[];
-  /** At most one row points to each target. */
+  /** Whether at most one row references each target. */
   unique: boolean;
 }
 
@@ -29,19 +29,19 @@ export interface Procedure {
   args: { name: string; type: string; optional: boolean }[];
   returnsSet: boolean;
   returnsVoid: boolean;
-  /** The columns of the rows it gives; null when it gives plain values. */
+  /** The columns of the returned rows, or null for plain values. */
   columns: Column[] | null;
-  /** The table whose rows it gives. */
+  /** The table whose rows are returned, if any. */
   table: string | null;
   writes: boolean;
 }
 
-/** What of the schema `public` can be asked for. */
+/** The parts of the schema `public` that clients can use. */
 export interface Schema {
   tables: Map<string, Table>;
   foreignKeys: ForeignKey[];
   procedures: Map<string, Procedure[]>;
-  /** Sums and the like can be costly, so they are off until the project switches them on. */
+  /** Aggregate functions can be expensive, so they are off until the project enables them. */
   aggregates: boolean;
 }
 

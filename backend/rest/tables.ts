@@ -1,7 +1,7 @@
 import { quoted, quotedName } from '../db/quote.ts';
 import type { Claims } from '../db/types.ts';
 import { type Context, parseJson } from '../http.ts';
-import { listAnswer, type Wishes } from './answer.ts';
+import { listAnswer, type Preferences } from './answer.ts';
 import { RestError } from './errors.ts';
 import { parseColumns } from './parse.ts';
 import { Builder, type Level, readLevels, tableSource } from './query.ts';
@@ -13,16 +13,16 @@ export interface Call {
   schema: Schema;
   claims: Claims;
   params: URLSearchParams;
-  wishes: Wishes;
+  preferences: Preferences;
 }
 
-export async function readRows({ request, context, schema, claims, params, wishes }: Call, table: Table) {
+export async function readRows({ request, context, schema, claims, params, preferences }: Call, table: Table) {
   const level = readLevels(schema, table.name, params);
   const { rows, total } = new Builder(schema).select(tableSource(table), level);
-  // When only the count is wanted, the rows need not be made.
-  const isCount = request.method === 'HEAD' && wishes.count && !wishes.single;
+  // If only the count is requested, the query returns no rows.
+  const isCount = request.method === 'HEAD' && preferences.count && !preferences.single;
   const statement = { rows: isCount ? 'select limit 0' : rows, total, readOnly: true };
-  return listAnswer(context.db, claims, statement, wishes, 200, level.offset);
+  return listAnswer(context.db, claims, statement, preferences, 200, level.offset);
 }
 
 type JsonRow = Record<string, unknown>;
@@ -36,12 +36,12 @@ async function bodyOf(request: Request): Promise<{ text: string; rows: JsonRow[]
       return { text: Array.isArray(body) ? text : `[${text}]`, rows };
     }
   } catch {
-    // Answered below.
+    // The error is thrown below.
   }
   throw new RestError(400, 'PGRST102', 'Empty or invalid json');
 }
 
-/** The columns that a write fills: those named in the address, or the keys that all rows have. */
+/** The columns that a write sets: those named in the URL, or the keys that all rows have. */
 function columnsOf(table: Table, rows: JsonRow[], params: URLSearchParams): Column[] {
   const asked = params.get('columns');
   const names = asked ? parseColumns(asked) : Object.keys(rows[0] ?? {});
@@ -60,16 +60,16 @@ function columnsOf(table: Table, rows: JsonRow[], params: URLSearchParams): Colu
 const typed = (columns: Column[]) => columns.map(({ name, type }) => `${quotedName(name)} ${type}`).join(', ');
 const namesOf = (columns: Column[]) => columns.map(({ name }) => quotedName(name)).join(', ');
 
-/** Runs a write and answers with what it wrote, its number, or nothing, as asked. */
+/** Runs a write. Responds with the written rows, their number, or nothing, as requested. */
 async function write(
-  { context, claims, wishes }: Call,
+  { context, claims, preferences }: Call,
   table: Table,
   level: Level,
   builder: Builder,
   sql: string,
   status: number,
 ) {
-  const { representation, single, count, most } = wishes;
+  const { representation, single, count, most } = preferences;
   const withoutRows = status === 201 ? 201 : 204;
   if (!representation && !single && !count && most === undefined) {
     const chosen = `select nullif(current_setting('response.status', true), '')::int as status`;
@@ -80,16 +80,16 @@ async function write(
   const { rows } = representation
     ? builder.select(written, { ...level, filters: [], limit: undefined, offset: 0 }, Infinity)
     : { rows: 'select 1 from "~written"' };
-  // Only what is shown: reading a column needs a right of its own.
+  // Returns only the columns in the response, because reading a column needs its own permission.
   const columns = builder.columnsOf(written).map((name) => `${quotedName(table.name)}.${quotedName(name)}`);
   const before = `with "~written" as (${sql} returning ${columns.join(', ') || '1'})`;
-  const answer = await listAnswer(context.db, claims, { rows, before, readOnly: false }, wishes, status);
+  const answer = await listAnswer(context.db, claims, { rows, before, readOnly: false }, preferences, status);
   if (representation) return answer;
   const isUsual = answer.status === status;
   return new Response(null, { status: isUsual ? withoutRows : answer.status, headers: answer.headers });
 }
 
-/** A condition that is always true and counts updated rows: where none was new, the status is 200 instead of 201. */
+/** A condition that is always true and counts updated rows. If no row was new, the status is 200 instead of 201. */
 function statusAfter(rows: number) {
   const before = `coalesce(nullif(current_setting('backend.updated', true), '')::int, 0)`;
   const count = `set_config('backend.updated', (${before} + 1)::text, true)`;
@@ -97,14 +97,14 @@ function statusAfter(rows: number) {
 }
 
 export async function insertRows(call: Call, table: Table) {
-  const { request, schema, params, wishes } = call;
+  const { request, schema, params, preferences } = call;
   const { text, rows } = await bodyOf(request);
   const columns = columnsOf(table, rows, params);
   const target = `insert into public.${quotedName(table.name)} as ${quotedName(table.name)}`;
   let sql = `${target} default values`;
   if (columns.length > 0) {
     const missing = (column: Column) =>
-      wishes.missingDefault && column.fallback && !rows.every((row) => Object.hasOwn(row, column.name));
+      preferences.missingDefault && column.fallback && !rows.every((row) => Object.hasOwn(row, column.name));
     const values = columns.map((column) => {
       const value = `r.${quotedName(column.name)}`;
       return missing(column)
@@ -119,16 +119,16 @@ export async function insertRows(call: Call, table: Table) {
   }
   const conflict = params.get('on_conflict');
   const key = conflict ? parseColumns(conflict) : table.key;
-  if (wishes.merge && key.length > 0) {
+  if (preferences.merge && key.length > 0) {
     const updates = columns.map(({ name }) => `${quotedName(name)} = excluded.${quotedName(name)}`);
     const update = `update set ${updates.join(', ')} where ${statusAfter(rows.length)}`;
-    const action = wishes.merge === 'merge' && updates.length > 0 ? update : 'nothing';
+    const action = preferences.merge === 'merge' && updates.length > 0 ? update : 'nothing';
     sql += ` on conflict (${key.map(quotedName).join(', ')}) do ${action}`;
   }
   return write(call, table, readLevels(schema, table.name, params), new Builder(schema), sql, 201);
 }
 
-/** The service refuses to change or delete all rows at once: a forgotten filter is likelier than the wish. */
+/** Like the hosted service, refuses to change or delete all rows at once, because the filter was probably forgotten. */
 function whereOf(builder: Builder, table: Table, level: Level, verb: string) {
   if (level.filters.length === 0) throw new RestError(400, '21000', `${verb} requires a WHERE clause`);
   return `where ${level.filters.map((filter) => builder.condition(tableSource(table), filter)).join(' and ')}`;
@@ -145,7 +145,7 @@ export async function updateRows(call: Call, table: Table) {
   const name = quotedName(table.name);
   const sets = columns.map((column) => `${quotedName(column.name)} = "~new".${quotedName(column.name)}`);
   const values = `json_to_record(${quoted(text)}::json -> 0) as "~new"(${typed(columns)})`;
-  // Nothing to change is no mistake, and changes nothing.
+  // An update without columns is valid and changes nothing.
   const nothing = `set ${quotedName(table.columns[0]!.name)} = null where false`;
   const change = sets.length > 0 ? `set ${sets.join(', ')} from ${values} ${where}` : nothing;
   return write(call, table, level, builder, `update public.${name} as ${name} ${change}`, 200);

@@ -3,12 +3,12 @@ import { sdp } from './libraries.ts';
 import { MAX_MESSAGE } from './mailbox.ts';
 import type { Candidate } from './ports.ts';
 
-/** What a section of the connection is used for, as the client is answered. */
+/** How a section of the connection is used. The direction is that of the server's answer. */
 export type Use =
   | { direction: 'inactive' }
-  /** The client sends. Sound may be sent in stereo, repeated against loss, and left out while it is quiet. */
+  /** The client sends. Audio may be in stereo, repeated against packet loss (red), and paused during silence (dtx). */
   | { direction: 'recvonly'; stereo?: boolean; red?: boolean; dtx?: boolean }
-  /** The client receives this stream; its name says whose track it is. */
+  /** The client receives this stream. Its name identifies the track. */
   | { direction: 'sendonly'; ssrc: number; name: string };
 
 interface Host {
@@ -27,12 +27,12 @@ export const extensions = {
 const codecs: Record<string, string[]> = { audio: ['red', 'opus'], video: ['vp8'] };
 
 /**
- * Browsers start at 300 kbit/s and take long to dare more, with blurred pictures and a report of a bad link. The
- * sender's own limits hold all the same.
+ * Browsers start at 300 kbit/s and increase slowly, which causes blurred video and reports of a bad connection. The
+ * sender's own limits still apply.
  */
 const VIDEO_START = 'x-google-start-bitrate=2500';
 
-/** The payload types that a section offers for the codecs that are carried. */
+/** The payload types that a section offers for the supported codecs. */
 export function payloadTypes({ type, rtp }: MediaDescription): Map<number, string> {
   const known = (codecs[type] ?? []).flatMap((codec) => {
     const payload = rtp.find((one) => one.codec.toLowerCase() === codec)?.payload;
@@ -41,7 +41,7 @@ export function payloadTypes({ type, rtp }: MediaDescription): Map<number, strin
   return new Map(known);
 }
 
-/** A stopped section has port 0; one that only shares the connection of others has it too, and is alive. */
+/** A stopped section has port 0. So does an active one that only shares the connection of others. */
 export const isStopped = ({ port, bundleOnly }: MediaDescription) => port === 0 && !bundleOnly;
 
 function settingsOf(codec: string, opus: number, use: Use) {
@@ -65,7 +65,7 @@ function answerMedia(media: MediaDescription, use: Use, host: Host): MediaDescri
       foundation: String(i + 1),
       component: 1,
       transport,
-      // UDP first: TCP holds back newer sound until the older has come.
+      // UDP is preferred, because TCP holds back newer audio until the older has arrived.
       priority: (transport === 'udp' ? 2_130_706_431 : 1_518_280_447) - i * 256,
       ip,
       port,
@@ -102,7 +102,7 @@ function answerMedia(media: MediaDescription, use: Use, host: Host): MediaDescri
       simulcast: { dir1: 'recv', list1: sizes.map(({ id }) => id).join(';') },
     }),
     ...(use.direction === 'sendonly' && {
-      // The library's types tell of a list, but it reads and writes the line as it stands.
+      // The library's types declare a list here, but it reads and writes the line as plain text.
       msid: use.name as unknown as MediaDescription['msid'],
       ssrcs: [{ id: use.ssrc, attribute: 'cname', value: use.name.split('|')[0] }],
     }),

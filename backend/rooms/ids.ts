@@ -1,4 +1,4 @@
 import { randomBytes } from 'node:crypto';
 
-/** A new name for a room, a person or a track; clients tell by its first letters what it is. */
+/** A new id for a room, a person or a track. Clients recognise the type by its first letters. */
 export const sidOf = (kind: 'RM' | 'PA' | 'TR') => `${kind}_${randomBytes(9).toString('base64url')}`;

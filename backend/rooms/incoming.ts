@@ -4,11 +4,11 @@ import type { Person } from './person.ts';
 import type { Published, Stream } from './published.ts';
 import { smooth } from './reception.ts';
 
-/** The media packets of one person: finds the track to which each belongs, and passes on what receivers ask for. */
+/** The media packets from one person. Finds the track of each packet, and passes on the feedback of receivers. */
 export class Incoming {
-  /** The loudest sound since the speakers were last told, from 0 to 1. */
+  /** The highest volume since the last report about speakers, from 0 to 1. */
   level = 0;
-  /** The share of packets that lately got lost on their way to this person. */
+  /** The recent share of packets that were lost on their way to this person. */
   lossDown = 0;
   private readonly streams = new Map<number, Stream>();
 
@@ -27,7 +27,7 @@ export class Incoming {
     const { level } = this.person.sections.extensions;
     const stream = this.streams.get(ssrc) ?? this.find(packet);
     if (!stream) return;
-    // In decibels below the loudest, after one bit that says whether it is a voice.
+    // The volume in decibels below the maximum. The first bit tells whether it is a voice.
     const quiet = extensions.find(({ id }) => id === level)?.payload[0];
     if (quiet !== undefined) this.level = Math.max(this.level, 10 ** (-(quiet & 0x7f) / 20));
     stream.take(packet);
@@ -46,7 +46,7 @@ export class Incoming {
     }
   }
 
-  /** Finds a new stream by the number that was announced for it, or by the names that its first packets carry. */
+  /** Finds the stream of a new SSRC: by the SSRC announced for it, or by the names in its first packets. */
   private find({ header: { ssrc, extensions } }: RtpPacket): Stream | undefined {
     const { tracks, sections } = this.person;
     const textOf = (number: number) => extensions.find(({ id }) => id === number)?.payload.toString() ?? '';

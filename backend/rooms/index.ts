@@ -1,4 +1,4 @@
-// Calls without a service of their own: rooms that the unchanged client library joins, and what functions do to them.
+// Calls without an external service: rooms that the unmodified client library can join, and an API for functions.
 import { createHmac } from 'node:crypto';
 import { join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
@@ -15,10 +15,10 @@ import { Failure, serve } from './service.ts';
 
 const MAX_JOIN_REQUEST = 1 << 20;
 
-/** The address that was given to the functions, as long as a backend of this process serves it. */
-let given: string | undefined;
+/** The address that the functions were given, as long as a backend of this process serves it. */
+let ownAddress: string | undefined;
 
-/** Each installation has its own, which follow from its secret. */
+/** The API key of the rooms, which is derived from the installation's secret. */
 function keysFrom({ secret }: Keys): RoomKeys {
   const made = createHmac('sha256', secret).update('rooms').digest('base64url');
   return { key: `rooms-${made.slice(0, 8)}`, secret: made.slice(8) };
@@ -32,14 +32,14 @@ function readJoinRequest(text: string): JoinRequest {
 }
 
 /**
- * Carries the calls of a deployment that names no LiveKit service in its settings. The media's port opens at the
- * backend's own address `host`, or at the one in the setting CALLS_HOST.
+ * Serves the calls of a deployment whose settings name no LiveKit service. The media port opens on `host`, the
+ * backend's own address, or on the one in the setting CALLS_HOST.
  */
 export function roomsAt(host: string): Service {
   let keys: RoomKeys | undefined;
   let opened: Promise<Rooms> | undefined;
 
-  /** The rooms, whose libraries and port wait for the first call. */
+  /** Returns the rooms. Their libraries are loaded, and their port is opened, with the first call. */
   function open({ settings }: Context): Promise<Rooms> {
     opened ??= (async () => {
       await loadLibraries();
@@ -61,7 +61,7 @@ export function roomsAt(host: string): Service {
     return { pass, rooms };
   }
 
-  /** The client shows this text, and tries no more. */
+  /** The response for somebody who may not join, or undefined. The client shows its text and does not retry. */
   async function refusal(address: string | undefined, context: Context): Promise<Response | undefined> {
     if (!keys) return new Response('requested room does not exist', { status: 404 });
     try {
@@ -84,7 +84,7 @@ export function roomsAt(host: string): Service {
         method: 'POST',
         path: '/twirp/livekit.RoomService/:method',
         async handle(request, context, { method = '' }) {
-          // The library reads the reason only from this very type.
+          // The library only reads the reason if the content type is exactly this one.
           const failed = (status: number, code: string, msg: string) =>
             json(status, { code, msg }, { 'content-type': 'application/json' });
           if (!keys) return failed(404, 'bad_route', 'the rooms are elsewhere');
@@ -119,18 +119,18 @@ export function roomsAt(host: string): Service {
       },
     ],
     stream(socket) {
-      // Only whoever is in a call has a reason to send such.
+      // Only participants of a call have a reason to send this.
       if (opened) opened.then((rooms) => rooms.ports.accept(socket)).catch(() => socket.destroy());
       else socket.destroy();
     },
     start({ keys: own, settings }) {
-      if (process.env.LIVEKIT_URL && process.env.LIVEKIT_URL !== given) return undefined;
+      if (process.env.LIVEKIT_URL && process.env.LIVEKIT_URL !== ownAddress) return undefined;
       keys = keysFrom(own);
-      given = settings.url.replace(/^http/, 'ws');
-      const forFunctions = { LIVEKIT_URL: given, LIVEKIT_API_KEY: keys.key, LIVEKIT_API_SECRET: keys.secret };
+      ownAddress = settings.url.replace(/^http/, 'ws');
+      const forFunctions = { LIVEKIT_URL: ownAddress, LIVEKIT_API_KEY: keys.key, LIVEKIT_API_SECRET: keys.secret };
       Object.assign(process.env, forFunctions);
       return async () => {
-        // Another backend of this process may have begun since.
+        // Another backend in this process may have been started since.
         if (process.env.LIVEKIT_URL === forFunctions.LIVEKIT_URL) {
           for (const name of Object.keys(forFunctions)) delete process.env[name];
         }

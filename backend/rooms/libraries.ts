@@ -1,4 +1,7 @@
-/** The packages that only calls need. They take half a second to load, so the first call loads them and not the start. */
+/**
+ * Packages that only calls need. They take half a second to load, so they are loaded with the first call and not at the
+ * start.
+ */
 export let proto: typeof import('@livekit/protocol');
 export let rtc: typeof import('werift');
 export let sdp: typeof import('sdp-transform');

@@ -11,8 +11,8 @@ import type {
 import { rtc } from './libraries.ts';
 import { ahead } from './reception.ts';
 
-/** The way back to where packets came from: an address that UDP reaches, or an open TCP connection. */
-export interface Way {
+/** The way back to a client: a UDP address, or an open TCP connection. */
+export interface ReturnPath {
   id: string;
   send(data: Buffer): void;
 }
@@ -24,7 +24,7 @@ interface Hearer {
   connected(): void;
 }
 
-/** Name and password by which a client's connectivity checks are known. */
+/** The user name and password that identify a client's connectivity checks. */
 export interface Credentials {
   name: string;
   password: string;
@@ -34,21 +34,21 @@ const SCTP_PORT = 5000;
 const AES_GCM = 7;
 const AES_CM = 1;
 
-/** One client's encrypted connection for sound, pictures and data. It outlives changes of the network. */
+/** One client's encrypted connection for audio, video and data. It survives changes of the client's network. */
 export class Link {
-  /** The newest are last; the older ones hold until the client has moved over. */
+  /** The last ones are current. Older ones stay valid until the client has switched over. */
   readonly credentials: Credentials[] = [];
-  /** When the client's last check arrived. */
+  /** When the client's last connectivity check arrived. */
   heard = Date.now();
   closedAt?: number;
-  private way?: Way;
+  private way?: ReturnPath;
   private readonly arrived = new rtc.Event<[Buffer]>();
   private readonly dtls: RTCDtlsTransport;
   private readonly sctp = new rtc.RTCSctpTransport(SCTP_PORT);
   private state: 'new' | 'opening' | 'open' | 'closed' = 'new';
 
   constructor(private hearer: Hearer) {
-    // What the library expects of its own connectivity layer, which would ask other servers for its address.
+    // Replaces the library's own connectivity layer, which would contact external servers to find out its address.
     const ice = {
       role: 'controlled',
       connection: { onData: this.arrived, send: async (data: Buffer) => this.way?.send(data), close: async () => {} },
@@ -75,14 +75,14 @@ export class Link {
     return this.dtls.localParameters.fingerprints[0]!;
   }
 
-  /** Makes new credentials: for a client that looks for a new way here. */
+  /** Creates new credentials for a client that restarts its connectivity checks. */
   renew(): Credentials {
     const made = { name: randomBytes(6).toString('hex'), password: randomBytes(18).toString('base64url') };
     this.credentials.push(made);
     return made;
   }
 
-  /** Starts to wait for the client, whose certificate must have this fingerprint. */
+  /** Waits for the client to connect. Its certificate must have this fingerprint. */
   async open(fingerprint: { type: string; hash: string }) {
     if (this.state !== 'new') return;
     this.state = 'opening';
@@ -96,14 +96,14 @@ export class Link {
       this.close();
       return;
     }
-    // It may have been closed while it opened.
+    // The connection may have been closed while it was opening.
     if (this.state !== 'opening') return;
     this.state = 'open';
     this.hearer.connected();
   }
 
-  /** The client's check came by this way; `chosen` when it wants its packets there. */
-  check(way: Way, chosen: boolean) {
+  /** Handles a connectivity check that arrived this way. `chosen`: the client wants its packets to go there. */
+  check(way: ReturnPath, chosen: boolean) {
     this.heard = Date.now();
     if (chosen || !this.way) this.way = way;
   }
@@ -113,7 +113,7 @@ export class Link {
     try {
       this.arrived.execute(data);
     } catch {
-      // A packet that was damaged, or isn't one: anybody can send such.
+      // Ignores damaged packets and other data, because anybody can send to this port.
     }
   }
 
@@ -136,8 +136,8 @@ export class Link {
 }
 
 /**
- * Packets are numbered up to 65,535 and then from 0 again, and the count of rounds is part of their encryption. The
- * library misses a round when a hundred packets are lost there: the stream would stay silent for good.
+ * Sequence numbers restart at 0 after 65,535, and the number of restarts is part of the encryption. The library misses a
+ * restart if a hundred packets around it are lost, and the stream would then stay silent. So this replaces its counting.
  */
 export function countRollovers({ localContext, remoteContext }: SrtpSession) {
   for (const context of [localContext, remoteContext]) {

@@ -2,11 +2,11 @@ import type { RTCDataChannel } from 'werift';
 
 /** The largest data-channel message that every browser accepts. */
 export const MAX_MESSAGE = 65_536;
-/** How many messages are kept for a person whose channel is not open yet, and how much for one who reads slowly. */
+/** Messages kept for a person whose channel is not open yet, and bytes that may queue for one who reads slowly. */
 const MAX_WAITING = 1000;
 const MAX_UNSENT = 8 << 20;
 
-/** The channels that a client opened for messages; they carry them both ways. */
+/** The data channels of a client, for messages in both directions. */
 export class Mailbox {
   private reliable?: RTCDataChannel;
   private lossy?: RTCDataChannel;
@@ -20,11 +20,11 @@ export class Mailbox {
     else if (channel.label === '_lossy') this.lossy = channel;
     else return;
     channel.onMessage.subscribe((data) => this.take(Buffer.from(data), isReliable));
-    // What others say to a newcomer arrives before their channel is open.
+    // Others may send messages to a newcomer before their channel is open.
     if (isReliable) for (const data of this.waiting.splice(0)) channel.send(data);
   }
 
-  /** Gives false when somebody is so far behind that messages can no longer be kept for them. */
+  /** Returns false if the person is so far behind that messages can no longer be queued for them. */
   send(data: Buffer, reliable: boolean): boolean {
     if (data.length > MAX_MESSAGE) return true;
     const channel = reliable ? this.reliable : this.lossy;

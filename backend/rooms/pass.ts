@@ -1,12 +1,12 @@
 import { createHmac, timingSafeEqual } from 'node:crypto';
 
-/** What signs the passes to the rooms, and names who signed. */
+/** The API key and secret with which passes, the access tokens for rooms, are signed. */
 export interface RoomKeys {
   key: string;
   secret: string;
 }
 
-/** What a pass allows, under the names that the service's own library gives. */
+/** The permissions in a pass, under the names that the LiveKit library uses. */
 export interface Grants {
   room?: string;
   roomJoin?: boolean;
@@ -14,7 +14,7 @@ export interface Grants {
   roomList?: boolean;
   roomAdmin?: boolean;
   canPublish?: boolean;
-  /** "camera", "microphone", "screen_share" or "screen_share_audio"; without it, all. */
+  /** "camera", "microphone", "screen_share" or "screen_share_audio". If missing, all of them. */
   canPublishSources?: string[];
   canPublishData?: boolean;
   canSubscribe?: boolean;
@@ -23,18 +23,18 @@ export interface Grants {
 }
 
 export interface Pass {
-  /** Who it was made for. */
+  /** The identity of the person for whom it was created. */
   sub?: string;
   name?: string;
   metadata?: string;
   attributes?: Record<string, string>;
-  /** When it was made, and when it ends, in seconds. */
+  /** When it was created and when it expires, in seconds. */
   nbf: number;
   exp: number;
   video: Grants;
 }
 
-/** Why somebody may not enter, or a function may not do something. */
+/** Why somebody may not join, or why a function may not do something. */
 export class Refusal extends Error {
   constructor(
     readonly status: 401 | 403,
@@ -44,7 +44,7 @@ export class Refusal extends Error {
   }
 }
 
-/** Clocks of the functions' machine and this one may differ by this much. */
+/** How much the clocks of this machine and the functions' machine may differ, in seconds. */
 const TOLERANCE = 10;
 
 const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url');

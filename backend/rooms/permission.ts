@@ -4,7 +4,10 @@ import type { Grants } from './pass.ts';
 
 const sources = ['unknown', 'camera', 'microphone', 'screen_share', 'screen_share_audio'];
 
-/** What a pass allows in the room. What it doesn't mention is allowed, but for changing one's own name and attributes. */
+/**
+ * The permissions that a pass gives in the room. Everything it does not mention is allowed, except for changing one's
+ * own name and attributes.
+ */
 export function permissionOf(grants: Grants): ParticipantPermission {
   return new proto.ParticipantPermission({
     canPublish: grants.canPublish ?? true,

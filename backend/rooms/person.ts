@@ -12,13 +12,13 @@ import { Sections } from './sections.ts';
 import { Signals } from './signals.ts';
 import { Subscribed } from './subscribed.ts';
 
-/** Limit of tracks that one person sends at the same time. Calls need four. */
+/** Maximum number of tracks that one person can send at the same time. Calls need four. */
 const MAX_TRACKS = 20;
-/** Names, metadata and attributes go to everybody at each change. */
+/** Maximum length of a name with its metadata and attributes, because everybody receives them on each change. */
 const MAX_TEXT = 64 * 1024;
-/** How long somebody may be without socket or media connection; clients come back within seconds when they can. */
-const AWAY = 20_000;
-const GOODBYE = 3000;
+/** How long somebody may be without a socket or media connection. Working clients reconnect within seconds. */
+const RECONNECT_TIMEOUT_MS = 20_000;
+const LEAVE_GRACE_MS = 3000;
 
 interface Description {
   name?: string;
@@ -26,7 +26,10 @@ interface Description {
   attributes?: Record<string, string>;
 }
 
-/** Somebody in a room, with what they send and receive. They stay the same when their socket or network changes. */
+/**
+ * A participant of a room, with the tracks that they send and receive. The object stays the same when their socket or
+ * network changes.
+ */
 export class Person {
   readonly sid = sidOf('PA');
   readonly joinedAt = Date.now();
@@ -35,17 +38,17 @@ export class Person {
   readonly incoming = new Incoming(this);
   readonly mailbox = new Mailbox((data, reliable) => this.room.relay(this, data, reliable));
   readonly link: Link;
-  /** What they send and what they receive, by the tracks' sids. */
+  /** Sent tracks and received tracks, each by the track's sid. */
   readonly tracks = new Map<string, Published>();
   readonly subscriptions = new Map<string, Subscribed>();
   readonly identity: string;
   name: string;
   metadata: string;
   attributes: Record<string, string>;
-  /** Their connection stands, or once stood: the others see them. */
+  /** Whether their media connection has been established at least once. Until then the others cannot see them. */
   isActive = false;
   hasLeft = false;
-  /** The number of their last reliable message. */
+  /** The sequence number of their last reliable message. */
   lastSequence = 0;
   private version = 0;
   private iceName?: string;
@@ -75,7 +78,10 @@ export class Person {
     return this.isActive && !this.permission.hidden;
   }
 
-  /** What clients are told about them; each time with a higher number, by which they know the newest. */
+  /**
+   * What clients are told about this person. The version increases with each call, so that clients recognise the newest
+   * state.
+   */
   info(reason?: DisconnectReason) {
     const { sid, identity, name, metadata, attributes, permission, joinedAt } = this;
     const { JOINED, ACTIVE, DISCONNECTED } = proto.ParticipantInfo_State;
@@ -93,20 +99,23 @@ export class Person {
     });
   }
 
-  /** They are gone, or can come back only with a new connection. */
+  /** Whether the person has left, or can only come back with a new connection. */
   isLost(now: number) {
     this.signals.check(now);
     const { closedAt, heard } = this.link;
-    // A client that leaves says so on the socket too, perhaps a moment later.
-    if (closedAt && (!this.signals.isOpen || now - closedAt > GOODBYE)) return true;
-    return now - heard > AWAY || now - (this.signals.awaySince ?? now) > AWAY;
+    // A client that leaves also says so over the socket, perhaps a moment later.
+    if (closedAt && (!this.signals.isOpen || now - closedAt > LEAVE_GRACE_MS)) return true;
+    return now - heard > RECONNECT_TIMEOUT_MS || now - (this.signals.awaySince ?? now) > RECONNECT_TIMEOUT_MS;
   }
 
   candidates(host: string | undefined) {
     return this.ports.candidates(host);
   }
 
-  /** New ones when the client, by a new name of its own, looks for another way here. */
+  /**
+   * Returns the current credentials. A new client name means that the client restarts its connectivity checks, which
+   * requires new ones.
+   */
   credentialsFor(name: string): Credentials {
     if (this.iceName !== undefined && name !== this.iceName) {
       this.link.renew();
@@ -116,7 +125,7 @@ export class Person {
     return this.link.credentials.at(-1)!;
   }
 
-  /** Changes what is given; an attribute without a value goes. Gives false when it is too much. */
+  /** Changes the given fields; an empty value removes an attribute. Returns false if they are too long. */
   describe({ name = this.name, metadata = this.metadata, attributes = {} }: Description): boolean {
     const all = Object.entries({ ...this.attributes, ...attributes }).filter(([, value]) => value !== '');
     if (JSON.stringify([name, metadata, all]).length > MAX_TEXT) return false;
@@ -125,7 +134,7 @@ export class Person {
     return true;
   }
 
-  /** Changes what they may do, and ends what they may no longer. */
+  /** Changes the person's permissions, and ends tracks that are no longer allowed. */
   permit(permission: ParticipantPermission) {
     this.permission = permission;
     for (const track of [...this.tracks.values()]) {
@@ -165,18 +174,18 @@ export class Person {
     this.room.withdraw(this, track);
   }
 
-  /** Silences a track for the others. Its sender's client follows, and can unmute it again. */
+  /** Mutes a track for the others. The sender's client is asked to mute as well, and can unmute the track again. */
   mute(track: Published) {
     track.isSilenced = true;
     this.signals.send({ case: 'mute', value: new proto.MuteTrackRequest({ sid: track.info.sid, muted: true }) });
     this.room.setMuted(this, track, true);
   }
 
-  /** Tells their client again what it may have missed while it had no socket. */
+  /** Repeats what the client may have missed while it had no socket. */
   remind() {
     this.sections.forgetAsked();
     for (const track of this.tracks.values()) {
-      track.forgetWishes();
+      track.resetQualityUpdate();
       if (track.isSilenced) this.mute(track);
     }
   }

@@ -2,7 +2,7 @@ import { createSocket, type Socket as UdpSocket } from 'node:dgram';
 import { isIP, isIPv4, isIPv6, type Socket as TcpSocket } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import { rtc } from './libraries.ts';
-import type { Link, Way } from './link.ts';
+import type { Link, ReturnPath } from './link.ts';
 
 export interface Candidate {
   transport: 'udp' | 'tcp';
@@ -10,12 +10,12 @@ export interface Candidate {
   port: number;
 }
 
-/** What may wait for a slow TCP connection before packets are dropped: old sound is worth nothing. */
+/** Bytes that may queue for a slow TCP connection before packets are dropped, because late audio is useless. */
 const MAX_UNSENT = 256 * 1024;
 
 /**
- * Where media come in: one UDP port for everybody, and TCP connections that somebody else accepted. Whose packets they
- * are is known by the sender's address, once a connectivity check with the right password came from there.
+ * Receives media: on one UDP port for everybody, and over TCP connections that the HTTP server has accepted. Packets are
+ * assigned to a client by their source address, once a connectivity check with the right password has come from there.
  */
 export class Ports {
   private readonly checked = new Map<string, { link: Link; password: string }>();
@@ -26,14 +26,14 @@ export class Ports {
     udp.on('error', (error) => console.error(`The port of the calls failed: ${error.message}`));
     udp.on('message', (data, { address, port }) => {
       const id = `${address}:${port}`;
-      // Without a callback a client that is out of reach would be an error of the port.
+      // Without a callback, an unreachable client would cause an error on the socket.
       this.hear(data, id, (answer) => udp.send(answer, port, address, () => {}));
     });
   }
 
-  /** Takes the port of this number, or any when it is taken. */
+  /** Opens the port with this number, or any free one if it is taken. */
   static async open(host: string, port: number): Promise<Ports> {
-    // Browsers offer IPv4 on every network, and these two names mean both.
+    // Browsers offer IPv4 on every network, and these two names also stand for IPv4.
     const address = { '::': '0.0.0.0', '::1': '127.0.0.1' }[host] ?? host;
     const bind = (number: number) =>
       new Promise<UdpSocket>((resolve, reject) => {
@@ -50,7 +50,7 @@ export class Ports {
     return new Ports(await bind(port).catch(() => bind(0)));
   }
 
-  /** The addresses at which a client can try, when it named `seen` as the host that it came to. */
+  /** The addresses that a client can try. `seen` is the host name by which it reached this server. */
   candidates(seen: string | undefined): Candidate[] {
     const { address, port } = this.udp.address();
     const all = ['127.0.0.1'];
@@ -58,13 +58,13 @@ export class Ports {
       if (!internal && isIPv4(own)) all.push(own);
     }
     const udp = (address === '0.0.0.0' ? all : [address]).map((ip) => ({ transport: 'udp' as const, ip, port }));
-    // Where only this one port is forwarded, as out of a container, TCP gets through on the way that the page took.
+    // If only this one port is forwarded, for example out of a container, TCP works on the same address as the page.
     const [, name = '', number = '80'] = /^(.*?)(?::(\d+))?$/.exec(seen ?? '') ?? [];
     const ip = name === 'localhost' ? '127.0.0.1' : name;
     return isIP(ip) ? [...udp, { transport: 'tcp', ip, port: Number(number) }] : udp;
   }
 
-  /** From now on checks for the link's newest credentials are answered. */
+  /** Answers connectivity checks with the link's newest credentials from now on. */
   watch(link: Link) {
     const { name, password } = link.credentials.at(-1)!;
     this.checked.set(name, { link, password });
@@ -75,7 +75,7 @@ export class Ports {
     for (const [id, owner] of this.ways) if (owner === link) this.ways.delete(id);
   }
 
-  /** A TCP connection whose first bytes were no HTTP. Each packet comes after its length. */
+  /** Handles a TCP connection whose first bytes were not HTTP. Each packet follows after its length. */
   accept(socket: TcpSocket) {
     const id = `tcp ${socket.remoteAddress}:${socket.remotePort}`;
     const send = (data: Buffer) => {
@@ -107,13 +107,13 @@ export class Ports {
     this.udp.close();
   }
 
-  private hear(data: Buffer, id: string, send: Way['send']) {
-    // Connectivity checks start with 0 to 3, everything else with more.
+  private hear(data: Buffer, id: string, send: ReturnPath['send']) {
+    // Connectivity checks start with a byte from 0 to 3, all other packets with a higher one.
     if (data.length && data[0]! < 4) this.check(data, { id, send });
     else this.ways.get(id)?.receive(data);
   }
 
-  private check(data: Buffer, way: Way) {
+  private check(data: Buffer, way: ReturnPath) {
     const name = String(rtc.parseMessage(data)?.getAttributeValue('USERNAME') ?? '').split(':')[0]!;
     const known = this.checked.get(name);
     if (!known) return;

@@ -6,15 +6,15 @@ import { Reception } from './reception.ts';
 import type { Subscribed } from './subscribed.ts';
 import { readPicture } from './vp8.ts';
 
-/** Senders would drown in requests for whole pictures when everybody asks. */
+/** Senders would be overloaded if each receiver's request for a key frame reached them. */
 const KEY_FRAME_INTERVAL = 300;
-/** A picture size without packets for this long is not being sent now. */
-const SILENCE = 1500;
+/** A resolution without packets for this long is currently not being sent. */
+const INACTIVE_AFTER_MS = 1500;
 
-/** The names that browsers give to a picture's sizes, from small to large. */
+/** The names that browsers give to the resolutions, from low to high. */
 const SIZES = ['q', 'h', 'f'];
 
-/** What is sent of a track: its sound, its picture, or one of the sizes of its picture. */
+/** One stream of a track: its audio, its video, or one of the resolutions of its video. */
 export class Stream {
   ssrc = 0;
   readonly reception: Reception;
@@ -23,14 +23,14 @@ export class Stream {
 
   constructor(
     readonly track: Published,
-    /** The place of its size in the order; 0 when there is but one. */
+    /** The index of its resolution; 0 if there is only one. */
     readonly size: number,
   ) {
     this.reception = new Reception(track.isVideo ? 90_000 : 48_000);
   }
 
   isAlive(now: number) {
-    return now - this.heard < SILENCE;
+    return now - this.heard < INACTIVE_AFTER_MS;
   }
 
   take(packet: RtpPacket) {
@@ -62,11 +62,11 @@ export class Stream {
 export class Published {
   readonly subscribers = new Set<Subscribed>();
   streams: Stream[] = [];
-  /** What the sender's payload types stand for: "opus", "red" or "vp8". */
+  /** The codec of each of the sender's payload types: "opus", "red" or "vp8". */
   codecs = new Map<number, string>();
-  /** It was muted from outside, and the sender's client has not followed yet. */
+  /** The server muted the track, and the sender's client has not followed yet. */
   isSilenced = false;
-  private wished?: number;
+  private requestedSize?: number;
 
   constructor(
     readonly info: TrackInfo,
@@ -90,7 +90,7 @@ export class Published {
     if (sizes.length === 0) this.streams[0]!.ssrc = ssrc;
   }
 
-  /** The stream to which an unknown number belongs, by the name that its packets carry. */
+  /** The stream of a new SSRC, by the name of the resolution in its packets. */
   streamNamed(name: string): Stream | undefined {
     return this.streams.find(({ size }) => size === SIZES.indexOf(name)) ?? (name ? undefined : this.streams[0]);
   }
@@ -104,7 +104,7 @@ export class Published {
     }
   }
 
-  /** The smallest size that fills what the subscriber shows. */
+  /** The lowest resolution that fills the area in which the subscriber shows the video. */
   sizeFor({ width, height, quality }: UpdateTrackSettings): number {
     if (!width || !height) return quality;
     const shown = Math.max(width, height);
@@ -113,15 +113,15 @@ export class Published {
   }
 
   /** The sender reconnected. Requests sent over the old socket may be lost, so they are sent again. */
-  forgetWishes() {
-    this.wished = undefined;
+  resetQualityUpdate() {
+    this.requestedSize = undefined;
   }
 
-  /** Which sizes the sender may stop to make, since nobody looks; undefined when that is as it was. */
-  wishes(): SubscribedQualityUpdate | undefined {
+  /** Tells the sender which resolutions nobody watches, so that it stops encoding them. Undefined if unchanged. */
+  qualityUpdate(): SubscribedQualityUpdate | undefined {
     const wished = Math.max(-1, ...[...this.subscribers].map(({ size }) => size));
-    if (!this.isVideo || wished === this.wished) return undefined;
-    this.wished = wished;
+    if (!this.isVideo || wished === this.requestedSize) return undefined;
+    this.requestedSize = wished;
     const { LOW, MEDIUM, HIGH } = proto.VideoQuality;
     const qualities = [LOW, MEDIUM, HIGH].map((quality) => ({ quality, enabled: quality <= wished }));
     return new proto.SubscribedQualityUpdate({

@@ -1,15 +1,18 @@
 import type { RtpHeader } from 'werift';
 import { rtc } from './libraries.ts';
 
-/** How far the number `a` is ahead of `b`, where numbers begin anew after 65,535. */
+/** How far the sequence number `a` is ahead of `b`. Sequence numbers restart at 0 after 65,535. */
 export const ahead = (a: number, b: number) => (((a - b) & 0xffff) ^ 0x8000) - 0x8000;
 
-/** Moves an average of the last few seconds towards what was measured now, twice a second. */
+/** Updates a moving average of the last few seconds. Called twice a second. */
 export const smooth = (average: number, now: number) => average + (now - average) / 5;
 
-/** Counts what arrives of one stream, for the reports from which its sender learns about loss and the round trip. */
+/**
+ * Statistics about the received packets of one stream. Reports on them tell the sender about packet loss and round-trip
+ * time.
+ */
 export class Reception {
-  /** The share of packets that lately got lost. */
+  /** The recent share of lost packets. */
   loss = 0;
   private first?: number;
   private highest = 0;
@@ -32,7 +35,7 @@ export class Reception {
     this.jitter += (change - this.jitter) / 16;
   }
 
-  /** The sender told its own time, by which it will measure the round trip. */
+  /** Stores the sender's clock, with which the sender will measure the round-trip time. */
   noteClock(ntp: bigint, now: number) {
     this.clock = { time: Number((ntp >> 16n) & 0xffffffffn), at: now };
   }

@@ -3,14 +3,17 @@ import { proto, rtc } from './libraries.ts';
 import type { Person } from './person.ts';
 import type { Room } from './room.ts';
 
-/** The share of the loudest sound from which somebody counts as speaking. */
-const SPEAKING = 0.02;
+/** The volume, relative to the loudest possible sound, from which somebody counts as speaking. */
+const SPEAKING_LEVEL = 0.02;
 const LEVEL_STEP = 0.3;
 const QUALITY_INTERVAL = 5000;
-/** Nothing was heard from them for this long: the link is down, for now. */
-const SILENCE = 6000;
+/** Without a connectivity check for this long, the connection counts as lost for now. */
+const LOST_AFTER_MS = 6000;
 
-/** What people are told about each other's voices and links, and senders about how their packets arrive. */
+/**
+ * Regular reports: to everybody about who is speaking and how good the connections are, and to senders about how their
+ * packets arrive.
+ */
 export class Reports {
   private readonly speaking = new Map<Person, number>();
   private qualityAt = 0;
@@ -23,7 +26,7 @@ export class Reports {
       if (reports.length > 0) person.link.sendRtcp(new rtc.RtcpRrPacket({ ssrc: 1, reports }));
       for (const subscribed of person.subscriptions.values()) subscribed.improve(now);
       for (const track of person.tracks.values()) {
-        const value = track.wishes();
+        const value = track.qualityUpdate();
         if (value) person.signals.send({ case: 'subscribedQualityUpdate', value });
       }
     }
@@ -34,12 +37,12 @@ export class Reports {
     }
   }
 
-  /** They leave, and must not stay among those who speak. */
+  /** Removes somebody who leaves from those who are speaking. */
   silence(person: Person) {
     if (this.speaking.delete(person)) this.tell([{ sid: person.sid, level: 0, active: false }]);
   }
 
-  /** Tells somebody who was away who speaks now, and who does not. */
+  /** Tells a person who was disconnected who is speaking now, and who is not. */
   tellAll(person: Person) {
     const speakers = [...this.room.people.values()].map((one) => {
       const level = this.speaking.get(one) ?? 0;
@@ -51,10 +54,10 @@ export class Reports {
   private tellSpeakers() {
     const changes: Partial<SpeakerInfo>[] = [];
     for (const person of this.room.people.values()) {
-      const level = person.isVisible && person.incoming.level > SPEAKING ? person.incoming.level : 0;
+      const level = person.isVisible && person.incoming.level > SPEAKING_LEVEL ? person.incoming.level : 0;
       person.incoming.level = 0;
       const former = this.speaking.get(person) ?? 0;
-      // Not every breath is news: people pay for what they load.
+      // Small changes are not reported, because users pay for mobile data.
       if (level > 0 === former > 0 && Math.abs(level - former) < LEVEL_STEP) continue;
       if (level > 0) this.speaking.set(person, level);
       else this.speaking.delete(person);
@@ -75,7 +78,7 @@ export class Reports {
       .map((person) => {
         const lossUp = [...person.incoming.all()].map(({ reception }) => reception.loss);
         const loss = Math.max(person.incoming.lossDown, ...lossUp);
-        const isSilent = now - person.link.heard > SILENCE;
+        const isSilent = now - person.link.heard > LOST_AFTER_MS;
         const quality = isSilent ? LOST : loss > 0.1 ? POOR : loss > 0.03 ? GOOD : EXCELLENT;
         return { participantSid: person.sid, quality, score: isSilent ? 0 : 5 * (1 - loss) };
       });

@@ -2,7 +2,7 @@ import type { SignalRequest } from '@livekit/protocol';
 import { proto } from './libraries.ts';
 import type { Person } from './person.ts';
 
-/** Does what somebody's client asks for on its socket. `host` is the name under which it came to this server. */
+/** Handles a request from a client's socket. `host` is the host name by which the client reached this server. */
 export function answerRequest(person: Person, { message }: SignalRequest, host: string | undefined) {
   switch (message.case) {
     case 'offer':
@@ -53,7 +53,8 @@ export function answerRequest(person: Person, { message }: SignalRequest, host: 
         value: new proto.Pong({ lastPingTimestamp: message.value.timestamp, timestamp: BigInt(Date.now()) }),
       });
       break;
-    // Not needed here: the client's addresses show in its packets, and its state is kept while it is away.
+    // Other requests need no action: the client's addresses show in its packets, and its state is kept while it is
+    // disconnected.
     default:
   }
 }

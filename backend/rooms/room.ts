@@ -6,10 +6,10 @@ import type { Published } from './published.ts';
 import { Reports } from './reports.ts';
 
 interface Limits {
-  /** How long it stays open before anybody came, and after the last one left, in seconds. */
+  /** Seconds for which the room stays open before anybody joins, and after the last person has left. */
   emptyTimeout: number;
   departureTimeout: number;
-  /** 0 for any number. */
+  /** 0 means no limit. */
   maxParticipants: number;
 }
 
@@ -18,7 +18,7 @@ const updateOf = (participants: ParticipantInfo[]) => ({
   value: new proto.ParticipantUpdate({ participants }),
 });
 
-/** A call: who is in it, and what passes between them. */
+/** The media room of a call: its participants, and what they send each other. */
 export class Room {
   readonly sid = sidOf('RM');
   readonly people = new Map<string, Person>();
@@ -26,7 +26,7 @@ export class Room {
   private readonly createdAt = Date.now();
   private emptySince = Date.now();
   private wasUsed = false;
-  /** Those who left, by identity, for whoever had no socket when it was told. */
+  /** People who have left, by identity, for clients that had no socket at that moment. */
   private readonly left = new Map<string, ParticipantInfo>();
   private readonly reports = new Reports(this);
 
@@ -73,14 +73,14 @@ export class Room {
     if (person.autoSubscribe) this.showAll(person);
   }
 
-  /** Lets them receive every track that there is. */
+  /** Subscribes a person to all existing tracks. */
   showAll(person: Person) {
     for (const other of this.others(person)) {
       if (other.isVisible) for (const track of other.tracks.values()) person.subscribe(track);
     }
   }
 
-  /** Their connection stands: from now on the others see and hear them. */
+  /** Called when a person's media connection is established. From now on the others can see and hear them. */
   welcome(person: Person) {
     person.isActive = true;
     this.tell(person);
@@ -105,13 +105,13 @@ export class Room {
     this.tellOthers(person);
   }
 
-  /** Tells everybody how somebody is now. */
+  /** Sends everybody the current state of a person. */
   tell(person: Person) {
     person.signals.send(updateOf([person.info()]));
     this.tellOthers(person);
   }
 
-  /** Tells a person who was away how all are now, those who left meanwhile too. */
+  /** Sends a person who was disconnected the current state of everybody, including those who left meanwhile. */
   catchUp(person: Person) {
     person.remind();
     const present = [...this.people.values()].filter((one) => one === person || one.isVisible);
@@ -131,7 +131,7 @@ export class Room {
     if (person.hasLeft) return;
     person.signals.send({ case: 'leave', value: new proto.LeaveRequest({ reason, action }) });
     person.signals.close();
-    // Clients keep somebody as speaking who left before they fell silent.
+    // Otherwise clients would keep showing somebody as speaking who left while talking.
     this.reports.silence(person);
     person.close();
     this.people.delete(person.identity);
@@ -141,7 +141,7 @@ export class Room {
     this.emptySince = Date.now();
   }
 
-  /** Passes a message on, with its sender's name as it is known here. */
+  /** Forwards a message. The server sets its sender, so that nobody can impersonate somebody else. */
   relay(person: Person, data: Buffer, reliable: boolean) {
     let packet: DataPacket;
     try {
@@ -149,10 +149,10 @@ export class Room {
     } catch {
       return;
     }
-    // Only this server tells who speaks.
+    // Only this server reports who is speaking.
     if (!person.permission.canPublishData || packet.value.case === 'speaker') return;
     if (packet.sequence > 0) {
-      // After an interruption the client sends again what it isn't sure about.
+      // After an interruption, the client repeats messages that may not have arrived.
       if (packet.sequence <= person.lastSequence) return;
       person.lastSequence = packet.sequence;
     }
@@ -164,7 +164,7 @@ export class Room {
     this.post(packet, reliable, this.others(person), to, user?.destinationSids);
   }
 
-  /** Sends a message to those who are named, or to all of them. */
+  /** Sends a message to the people named by identity or sid, or to all if none are named. */
   post(packet: DataPacket, reliable: boolean, people: Iterable<Person>, identities: string[], sids: string[] = []) {
     const data = Buffer.from(packet.toBinary());
     const isForAll = identities.length + sids.length === 0;
@@ -197,5 +197,5 @@ export class Room {
   }
 }
 
-/** What clients may send here; naming them lets a client publish without waiting for an answer first. */
+/** The codecs that clients may send. Announcing them lets a client publish without waiting for an answer first. */
 export const codecs = () => ['video/VP8', 'audio/opus', 'audio/red'].map((mime) => new proto.Codec({ mime }));

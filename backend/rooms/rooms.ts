@@ -11,17 +11,20 @@ import { answerRequest } from './requests.ts';
 import { codecs, Room } from './room.ts';
 
 const CHECK_INTERVAL = 500;
-/** Clients send a sign of life so often, and give up after so long without an answer, in seconds. */
+/** Clients ping at this interval, and give up after this time without an answer. Both are in seconds. */
 const ping = { pingInterval: 5, pingTimeout: 15 };
-/** A pass that ends sooner than this is renewed for an hour: whoever is in a call must be able to reconnect. */
-const RENEWAL = 10 * 60;
+/**
+ * Passes that expire sooner than this, in seconds, are renewed for an hour, because people in a call must be able to
+ * reconnect.
+ */
+const RENEW_BEFORE_SECS = 10 * 60;
 const HOUR = 3600;
 
 const defaults = { emptyTimeout: 300, departureTimeout: 20, maxParticipants: 0 };
-/** Clients ask for the version, to know what can be understood. */
+/** Clients use the version to find out which features the server supports. */
 const serverInfo = () => new proto.ServerInfo({ version: '1.9.0', protocol: 16 });
 
-/** All calls of this backend. */
+/** The media rooms of all calls of this backend. */
 export class Rooms {
   readonly all = new Map<string, Room>();
   private readonly timer = setInterval(() => this.check(), CHECK_INTERVAL);
@@ -39,7 +42,7 @@ export class Rooms {
     this.ports.close();
   }
 
-  /** The room of this name, opened when there is none. */
+  /** Returns the room with this name, and creates it if needed. */
   open(name: string, wishes: Partial<CreateRoomRequest> = {}): Room {
     const found = this.all.get(name);
     if (found) return found;
@@ -54,7 +57,7 @@ export class Rooms {
     return room;
   }
 
-  /** Throws when the pass lets nobody in, or no longer. */
+  /** Throws if the pass does not allow its owner to join, or no longer does. */
   admit(pass: Pass) {
     const { room, roomJoin } = pass.video;
     if (!roomJoin || !room || !pass.sub) throw new Refusal(401, 'permissions denied');
@@ -62,18 +65,18 @@ export class Rooms {
     if (this.all.get(room)?.isFullFor(pass.sub)) throw new Refusal(403, 'the room is full');
   }
 
-  /** Ends a call for everybody. Gives false when there is none of this name. */
+  /** Ends a call for everybody. Returns false if there is no room with this name. */
   remove(name: string): boolean {
     const room = this.all.get(name);
     for (const person of room?.people.values() ?? []) room!.remove(person, proto.DisconnectReason.ROOM_DELETED);
     return this.all.delete(name);
   }
 
-  /** Lets somebody in, or go on where they lost their socket. `host` is the name under which they came here. */
+  /** Lets somebody join, or continue after a lost socket. `host` is the name by which they reached this server. */
   enter(socket: WebSocket, pass: Pass, request: JoinRequest, host: string | undefined) {
     const person = request.reconnect ? this.find(pass, request.participantSid) : this.join(pass, request);
     if (!person) {
-      // They were given up, or this server began anew: they have to join again.
+      // The person has timed out or the server was restarted, so the client has to join again.
       const { STATE_MISMATCH } = proto.DisconnectReason;
       const leave = new proto.LeaveRequest({ reason: STATE_MISMATCH, action: proto.LeaveRequest_Action.RECONNECT });
       socket.send(new proto.SignalResponse({ message: { case: 'leave', value: leave } }).toBinary());
@@ -121,14 +124,14 @@ export class Rooms {
       serverInfo: serverInfo(),
       ...ping,
       enabledPublishCodecs: codecs(),
-      // Marks silence that a server makes itself, which would not be encrypted. This one makes none.
+      // Marks silence that a server inserts without encryption. This server inserts none.
       sifTrailer: randomBytes(32),
     });
   }
 
   private check() {
     const now = Date.now();
-    // The machine slept, or had no time for this process: what people sent meanwhile has yet to be read.
+    // The machine was asleep or overloaded. What clients sent meanwhile must be read before they can count as lost.
     const isLate = now - this.checkedAt > 4 * CHECK_INTERVAL;
     this.checkedAt = now;
     if (isLate) return;
@@ -140,7 +143,7 @@ export class Rooms {
   }
 
   private renew(person: Person, now: number) {
-    if (person.pass.exp - now > RENEWAL) return;
+    if (person.pass.exp - now > RENEW_BEFORE_SECS) return;
     const { name, metadata, attributes, permission } = person;
     const video = { ...person.pass.video, ...grantsOf(permission) };
     const [nbf, exp] = [Math.floor(now), Math.floor(now) + HOUR];

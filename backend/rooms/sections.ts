@@ -10,26 +10,26 @@ interface Section {
   media: MediaDescription;
   /** The track that the client sends in this section. */
   published?: Published;
-  /** The track that the client receives in this section, when it sends none. */
+  /** The track that the client receives in this section, if it sends none. */
   subscribed?: Subscribed;
 }
 
 const sends = ({ direction }: MediaDescription) => direction !== 'recvonly' && direction !== 'inactive';
 
 /**
- * The sections of one client's connection, each for a track that it sends or receives. Only the client can offer a
- * change, so it is asked to when a track needs a place or has left one.
+ * The media sections of one client's connection, one for each track that it sends or receives. Only the client can
+ * offer a change, so the server asks for an offer when a track needs a section or has left one.
  */
 export class Sections {
-  /** The numbers under which the client's packets carry additional facts. */
+  /** The ids of the RTP header extensions in the client's packets. */
   readonly extensions = { mid: 0, size: 0, level: 0 };
   private readonly all = new Map<string, Section>();
-  /** An offer is on its way; the first one comes unasked. */
+  /** Whether an offer is expected. The client sends the first one without being asked. */
   private asked = true;
 
   constructor(private readonly person: Person) {}
 
-  /** Answers an offer, after giving each track its place. */
+  /** Answers an offer, after assigning each track to a section. */
   answer({ id, sdp: text }: Description, host: string | undefined): Description {
     const offer = sdp.parse(text);
     const { link } = this.person;
@@ -66,7 +66,7 @@ export class Sections {
     return new proto.SessionDescription({ type: 'answer', sdp: answer, id, midToTrackId });
   }
 
-  /** Finds the places of tracks that the client sends: by its own name for them, or by their kind where that differs. */
+  /** Assigns the client's own tracks to sections: by the client's id of the track, or by its type if the ids differ. */
   place() {
     const match = (fits: (track: Published, media: MediaDescription) => boolean) => {
       for (const section of this.all.values()) {
@@ -84,7 +84,7 @@ export class Sections {
     match(() => true);
   }
 
-  /** Asks the client for an offer when a received track has no place yet, or left one that others could use. */
+  /** Asks the client for an offer if a received track has no section yet, or has left one that others could use. */
   ask() {
     if (this.asked) return;
     const placed = new Set([...this.all.values()].map(({ subscribed }) => subscribed));
@@ -104,12 +104,12 @@ export class Sections {
     });
   }
 
-  /** The client has a new socket: what was asked on the old one may be lost. */
+  /** Called when the client has a new socket, because a request on the old one may be lost. */
   forgetAsked() {
     this.asked = false;
   }
 
-  /** The stream of the client's track in this section, by the name of its size. */
+  /** The stream of the client's track in this section. `size` is the name of its resolution. */
   streamAt(mid: string, size: string): Stream | undefined {
     return this.all.get(mid)?.published?.streamNamed(size);
   }
@@ -130,7 +130,7 @@ export class Sections {
     }
     if (media.direction === 'inactive') return { direction: 'inactive' };
     if (subscribed && !this.isCurrent(subscribed)) {
-      // The browser tells of a new track only where there was none before: so this place stays empty once.
+      // Browsers only report a new track if the section had none before. So this section stays inactive for one offer.
       section.subscribed = undefined;
       return { direction: 'inactive' };
     }

@@ -3,7 +3,7 @@ import { proto } from './libraries.ts';
 import type { Grants } from './pass.ts';
 import type { Rooms } from './rooms.ts';
 
-/** Why a function's request failed, in the words that its library knows. */
+/** Why a function's request failed, with a code that its library knows. */
 export class Failure extends Error {
   constructor(
     readonly status: number,
@@ -27,7 +27,7 @@ const read = { ignoreUnknownFields: true };
 /** Maximum size of sent data. Together with its topic it must fit into one message. */
 const MAX_DATA = 60_000;
 
-/** What functions do to the rooms from outside. */
+/** The API with which functions manage the rooms. */
 export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonValue): Answer {
   const find = (name: string) => {
     allowed(grants.roomAdmin && grants.room === name);
@@ -78,7 +78,8 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
     case 'RemoveParticipant': {
       const { room, identity, revokeTokenTs } = proto.RoomParticipantIdentity.fromJson(body, read);
       allowed(grants.roomAdmin && grants.room === room);
-      // Also when they are away just now: they could come back. Passes tell whole seconds, so this one is over too.
+      // This also applies to people who are disconnected right now, because they could come back. The time in a pass is
+      // in whole seconds, so adding one covers passes from the current second.
       rooms.removals.add(room, identity, Number(revokeTokenTs) || Math.floor(Date.now() / 1000) + 1);
       const person = findPerson(room, identity);
       person.room.remove(person, proto.DisconnectReason.PARTICIPANT_REMOVED);
@@ -88,7 +89,7 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
       const request = proto.UpdateParticipantRequest.fromJson(body, read);
       const { room, identity, name, metadata, attributes, permission } = request;
       const person = findPerson(room, identity);
-      // What is empty stays as it is.
+      // Empty fields stay unchanged.
       const changes = { name: name || undefined, metadata: metadata || undefined, attributes };
       if (!person.describe(changes)) throw new Failure(400, 'invalid_argument', 'that is too long');
       if (permission) person.permit(permission);
@@ -109,7 +110,7 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
       const { data: payload, topic, nonce, kind, destinationIdentities, destinationSids } = request;
       const room = find(request.room);
       if (payload.length > MAX_DATA) throw new Failure(400, 'invalid_argument', 'that is too long');
-      // Without a sender: that is how clients know the server's messages.
+      // The packet has no sender, which is how clients recognise messages from the server.
       const packet = new proto.DataPacket({
         kind,
         destinationIdentities,

@@ -4,12 +4,12 @@ import { proto } from './libraries.ts';
 
 /** Bytes that may queue for a slow client before its socket is closed. */
 const MAX_UNSENT = 4 << 20;
-/** Clients say something every five seconds. */
-const SILENCE = 16_000;
+/** Clients send something every five seconds. */
+const CLIENT_TIMEOUT_MS = 16_000;
 
-/** How a person's client and this server arrange a call. The client opens another socket when one is lost. */
+/** The signalling connection to a person's client. When its socket is lost, the client opens another one. */
 export class Signals {
-  /** Since when there has been no socket. */
+  /** When the socket was lost. Undefined while there is one. */
   awaySince?: number;
   private heard = Date.now();
   private socket?: WebSocket;
@@ -33,7 +33,7 @@ export class Signals {
     });
   }
 
-  /** Gives false when it could not be sent. */
+  /** Returns false if the message could not be sent. */
   send(message: SignalResponse['message']): boolean {
     const { socket } = this;
     if (!socket || socket.readyState !== socket.OPEN) return false;
@@ -45,9 +45,9 @@ export class Signals {
     return true;
   }
 
-  /** Cuts off a socket whose other end is gone without a word. */
+  /** Closes a socket whose client has disappeared without closing it. */
   check(now: number) {
-    if (now - this.heard > SILENCE) this.socket?.terminate();
+    if (now - this.heard > CLIENT_TIMEOUT_MS) this.socket?.terminate();
   }
 
   close() {

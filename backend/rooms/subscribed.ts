@@ -5,24 +5,27 @@ import type { Link } from './link.ts';
 import type { Published, Stream } from './published.ts';
 import { ahead } from './reception.ts';
 
-/** Paused: no size of the picture is wanted. */
+/** Paused: no resolution is wanted. */
 const OFF = -1;
 
 /**
- * What one person gets of another's track. The packets are numbered anew, so that a change to another size of the
- * picture looks like one unbroken stream.
+ * One person's subscription to another person's track. The packets get new sequence numbers, so that a switch to
+ * another resolution looks like one continuous stream.
  */
 export class Subscribed {
   readonly ssrc = randomBytes(4).readUInt32BE() || 1;
-  /** The largest size of the picture that is wanted, or -1. */
+  /** The highest resolution that is wanted, or -1. */
   size = 2;
-  /** The receiver's payload types by codec; none until the receiver has a place for the track. */
+  /** The receiver's payload types by codec. Empty until the receiver has a section for the track. */
   private payloadTypes = new Map<string, number>();
   private readonly header: RtpHeader;
   private stream?: Stream;
-  /** What is added to the stream's numbers and times. */
+  /** What is added to the sequence numbers and timestamps of the source stream. */
   private shift = { sequence: 0, time: 0 };
-  /** The last packet by the stream's own number, how many came since it was chosen, and when the last left here. */
+  /**
+   * The last packet in the numbering of the source stream, the number of packets since the switch to it, and when the
+   * last one was sent.
+   */
   private last = { sequence: 0, count: 0, time: 0, at: 0 };
   private sent = { packets: 0, bytes: 0 };
 
@@ -49,7 +52,10 @@ export class Subscribed {
     else this.improve(Date.now());
   }
 
-  /** Asks for a key frame of a better stream than the present one, when there is any: only there can it change over. */
+  /**
+   * If there is a better stream than the current one, requests a key frame from it, because only there it is possible
+   * to switch.
+   */
   improve(now: number) {
     if (!this.track.isVideo || this.size === OFF || this.payloadTypes.size === 0) return;
     const alive = this.track.streams.filter((stream) => stream.isAlive(now));
@@ -69,7 +75,7 @@ export class Subscribed {
       this.changeTo(stream, source, now);
     }
     const step = ahead(source.sequenceNumber, this.last.sequence);
-    // Sent again, but from before the change: its new number belongs to another packet.
+    // This packet was sent again, but is from before the switch. Its new number belongs to another packet.
     if (step <= 0 && -step >= this.last.count) return;
     if (step > 0) {
       this.last = { sequence: source.sequenceNumber, count: this.last.count + step, time: source.timestamp, at: now };
@@ -86,7 +92,7 @@ export class Subscribed {
     this.link.sendRtp(piece, this.header);
   }
 
-  /** The sender's clock goes along, by which sound and picture are kept together. */
+  /** Passes on the sender's clock, which receivers need to synchronise audio and video. */
   passReport(stream: Stream, { senderInfo }: RtcpSrPacket) {
     if (stream !== this.stream) return;
     const info = new rtc.RtcpSenderInfo({
@@ -98,12 +104,12 @@ export class Subscribed {
     this.link.sendRtcp(new rtc.RtcpSrPacket({ ssrc: this.ssrc, senderInfo: info }));
   }
 
-  /** The receiver can't go on without a whole picture. */
+  /** The receiver cannot continue without a key frame. */
   askKeyFrame() {
     this.stream?.askKeyFrame();
   }
 
-  /** The receiver misses these packets, which it knows by their new numbers. */
+  /** The receiver has lost these packets. It knows them by their new sequence numbers. */
   askAgain(lost: number[]) {
     const sources = lost
       .map((number) => (number - this.shift.sequence) & 0xffff)
@@ -111,7 +117,7 @@ export class Subscribed {
     if (sources.length > 0) this.stream?.askAgain(sources);
   }
 
-  /** The largest size up to the wanted one is best; a larger one is better than nothing. */
+  /** The highest resolution up to the wanted one is best. A higher one is better than nothing. */
   private worth(stream: Stream, now: number) {
     if (!stream.isAlive(now)) return -100;
     return stream.size <= this.size ? stream.size : -stream.size;
@@ -120,7 +126,8 @@ export class Subscribed {
   private changeTo(stream: Stream, { sequenceNumber, timestamp }: RtpHeader, now: number) {
     if (this.last.at) {
       const next = this.last.sequence + this.shift.sequence + 1;
-      // The streams' clocks begin anywhere: the time that passed here stands between the last picture and this one.
+      // The clock of each stream starts at an arbitrary value. So the time since the last packet determines the new
+      // timestamp.
       const time = this.last.time + this.shift.time + Math.max(1, now - this.last.at) * (this.track.isVideo ? 90 : 48);
       this.shift = { sequence: (next - sequenceNumber) & 0xffff, time: (time - timestamp) | 0 };
     }
@@ -129,7 +136,7 @@ export class Subscribed {
   }
 }
 
-/** A "red" packet repeats older sound in front of the newest, which alone is for those who don't know it. */
+/** A "red" packet contains older audio before the newest. Receivers without this codec get only the newest part. */
 function newestOf(payload: Buffer) {
   let [head, older] = [0, 0];
   while (head < payload.length && payload[head]! & 0x80) {

@@ -1,6 +1,6 @@
 /**
- * Reads what stands in front of each packet of a VP8 picture. It stays readable when the picture is encrypted.
- * The picture's number is cut off: receivers then go by the packets' own numbers, which are counted anew for each.
+ * Reads the header of a VP8 packet, which stays readable when the picture is encrypted. The picture id is removed:
+ * receivers then rely on the sequence numbers of the packets, which are rewritten for each receiver.
  */
 export function readPicture(payload: Buffer): { startsKeyFrame: boolean; payload: Buffer } {
   const first = payload[0] ?? 0;

@@ -1,4 +1,4 @@
-/** Shops and channels that nobody runs, so that a newcomer finds something. Each says in both languages that it is a sample. */
+/** Fictional shops and channels, so that new users find something. Each says in both languages that it is a sample. */
 
 interface Sample {
   /** The picture of the shop or channel. */
@@ -11,13 +11,13 @@ export interface SampleShop extends Sample {
   category: string;
   city: string;
   quarter: string;
-  /** What a new customer is answered. */
+  /** The automatic reply to a new customer. */
   greeting?: string;
   products: { name: string; price: number; about: string; picture: string; section?: string }[];
 }
 
 export interface SampleChannel extends Sample {
-  /** The oldest first. */
+  /** From oldest to newest. */
   posts: { text: string; picture?: string }[];
 }
 

@@ -1,4 +1,4 @@
-// Fills a new installation on somebody's own machine with sample shops and channels. A hosted project never sees them.
+// Fills a new local installation with sample shops and channels. Hosted projects never get them.
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -6,11 +6,11 @@ import { root } from '../root.ts';
 import type { Backend } from '../start.ts';
 import { channels, type SampleChannel, type SampleShop, shops } from './content.ts';
 
-/** Numbers that nobody in Cameroon can have. */
+/** Phone numbers that cannot exist in Cameroon. */
 const phoneOf = (place: number) => `+23760000000${place}`;
 const PICTURE_SIDE = 640;
 
-/** What an account may do through the services that the app uses too, so no sample breaks their rules. */
+/** An account that acts through the same services as the app, so that samples cannot break their rules. */
 type Owner = Awaited<ReturnType<typeof newOwner>>;
 
 async function newOwner({ db, keys, url }: Backend, phone: string, name: string) {
@@ -33,7 +33,7 @@ async function newOwner({ db, keys, url }: Backend, phone: string, name: string)
     phone,
     add: (table: string, row: object) => json('POST', table, row),
     change: (table: string, row: string, changes: object) => json('PATCH', `${table}?id=eq.${row}`, changes),
-    /** Gives the path of the picture in its bucket. */
+    /** Returns the path of the picture in its bucket. */
     async upload(bucket: string, folder: string, picture: string) {
       const path = `${folder}/${picture}.jpg`;
       const file = readFileSync(join(root, 'backend', 'samples', 'pictures', `${picture}.jpg`));
@@ -70,7 +70,7 @@ async function openChannel(owner: Owner, { name, about, face, posts }: SampleCha
   }
 }
 
-/** Does nothing where they have been before, even if somebody removed them. */
+/** Does nothing if samples were added before, even if somebody has deleted them. */
 export async function addSamples(backend: Backend): Promise<void> {
   const [mark] = await backend.db.system("select value from private.settings where name = 'samples'");
   if (mark) return;

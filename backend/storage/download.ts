@@ -1,7 +1,7 @@
 import type { Files } from './files.ts';
 import type { ObjectRow } from './objects.ts';
 
-/** The first and last byte that were asked for; null for a range outside of the file, undefined for the whole of it. */
+/** The first and last requested byte. Null for a range outside of the file, undefined for the whole file. */
 function rangeOf(header: string | null, size: number) {
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (from === undefined || to === undefined || from + to === '') return undefined;
@@ -10,7 +10,10 @@ function rangeOf(header: string | null, size: number) {
   return start <= end ? { start, end } : null;
 }
 
-/** Sends an object, or the part asked for. `cache` says whether others may keep it too: links carry their own right. */
+/**
+ * Sends an object, or the requested part of it. `cache` allows shared caches to keep it, which is fine for links that
+ * grant access by themselves.
+ */
 export async function download(files: Files, object: ObjectRow, request: Request, cache: boolean): Promise<Response> {
   const { size, mimetype, cacheControl } = object.metadata;
   const etag = `"${object.version}"`;
@@ -22,7 +25,8 @@ export async function download(files: Files, object: ObjectRow, request: Request
     'last-modified': changed.toUTCString(),
     'x-content-type-options': 'nosniff',
   });
-  // A page that somebody uploaded must not act in the name of whoever opens it. Browsers take more for pages than is called so.
+  // An uploaded page must not act on behalf of whoever opens it. Browsers treat many types as pages, so all but known
+  // media types are sandboxed.
   if (!/^(image\/(?!svg)[\w.+-]+|(audio|video)\/[\w.+-]+|application\/pdf)$/i.test(mimetype))
     headers.set('content-security-policy', "sandbox; default-src 'none'; style-src 'unsafe-inline'");
   const name = new URL(request.url).searchParams.get('download');

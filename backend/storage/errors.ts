@@ -2,7 +2,7 @@ import type { DatabaseError } from '../db/types.ts';
 import { json } from '../http.ts';
 import { TokenError } from '../keys.ts';
 
-/** A refusal. The hosted service answers nearly all of them with status 400 and puts the true status into the body. */
+/** A refused request. Like the hosted service, most responses have status 400 and the real status in the body. */
 export class StorageError extends Error {
   constructor(
     readonly status: number,
@@ -25,7 +25,7 @@ function refusalOf(error: unknown): StorageError | undefined {
   if (code === 'ENOENT') return noObject();
   if (code === '23505') return new StorageError(409, 'KeyAlreadyExists', 'Duplicate', 'The resource already exists');
   if (code === '42501') return new StorageError(403, 'AccessDenied', 'Unauthorized', message);
-  // Characters that no text in the database can hold.
+  // The text contains characters that Postgres cannot store.
   if (code === '08P01' || code === '22021') return badRequest('Malformed text');
   return undefined;
 }

@@ -5,8 +5,8 @@ import { dirname, join } from 'node:path';
 import { Readable } from 'node:stream';
 
 /**
- * The contents of stored objects. Each version lies in a file with a name made here, so nothing that a caller sends
- * becomes a path, and a new version never touches the one that is being read.
+ * The contents of stored objects. Each version is a file with a name generated here. So no input from callers becomes a
+ * path, and a new version never changes a file that is being read.
  */
 export class Files {
   constructor(private folder: string) {}
@@ -20,7 +20,7 @@ export class Files {
     return { version, path };
   }
 
-  /** Writes a body as it arrives; leaves nothing behind when it breaks off or `check` throws at its size so far. */
+  /** Writes a body as it arrives. Deletes the partial file if the upload breaks off or `check` throws at its size. */
   async write(body: AsyncIterable<Uint8Array>, check: (size: number) => void) {
     const { version, path } = await this.newPlace();
     let size = 0;
@@ -46,7 +46,10 @@ export class Files {
     return copy.version;
   }
 
-  /** Opened before the answer begins: a version that was replaced just now is reported and not cut short. */
+  /**
+   * Opens the file before the response begins, so that a version that was just replaced causes an error and not a
+   * truncated file.
+   */
   async read(version: string, start: number, end: number) {
     const file = await open(this.place(version));
     return Readable.toWeb(file.createReadStream({ start, end })) as ReadableStream<Uint8Array>;
@@ -56,7 +59,7 @@ export class Files {
     await Promise.all(versions.map((version) => rm(this.place(version), { force: true })));
   }
 
-  /** Clears what no object refers to: the rest of an upload during which the process was killed. */
+  /** Deletes files that no object refers to. They remain when the process is killed during an upload. */
   async sweep(known: Set<string>) {
     const entries = await readdir(this.folder, { recursive: true, withFileTypes: true }).catch(() => []);
     const left = entries.filter((entry) => entry.isFile() && !known.has(entry.name));

@@ -1,4 +1,4 @@
-// Stored files, as the client library's `storage` asks for them.
+// Stored files: the server side of the client library's `storage`.
 import { join } from 'node:path';
 import type { Claims, Row } from '../db/types.ts';
 import { type Context, json, type Params, parseJson, type Route, type Service } from '../http.ts';
@@ -19,7 +19,7 @@ import {
 } from './objects.ts';
 import { bodyOf, upload } from './upload.ts';
 
-/** The caller is not looked at yet: links carry their right in themselves. */
+/** Handlers check the caller themselves, because signed links work without one. */
 type Handler = (request: Request, context: Storage, place: Place) => Promise<Response>;
 type Storage = Context & { files: Files; body: ReturnType<typeof bodyOf> };
 
@@ -102,11 +102,11 @@ const info: Handler = async (request, context, place) => {
 type Use = 'read' | 'write';
 const linkOf = ({ keys }: Context, use: Use, { bucket, name }: Place, seconds: number, more: Row = {}) => {
   const token = keys.signToken({ ...more, use, url: `${bucket}/${name}` }, seconds);
-  // Not encoded: the client does that.
+  // Not URL-encoded, because the client library does that.
   return `/object/${use === 'read' ? 'sign' : 'upload/sign'}/${bucket}/${name}?token=${token}`;
 };
 
-/** What a link's token says. It holds for this one use and place. */
+/** The content of a link's token. Throws if the token is for another file or another use. */
 function linkRight(request: Request, { keys }: Context, use: Use, { bucket, name }: Place): Row {
   const right = keys.verifyToken(new URL(request.url).searchParams.get('token') ?? '');
   if (right.use !== use || right.url !== `${bucket}/${name}`) {
@@ -177,7 +177,7 @@ const remove: Handler = async (request, context, { bucket }) => {
   return json(200, gone);
 };
 
-/** The places that a copy or a move names. */
+/** The source and the destination of a copy or move. */
 async function placesOf(request: Request) {
   const { bucketId, sourceKey, destinationKey, destinationBucket = bucketId } = await objectIn(request);
   const [bucket = '', from = '', to = '', target = ''] = textsOf([
@@ -232,7 +232,7 @@ async function start(context: Context) {
 
 export const storage: Service = {
   start,
-  // The first one that fits answers, so fixed words stand before names of buckets.
+  // The first matching route answers, so fixed words come before bucket names.
   routes: [
     route('POST', '/copy', copy),
     route('POST', '/move', move),

@@ -1,4 +1,4 @@
-// Reads a form with one file as it arrives, so that the file never has to fit into memory.
+// Streams the file in a form, so that it never has to fit into memory.
 import { badRequest } from './errors.ts';
 
 const LINE = Buffer.from('\r\n');
@@ -8,12 +8,12 @@ const MAX_FIELD = 64 << 10;
 
 interface FormFile {
   contentType: string | undefined;
-  /** The plain fields that came before the file. */
+  /** The plain fields before the file. */
   fields: Map<string, string>;
   body: AsyncIterable<Buffer>;
 }
 
-/** Gives the form's file; its body must be read to the end. Gives null when the form has none. */
+/** Returns the form's file, or null if it has none. The file's body must be read to the end. */
 export async function readForm(source: AsyncIterable<Uint8Array>, contentType: string): Promise<FormFile | null> {
   const name = /;\s*boundary=(?:"([^"]+)"|([^;\s]+))/i.exec(contentType);
   if (!name) throw badRequest('The form has no boundary');
@@ -49,7 +49,7 @@ export async function readForm(source: AsyncIterable<Uint8Array>, contentType: s
       if (at >= 0) break;
       await more();
     }
-    // What follows the file is of no use, but the sender must be able to get rid of it.
+    // Discards what follows the file, so that the client can finish sending.
     while (!(await chunks.next()).done);
   }
 

@@ -1,4 +1,4 @@
-// The rows that describe stored objects, read and written with the caller's rights.
+// The database rows of stored files, read and written with the caller's permissions.
 import { quoted } from '../db/quote.ts';
 import type { Claims, Database, Row } from '../db/types.ts';
 import { badRequest, noBucket, StorageError } from './errors.ts';
@@ -29,7 +29,7 @@ interface Bucket extends Row {
 const MAX_SIZE = 50 << 20;
 const COLUMNS = 'id, name, bucket_id, version, metadata, user_metadata, created_at, updated_at';
 
-/** The characters that the hosted service allows in names. */
+/** Allows the same characters in names as the hosted service. */
 function checkName(name: string) {
   const fits = /^[\w/!.*'()&$@=;:+,? -]{1,1024}$/.test(name) && !name.split('/').some((part) => /^\.{0,2}$/.test(part));
   if (!fits) throw new StorageError(400, 'InvalidKey', 'InvalidKey', `Invalid key: ${name}`);
@@ -43,7 +43,7 @@ export async function findBucket(db: Database, id: string): Promise<Bucket> {
   return bucket;
 }
 
-/** Throws when the bucket does not take a file of this size or type. */
+/** Throws if the bucket does not accept a file of this size or type. */
 export function checkContent(bucket: Bucket, size: number, type?: string) {
   if (size > Math.min(bucket.file_size_limit ?? MAX_SIZE, MAX_SIZE)) {
     throw new StorageError(413, 'EntityTooLarge', 'Payload too large', 'The object exceeded the maximum allowed size');
@@ -60,7 +60,7 @@ export function checkContent(bucket: Bucket, size: number, type?: string) {
   }
 }
 
-/** The objects among `names` that the caller may see. */
+/** Returns those of the named objects that the caller may see. */
 export async function findObjects(db: Database, claims: Claims, bucket: string, names: string[]): Promise<ObjectRow[]> {
   if (names.length === 0) return [];
   const sql = `select ${COLUMNS} from storage.objects where bucket_id = ${quoted(bucket)} and name in (${names.map(quoted).join()})`;
@@ -68,7 +68,7 @@ export async function findObjects(db: Database, claims: Claims, bucket: string, 
   return rows as ObjectRow[];
 }
 
-/** Throws when the caller may not put an object there, or when there is one that must not be replaced. */
+/** Throws if the caller may not write there, or if an object exists that must not be replaced. */
 export async function mayWrite(db: Database, claims: Claims, place: Place, replace: boolean) {
   checkName(place.name);
   const owner = claims.sub ? quoted(claims.sub) : 'null';
@@ -82,7 +82,7 @@ export async function mayWrite(db: Database, claims: Claims, place: Place, repla
   );
 }
 
-/** Notes a file that was written; gives the version that it replaces, whose file is of no more use. */
+/** Saves the row of a written file. Returns the version that it replaces as `old`; its file can be deleted. */
 export async function saveObject(
   db: Database,
   place: Place,
@@ -134,7 +134,7 @@ export async function removeObjects(
 
 const SORTED = ['name', 'updated_at', 'created_at', 'last_accessed_at'];
 
-/** What lies directly in a folder, its own folders first. Those have a name and nothing else. */
+/** The direct contents of a folder, subfolders first. Subfolders have a name and nothing else. */
 export async function listFolder(db: Database, claims: Claims, bucket: string, options: Row): Promise<Row[]> {
   const { prefix = '', search = '', limit = 100, offset = 0, sortBy } = options;
   const sort = (sortBy ?? {}) as { column?: string; order?: string };
@@ -146,7 +146,7 @@ export async function listFolder(db: Database, claims: Claims, bucket: string, o
   const folder = prefix === '' || prefix.endsWith('/') ? prefix : `${prefix}/`;
   const answers = await db.asCaller(
     claims,
-    // Policies can tell a list from a look at one object by this setting, as on the hosted service.
+    // With this setting, policies can distinguish a listing from access to one object, as on the hosted service.
     `select set_config('storage.operation', 'storage.object.list', true);
      with found as (
        select *, substr(name, ${[...folder].length + 1}) as rest from storage.objects

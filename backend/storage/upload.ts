@@ -6,8 +6,8 @@ import { readForm } from './multipart.ts';
 import { checkContent, findBucket, type Place, saveObject } from './objects.ts';
 
 /**
- * A request's body that may be left half read. `skip` takes the rest of it: a sender who is still busy with it would
- * otherwise never hear the answer.
+ * A request body that can be abandoned halfway. `skip` reads and discards the rest, because a client that is still
+ * sending would never get the response.
  */
 export function bodyOf(request: Request) {
   let chunks: AsyncIterator<Uint8Array> | undefined;
@@ -21,7 +21,7 @@ export function bodyOf(request: Request) {
       try {
         while (!(await next()).done);
       } catch {
-        // The sender has gone.
+        // The client has disconnected.
       }
     },
   };
@@ -33,12 +33,12 @@ function userMetadata(text: string | null | undefined): Row | null {
     const value = parseJson(text);
     if (typeof value === 'object' && !Array.isArray(value)) return value as Row;
   } catch {
-    // Told below.
+    // The error is thrown below.
   }
   throw badRequest('The metadata must be a JSON object');
 }
 
-/** The file of a request, which holds it as its whole body or as a part of a form. */
+/** The file in a request: the whole body, or a part of a form. */
 async function contentOf(request: Request, source: AsyncIterable<Uint8Array>) {
   const type = request.headers.get('content-type') ?? 'application/octet-stream';
   if (!/^multipart\/form-data/i.test(type)) {
@@ -50,14 +50,14 @@ async function contentOf(request: Request, source: AsyncIterable<Uint8Array>) {
   const age = form.fields.get('cacheControl');
   return {
     body: form.body,
-    // It comes back as a header, which takes no other characters.
+    // The type is sent back as an HTTP header later, which allows no other characters.
     type: /^[\x20-\x7e]+$/.test(form.contentType ?? '') ? String(form.contentType) : 'application/octet-stream',
     cache: age === undefined ? null : `max-age=${age}`,
     metadata: userMetadata(form.fields.get('metadata')),
   };
 }
 
-/** Takes the file of a request whose sender may put it there. */
+/** Stores the file of a request. The caller must have checked that its sender may write there. */
 export async function upload(
   { db, files, body: source }: { db: Database; files: Files; body: AsyncIterable<Uint8Array> },
   request: Request,
@@ -67,7 +67,7 @@ export async function upload(
   const bucket = await findBucket(db, place.bucket);
   const announced = Number(request.headers.get('content-length') ?? 0);
   const { body, type, cache, metadata } = await contentOf(request, source);
-  // A form is a little longer than its file.
+  // A form is slightly longer than its file.
   checkContent(bucket, Math.max(0, announced - 10_000), type);
   const { version, size } = await files.write(body, (soFar) => checkContent(bucket, soFar));
   const cacheControl = cache && /^[\w=, -]+$/.test(cache) ? cache : 'no-cache';

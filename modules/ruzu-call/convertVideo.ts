@@ -1,4 +1,4 @@
-/** Makes a video smaller, or cuts a part out of it, with the browser's own codecs. */
+/** Compresses a video, or cuts a part out of it, with the browser's own codecs. */
 import {
   ALL_FORMATS,
   BlobSource,
@@ -11,14 +11,14 @@ import {
   Output,
   Quality,
 } from 'mediabunny';
-import { fileStore, pathOf, readable } from '@/platform/browserFiles';
+import { fileStore, pathOf, readBlob } from '@/platform/browserFiles';
 import { framesFor, isLight, sizeFor, type VideoLook } from './videoLooks';
 
 export interface VideoTask {
   source: string;
   destination: string;
   look: VideoLook;
-  /** Seconds. */
+  /** In seconds. */
   trim?: { start: number; end: number };
 }
 
@@ -29,8 +29,8 @@ async function videoOptions(track: InputVideoTrack, { look, trim }: VideoTask): 
     track.computePacketStats(200),
   ]);
   const size = sizeFor(look, width, height);
-  // A video that is small enough is copied as it is. Never when it is cut: a copy begins with an earlier picture, and what
-  // was cut away must not go out.
+  // A video that is small enough is copied without encoding. A cut video is always encoded: a copy would start at the
+  // keyframe before the cut, and contain what was cut away.
   if (!trim && !size && isLight(look, averageBitrate)) return {};
   return {
     ...size,
@@ -42,7 +42,7 @@ async function videoOptions(track: InputVideoTrack, { look, trim }: VideoTask): 
 }
 
 export async function convertVideo(task: VideoTask, onProgress: (done: number) => void): Promise<void> {
-  const blob = await readable(task.source);
+  const blob = await readBlob(task.source);
   if (!blob) throw new Error('There is no such file');
   const target = new BufferTarget();
   const conversion = await Conversion.init({
@@ -50,12 +50,12 @@ export async function convertVideo(task: VideoTask, onProgress: (done: number) =
     output: new Output({ format: new Mp4OutputFormat(), target }),
     tracks: 'primary',
     trim: task.trim,
-    // Phones note the place in them.
+    // Removes the metadata, because phones store the location there.
     tags: {},
     showWarnings: false,
     video: (track) => videoOptions(track, task),
   });
-  // Sound that the browser can neither copy nor encode would be left out without an error.
+  // Audio that the browser can neither copy nor encode would be left out without an error.
   const lost = conversion.discardedTracks.filter(({ track }) => track.isVideoTrack() || track.isAudioTrack());
   if (!conversion.isValid || lost.length) throw new Error(`The browser cannot convert this: ${lost[0]?.reason}`);
   conversion.onProgress = onProgress;

@@ -1,4 +1,4 @@
-/** A phone whose build lacks the native module, here with the browser's files. */
+/** Simulates a phone whose build lacks the native module, with the browser's files. */
 import { toBase64 } from '@/foundation/text/bytes';
 import { crypt } from '@/platform/crypto';
 import { files } from '@/platform/files';
@@ -17,7 +17,7 @@ test.each([
   [0, 1],
   [262_144, 1],
   [700_001, 3],
-])('%d bytes are locked as everywhere, travel in %d parts and come back', async (size, count) => {
+])('%d bytes are encrypted in the common format, split into %d parts and restored', async (size, count) => {
   const plain = crypt.randomBytes(size);
   await files.writeBytes(at('plain'), plain);
   await phone.encryptFile(at('plain'), at('locked'), toBase64(key));
@@ -30,7 +30,7 @@ test.each([
   expect(same(plain, await files.readBytes(at('opened')))).toBe(true);
 });
 
-test('A file that was cut leaves nothing behind, though its beginning opens', async () => {
+test('A truncated file leaves nothing behind, although its beginning can be decrypted', async () => {
   await files.writeBytes(at('plain'), crypt.randomBytes(700_001));
   await phone.encryptFile(at('plain'), at('locked'), toBase64(key));
   await files.writeBytes(at('cut'), await files.readBytes(at('locked'), 0, 600_000));

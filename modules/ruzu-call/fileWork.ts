@@ -1,6 +1,7 @@
 /**
- * The module's work on files for a phone whose build lacks it: the script reads and writes small pieces, the phone's native
- * ciphers do the rest. Without it, media would leave that phone in the clear, and locked ones would not open there.
+ * The file operations for phones whose build lacks the native module. The script reads and writes small pieces, and the
+ * phone's native ciphers do the rest. Without this, such a phone would send media unencrypted and couldn't open encrypted
+ * ones.
  */
 import { fromBase64, toHex } from '@/foundation/text/bytes';
 import { inSlices } from '@/foundation/timing/slices';
@@ -9,7 +10,7 @@ import { files } from '@/platform/files';
 import { type Content, lock, unlock, type Write } from './lockedFormat';
 import type { FileWork } from './operations';
 
-/** Little enough to be read, sealed and written between two frames. */
+/** Small enough to be read, encrypted and written between two frames. */
 const AT_ONCE = 262_144;
 
 async function withScratchFile<T>(work: (uri: string) => Promise<T>): Promise<T> {
@@ -27,7 +28,7 @@ async function contentOf(uri: string): Promise<Content> {
   return { size: info.size, atOnce: AT_ONCE, read: (from, to) => files.readBytes(uri, from, to - from) };
 }
 
-/** What another app lends can only be read from its beginning, so it is copied first. */
+/** Files of other apps can only be read from the start, so they are copied first. */
 async function reading<T>(source: string, work: (content: Content) => Promise<T>): Promise<T> {
   const isOwn = [files.cacheFolder, files.documentFolder].some((folder) => source.startsWith(`${folder}/`));
   if (isOwn) return work(await contentOf(source));
@@ -37,7 +38,7 @@ async function reading<T>(source: string, work: (content: Content) => Promise<T>
   });
 }
 
-/** The file appears only when all of it is written. */
+/** Writes to a scratch file first, so that the destination never contains an incomplete file. */
 const writing = (destination: string, fill: (write: Write) => Promise<void>) =>
   withScratchFile(async (growing) => {
     await files.writeBytes(growing, new Uint8Array());

@@ -1,12 +1,12 @@
-/** The browser's own doing of the module's work on files, in a worker or, where there is none, in the page. */
+/** The browser's implementation of the file operations. It runs in a worker if possible, otherwise in the page. */
 import { fromBase64 } from '@/foundation/text/bytes';
-import { fileStore, pathOf, readable } from '@/platform/browserFiles';
+import { fileStore, pathOf, readBlob } from '@/platform/browserFiles';
 import { join } from '@/platform/paths';
 import { type Content, lock, unlock } from './lockedFormat';
 import type { FileWork } from './operations';
 
 async function blobOf(uri: string): Promise<Blob> {
-  const blob = await readable(uri);
+  const blob = await readBlob(uri);
   if (!blob) throw new Error('There is no such file');
   return blob;
 }

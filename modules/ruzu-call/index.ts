@@ -13,8 +13,9 @@ import { secureWindow } from './phone/window';
 export type * from './operations';
 
 /**
- * One file for each group of operations. Each loads its packages when first used, so a broken one costs only its own. What is said
- * in voice messages is not written down: expo-speech-recognition takes only sound of 16 kHz, and crashes over files without any.
+ * Each group of operations has its own file and loads its packages on first use, so a broken package only affects its own
+ * group. Voice messages aren't transcribed, because expo-speech-recognition only accepts 16 kHz audio and crashes on files
+ * without audio.
  */
 export const nativeModule: NativeModule = {
   ...fileWork,

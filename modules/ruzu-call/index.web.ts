@@ -15,7 +15,7 @@ interface Waiting extends Task {
 
 const waiting = new Map<number, Waiting>();
 let taskCount = 0;
-/** Null: this browser runs none; the page does the work itself, piece by piece. */
+/** Null when this browser can't run the worker. The page then does the work itself, piece by piece. */
 let worker: Worker | null | undefined;
 
 const doHere = ({ name, args, resolve, reject }: Waiting) =>
@@ -30,7 +30,7 @@ function startWorker(): Worker | null {
     if (error === undefined) task?.resolve(result);
     else task?.reject(error);
   };
-  // Its script could not be loaded or run; failures of the work itself come as answers.
+  // The worker's script failed to load or to run. Errors of the operations themselves arrive as answers.
   started.onerror = () => {
     worker = null;
     const tasks = [...waiting.values()];
@@ -50,13 +50,13 @@ function run<R>(name: keyof FileWork, ...args: unknown[]): Promise<R> {
   }) as Promise<R>;
 }
 
-/** The browser works on files, videos and keys and shares positions; the rest counts as missing. */
+/** The browser supports operations on files, videos and keys, and live locations. All others are missing. */
 export const nativeModule: NativeModule = {
   encryptFile: (source, destination, key) => run('encryptFile', source, destination, key),
   decryptFile: (source, destination, key) => run('decryptFile', source, destination, key),
   splitFile: (source, folder, partBytes) => run('splitFile', source, folder, partBytes),
   joinFiles: (parts, destination) => run('joinFiles', parts, destination),
-  // The browser derives keys beside the page by itself.
+  // Browsers derive keys outside the page's thread by themselves.
   async pbkdf2(password, salt, rounds) {
     return toBase64(await crypt.pbkdf2(utf8(password), fromBase64(salt), rounds, 32));
   },

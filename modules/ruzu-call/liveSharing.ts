@@ -1,6 +1,6 @@
 /**
- * Writes where this device is, for as long as a position is shared. The shares are kept, so that the next run of the script goes on
- * with them. Each proves itself by its own token and needs no session.
+ * Sends this device's position while the user shares it. The shares are stored, so that they continue after a restart. Each
+ * one is authenticated by its own token and needs no session.
  */
 import { SUPABASE_KEY, SUPABASE_URL } from '@/foundation/backend/settings';
 import { withTimeout } from '@/foundation/errors';
@@ -11,7 +11,7 @@ import { lockLive } from './livePosition';
 export interface Share {
   token: string;
   key: string;
-  /** Its end in ms by this device's clock. */
+  /** When sharing ends, in ms by this device's clock. */
   until: number;
 }
 
@@ -21,23 +21,23 @@ interface Written {
 }
 
 const PREF = 'liveShares';
-/** How often a position is looked at. */
+/** How often the position is checked. */
 export const MOVING_MS = 10_000;
-/** Somebody on the way is told no more often; each message costs data. */
-const SOONEST_MS = 5000;
-/** Somebody who stands still is told again, so that the others see that it still holds. */
-const STILL_MS = 60_000;
-/** A request that hangs on a lost connection must not hold up the next position. */
+/** The minimum interval while the user moves, because every request costs data. */
+const MIN_INTERVAL_MS = 5000;
+/** An unchanged position is sent again after this time, so that others see that it is still current. */
+const REPEAT_MS = 60_000;
+/** The timeout of a request, so that a lost connection doesn't block the next position. */
 const PATIENCE_MS = 15_000;
 
-/** What becomes of a share now. Without a place the device does not know where it is. */
+/** What to do with a share now. `place` is undefined while the position is unknown. */
 export function nextStep(share: Share, last: Written | undefined, place: Place | undefined, now: number) {
   if (share.until <= now) return 'end';
   if (!place) return 'wait';
   if (!last) return 'write';
   const hasMoved = last.place.lat !== place.lat || last.place.lng !== place.lng;
-  // The clock may have been set back since.
-  return Math.abs(now - last.at) >= (hasMoved ? SOONEST_MS : STILL_MS) ? 'write' : 'wait';
+  // The difference is negative if the clock has been set back.
+  return Math.abs(now - last.at) >= (hasMoved ? MIN_INTERVAL_MS : REPEAT_MS) ? 'write' : 'wait';
 }
 
 const ask = (procedure: string, args: object) =>
@@ -47,7 +47,7 @@ const ask = (procedure: string, args: object) =>
     body: JSON.stringify(args),
   });
 
-/** `onChange` hears of every start and end. */
+/** `onChange` is called whenever a share starts or ends. */
 export function createLiveSharing(onChange: () => void) {
   let shares: Map<string, Share> | undefined;
   const written = new Map<string, Written>();
@@ -82,12 +82,12 @@ export function createLiveSharing(onChange: () => void) {
 
   async function writeOne(id: string, { key, token }: Share, place: Place): Promise<void> {
     const record = await lockLive(key, id, place);
-    // It may have been stopped meanwhile.
+    // The share may have been stopped during the encryption.
     if (!all().has(id)) return;
     const answer = await withTimeout(ask('live_write', { mid: id, token, record }), PATIENCE_MS);
     if (!answer.ok) return;
     if ((await answer.json()) === true) written.set(id, { place, at: Date.now() });
-    // Ended on the backend: stopped elsewhere, or its message was deleted.
+    // The share has ended on the backend: it was stopped on another device, or its message was deleted.
     else stop(id);
   }
 
@@ -110,7 +110,7 @@ export function createLiveSharing(onChange: () => void) {
       isWriting = false;
     },
 
-    /** The device tells no position any more, so the others must not wait for one. */
+    /** Ends all shares, because the device no longer provides a position that others could wait for. */
     giveUp(): void {
       for (const [mid, { token }] of all()) ask('live_stop', { mid, token }).catch(() => {});
       stop(null);

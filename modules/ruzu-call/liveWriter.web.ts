@@ -1,4 +1,4 @@
-/** Shares where this browser is for as long as a page of the app is open. */
+/** Shares this browser's position while a page of the app is open. */
 import { followPosition } from '@/platform/position.web';
 import type { Place } from '@/platform/types';
 import { createLiveSharing, MOVING_MS } from './liveSharing';
@@ -26,7 +26,7 @@ function follow(): void {
     place = next;
     if (isFirst) write();
   };
-  // An old place told again would look like a new one.
+  // An old position that is sent again would look like a current one.
   const lose = () => {
     place = undefined;
   };

@@ -5,7 +5,7 @@ import { lockBytes, lockedSize, unlockBytes } from './lockedFormat';
 const CHUNK = 65_536;
 const key = crypt.randomBytes(32);
 
-/** Reads one sealed chunk by the written format alone, as another app would. */
+/** Decrypts one chunk by the documented format alone, as another app would. */
 function openChunk(locked: Uint8Array, index: number, isLast: boolean): Buffer {
   const nonce = Buffer.from(locked.subarray(4, 16));
   nonce.writeUInt32BE((nonce.readUInt32BE(8) ^ index) >>> 0, 8);
@@ -23,8 +23,8 @@ test.each([
   ['one byte', 1, 33],
   ['exactly one chunk', CHUNK, 16 + CHUNK + 16],
   ['one byte more', CHUNK + 1, 16 + CHUNK + 1 + 32],
-  ['more than is sealed at a time', 64 * CHUNK + 5, 16 + 64 * CHUNK + 5 + 65 * 16],
-])('%s is locked in the agreed format and comes back', async (_, size, expected) => {
+  ['more than is encrypted at a time', 64 * CHUNK + 5, 16 + 64 * CHUNK + 5 + 65 * 16],
+])('%s is encrypted in the agreed format and restored', async (_, size, expected) => {
   const plain = crypt.randomBytes(size);
   const locked = await lockBytes(plain, key);
   expect([locked.length, lockedSize(size)]).toEqual([expected, expected]);
@@ -36,7 +36,7 @@ test.each([
   expect(Buffer.from(plain).equals(await unlockBytes(locked, key))).toBe(true);
 });
 
-test('what was changed, reordered, cut or is no container at all does not open', async () => {
+test('a changed, reordered, truncated or foreign file is never decrypted', async () => {
   const locked = await lockBytes(crypt.randomBytes(3 * CHUNK), key);
   const chunk = (index: number) => locked.subarray(16 + index * (CHUNK + 16), 16 + (index + 1) * (CHUNK + 16));
   const header = locked.subarray(0, 16);

@@ -1,7 +1,6 @@
 /**
- * The container in which locked files travel: "KEF1", a random base nonce, then the content in chunks, each sealed by
- * itself. The number of a chunk and whether it is the last are sealed in with it, so a container that was reordered or cut
- * does not open.
+ * The format of encrypted files: "KEF1", a random base nonce, then the content in separately encrypted chunks. Each chunk
+ * also authenticates its number and whether it is the last one, so a reordered or truncated file can't be decrypted.
  */
 import { concat, utf8 } from '@/foundation/text/bytes';
 import { inSlices } from '@/foundation/timing/slices';
@@ -12,12 +11,12 @@ const NONCE = 12;
 const HEADER = MAGIC.length + NONCE;
 const CHUNK = 65_536;
 const TAG = 16;
-/** What is read, sealed and written together; chunk by chunk, waiting would take most of the time. */
+/** How much is read, encrypted and written at a time. With single chunks, waiting would take most of the time. */
 const AT_ONCE = 64 * CHUNK;
 
 export interface Content {
   readonly size: number;
-  /** Bytes; less than usual where the work holds the screen. */
+  /** How many bytes to process at a time. Smaller where the work blocks the screen. */
   readonly atOnce?: number;
   read(from: number, to: number): Promise<Uint8Array>;
 }
@@ -33,7 +32,7 @@ function nonceOf(base: Uint8Array, index: number): Uint8Array {
   return nonce;
 }
 
-function alsoSealed(index: number, isLast: boolean): Uint8Array {
+function additionalData(index: number, isLast: boolean): Uint8Array {
   const also = new Uint8Array(5);
   new DataView(also.buffer).setUint32(0, index);
   also[4] = isLast ? 1 : 0;
@@ -42,7 +41,7 @@ function alsoSealed(index: number, isLast: boolean): Uint8Array {
 
 type Cipher = typeof crypt.seal;
 
-/** Runs the cipher over all pieces of the content in order; there is always at least one piece. */
+/** Runs the cipher over all chunks of the content in order. There is always at least one chunk. */
 async function convert(
   content: Content,
   { start, pieceSize, cipher }: { start: number; pieceSize: number; cipher: Cipher },
@@ -60,7 +59,7 @@ async function convert(
     const pieces = Array.from({ length: Math.min(together, count - first) }, (_, i) => {
       const index = first + i;
       const piece = block.subarray(i * pieceSize, (i + 1) * pieceSize);
-      return cipher(ready, nonceOf(baseNonce, index), piece, alsoSealed(index, index === count - 1));
+      return cipher(ready, nonceOf(baseNonce, index), piece, additionalData(index, index === count - 1));
     });
     await write(concat(...(await Promise.all(pieces))));
   });
@@ -72,10 +71,10 @@ export async function lock(content: Content, key: Uint8Array, write: Write): Pro
   await convert(content, { start: 0, pieceSize: CHUNK, cipher: crypt.seal }, key, baseNonce, write);
 }
 
-/** Decrypts a file piece by piece. If it rejects, the pieces written so far must not be used. */
+/** Decrypts a file chunk by chunk. If this rejects, the chunks written so far must not be used. */
 export async function unlock(locked: Content, key: Uint8Array, write: Write): Promise<void> {
   const header = await locked.read(0, Math.min(HEADER, locked.size));
-  // Even empty content has one sealed chunk; a bare header is a container that was cut.
+  // Even an empty file has one encrypted chunk, so a header alone means that the file was truncated.
   if (locked.size < HEADER + TAG || MAGIC.some((byte, i) => header[i] !== byte)) throw new Error('not a Ruzuvavi file');
   const how = { start: HEADER, pieceSize: CHUNK + TAG, cipher: crypt.open };
   await convert(locked, how, key, header.slice(MAGIC.length), write);

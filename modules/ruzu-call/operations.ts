@@ -1,28 +1,28 @@
-/** What the native companion module `RuzuCall` offers. A build may lack the module or, when older, some operations. */
+/** The operations of the native module `RuzuCall`. A build may lack the module or, if it is older, some of the operations. */
 
 export interface PhoneStatus {
   notifications: boolean;
   fullScreen: boolean;
-  /** May draw over other apps. Undefined: this build never does. */
+  /** Permission to draw over other apps. Undefined in builds that never do. */
   overlay?: boolean;
-  /** Exempt from battery saving. */
+  /** Exempt from battery optimisation. */
   battery: boolean;
-  /** False when the maker's own permission to show on the lock screen is missing. */
+  /** False when the manufacturer's own permission to show on the lock screen is missing. */
   lockScreen?: boolean;
-  /** False when the maker's own permission to open windows from the background is missing. */
+  /** False when the manufacturer's own permission to open windows from the background is missing. */
   popup?: boolean;
-  /** The maker's name in lower case. */
+  /** The manufacturer's name in lower case. */
   brand: string;
 }
 
-/** For work that takes long. A module that knows neither leaves them aside. */
+/** Options for long operations. Modules that don't support them ignore them. */
 export interface LongWork {
   signal?: AbortSignal;
   /** From 0 to 1. */
   onProgress?(done: number): void;
 }
 
-/** Files go by address, keys and salts as base64. */
+/** Files are passed as URIs, keys and salts as base64. */
 export interface Operations {
   setCallMode(on: boolean): void;
   startCallService(video: boolean, title: string): void;
@@ -44,17 +44,17 @@ export interface Operations {
   getFullScreenCalls(): boolean;
   canUseFullScreen(): boolean;
 
-  /** The keys are a JSON object: key id to private key. */
+  /** `keys`: a JSON object that maps key ids to private keys. */
   setE2EKeys(userId: string, keys: string): void;
   clearE2EKeys(): void;
   encryptFile(source: string, destination: string, key: string): Promise<void>;
   decryptFile(source: string, destination: string, key: string): Promise<void>;
   splitFile(source: string, folder: string, partBytes: number): Promise<string[]>;
   joinFiles(parts: readonly string[], destination: string): Promise<void>;
-  /** HMAC-SHA-256, 32 bytes. */
+  /** Uses HMAC-SHA-256 and returns 32 bytes. */
   pbkdf2(password: string, salt: string, rounds: number): Promise<string>;
 
-  /** Quality: 0 saves data, 1 is balanced, 2 is HD. */
+  /** `quality`: 0 saves data, 1 is balanced, 2 is HD. */
   compressVideo(
     source: string,
     destination: string,
@@ -80,25 +80,25 @@ export interface Operations {
   startLiveCaptions(locale: string): boolean;
   pauseLiveCaptions(paused: boolean): void;
   stopLiveCaptions(): void;
-  /** "SAME" when the text is in that language already. */
+  /** Returns "SAME" when the text is already in that language. */
   translate(text: string, language: string, noDownload: boolean): Promise<string>;
   downloadTranslation(language: string, inBackground: boolean): Promise<boolean>;
-  /** The choices are JSON: `off` lists chats without translation, `to` maps a chat to its language. */
+  /** `choices`: JSON in which `off` lists chats without translation, and `to` maps a chat to its language. */
   setTranslatePrefs(language: string, choices: string): void;
 
   setSeen(chatId: string, time: number): void;
   setOpenChat(chatId: string | null): void;
   clearChatNotifications(chatId: string): void;
-  /** A JSON list of chat ids. */
+  /** `chatIds`: a JSON list. */
   setLockedChats(chatIds: string): void;
-  /** Start and end in minutes after midnight. */
+  /** `start` and `end`: minutes after midnight. */
   setQuietHours(on: boolean, start: number, end: number): void;
   pushCaps(): string[];
-  /** A JSON list; each reply is handed over only once. */
+  /** Returns a JSON list. Each reply is returned only once. */
   takePendingReplies(): string;
 
   startLiveLocation(messageId: string, token: string, key: string, until: number, title: string): void;
-  /** Null stops every share. */
+  /** Null stops all shares. */
   stopLiveLocation(messageId: string | null): void;
   liveShares(): unknown[];
 

@@ -3,8 +3,8 @@ const { AndroidConfig, withAndroidManifest } = require('expo/config-plugins');
 const RECEIVER = 'app.notifee.core.NotificationReceiverActivity';
 
 /**
- * The activity that hears of taps on notifications comes from its package open to every app on the phone. Any of them could
- * then pretend that the user had typed a reply. The system itself reaches it through the notification, exported or not.
+ * The notification package exports the activity that handles taps to every app on the phone. Any of them could then pretend
+ * that the user had typed a reply. The system reaches the activity through the notification even if it isn't exported.
  */
 module.exports = (config) =>
   withAndroidManifest(config, (config) => {

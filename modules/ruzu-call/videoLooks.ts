@@ -1,6 +1,6 @@
-/** How large videos go out. */
+/** The sizes and bit rates in which videos are sent. */
 export interface VideoLook {
-  /** The shorter side has at most so many pixels. */
+  /** The maximum length of the shorter side in pixels. */
   lines: number;
   /** Bit rate of the video without its sound, in bits per second. */
   bitrate: number;
@@ -15,12 +15,12 @@ export const VIDEO_LOOKS: readonly VideoLook[] = [
 
 export const lookOf = (quality: number): VideoLook => VIDEO_LOOKS[quality] ?? VIDEO_LOOKS[1]!;
 
-/** Encoders don't keep to a rate exactly, and what was made smaller before should not be encoded twice. */
+/** Encoders don't keep exactly to a bit rate, and an already compressed video should not be encoded again. */
 export const isLight = ({ bitrate }: VideoLook, rate: number): boolean => rate <= 1.25 * bitrate;
 
 export const SMOOTH = 30;
 
-/** Encoders take only even sizes. Undefined: it is small enough. */
+/** Encoders only accept even sizes. Returns undefined when the video is small enough. */
 export function sizeFor({ lines }: VideoLook, width: number, height: number) {
   const shorter = Math.min(width, height);
   if (shorter <= lines) return undefined;

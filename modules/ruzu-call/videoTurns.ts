@@ -1,9 +1,12 @@
 let last: Promise<unknown> = Promise.resolve();
 
-// Phones keep no reason in their signals.
+// Abort signals have no reason on phones.
 export const whyEnded = (signal: AbortSignal): unknown => signal.reason ?? new Error('The work was ended');
 
-/** One video at a time: each takes all that the device has. Whoever gives up does not wait for the others. */
+/**
+ * Runs one video task at a time, because each needs all of the device's power. A cancelled task doesn't wait for the
+ * others.
+ */
 export function inTurn<T>(work: () => Promise<T>, signal?: AbortSignal): Promise<T> {
   const start = () => {
     if (signal?.aborted) throw whyEnded(signal);

@@ -1,11 +1,11 @@
-/** The browser's own doing of the module's work on videos. */
+/** The browser's implementation of the video operations. */
 import type { VideoTask } from './convertVideo';
 import type { LongWork, Operations } from './operations';
 import { lookOf } from './videoLooks';
 import { inTurn, whyEnded } from './videoTurns';
 import type { VideoAnswer } from './videoWorker';
 
-/** A worker for each video: it can be ended in the midst of its work, and gives all its memory back. */
+/** Each video gets its own worker, which can be terminated at any time and then frees all its memory. */
 function inWorker(task: VideoTask, { signal, onProgress }: LongWork): Promise<string> {
   return new Promise((resolve, reject) => {
     const worker = new Worker(new URL('./videoWorker', window.location.href));
@@ -39,6 +39,6 @@ const operations: Pick<Operations, 'compressVideo' | 'trimVideo'> = {
     convert({ source, destination, look: lookOf(quality), trim: { start: startMs / 1000, end: endMs / 1000 } }, work),
 };
 
-/** Older browsers have no codecs for scripts: there these count as missing. */
+/** Older browsers offer no codecs to scripts, so these operations are missing there. */
 export const videoWork: Partial<typeof operations> =
   typeof Worker !== 'undefined' && 'VideoEncoder' in globalThis ? operations : {};

@@ -1,6 +1,6 @@
 import { convertVideo, type VideoTask } from './convertVideo';
 
-/** A number tells how far the work is. */
+/** A number reports the progress. */
 export type VideoAnswer = number | { error?: string };
 
 const answer = (message: VideoAnswer) => postMessage(message);

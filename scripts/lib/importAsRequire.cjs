@@ -1,4 +1,4 @@
-// Jest runs the app's modules the old way, where `import()` is not to be had.
+// Jest runs the app as CommonJS modules, in which `import()` does not work.
 module.exports = ({ template }) => ({
   visitor: {
     ImportExpression(path) {

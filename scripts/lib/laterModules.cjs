@@ -1,6 +1,6 @@
-// What neither the welcome screen nor the list of chats needs. A wrong entry only makes the start slower, unless
-// the first lines of `src/shell/entry.web.ts` need it: then no walk gets past the first screen. A pattern that fits nothing
-// any more, after an update of its package, does no harm either: the first script grows.
+// Modules that neither the welcome screen nor the chat list needs. A wrong entry only slows down the start, unless
+// the first lines of `src/shell/entry.web.ts` need the module: then the browser tests fail at the first screen. A
+// pattern that matches nothing any more, after an update of its package, only makes the first script larger.
 const LATER = [
   /\/node_modules\/(react-native-(reanimated|worklets|svg|qrcode-svg)|expo-(asset|audio|clipboard|image|video))\//,
   /\/node_modules\/(libphonenumber-js|color(-convert|-name|-string)?|@shopify|@noble\/(curves|hashes)|@egjs|qrcode|semver|tslib)\//,
@@ -12,7 +12,7 @@ const LATER = [
   /\/react-native-web\/dist\/exports\/(Linking|PanResponder|Picker|ProgressBar|RefreshControl|SafeArea\w+|Share|Switch|Touch\w+)\//,
   /\/react-native-web\/dist\/(modules\/modality|vendor\/react-native\/(PanResponder|TouchHistoryMath|PooledClass|deepDiffer))\//,
 
-  // The router brings a copy of a navigation library along, and uses a part of it.
+  // The router contains a copy of a navigation library and uses only a part of it.
   /\/expo-router\/(assets\/\w+\.png|build\/((native-tabs|standard-navigation)\/(?!index)|(loaders|rsc|ui)\/))/,
   /\/expo-router\/build\/views\/(Navigator|EmptyRoute|Toast|Sitemap|useSitemap|Unmatched|Pressable|ErrorBoundary)\./,
   /\/expo-router\/build\/link\/(ExpoLink|BaseExpoRouterLink|InternalLink\w+|NativeMenuContext|useLink\w+|Redirect|preview\/(native|HrefPreview))\./,
@@ -39,7 +39,7 @@ const LATER = [
   /\/src\/messaging\/(linkPreview|liveShares|reminders|stars|list\/(chatActions|chatTicks|outboxOverlay))\./,
   /\/src\/messages\/([A-Z]|\w+\/)/,
   /\/src\/foundation\/(backend\/client|ui\/(LandingPage|PageWindow|kit\/(Field|StepHeader|TopBar|rows)|sheets\/(GridSheet|OpenWindow)))\./,
-  /\/src\/shell\/(push\/|desktop\/SettingsNav|AccountStart|AlertDialog|LaunchActions|StartRoute|UnknownRoute|accountStart|pinPassed)/,
+  /\/src\/shell\/(push\/|desktop\/SettingsNav|AccountStart|AlertDialog|LaunchActions|StartRoute|UnknownRoute|accountStart)/,
   /\/src\/i18n\/(names\/countr|smallTable\/products|en\/(?!index|shared|messages|chatList))/,
 ];
 

@@ -1,17 +1,17 @@
-// Cuts the browser's scripts anew, because reading them takes a third of the start and the first screen needs only a part.
-// The bundler gives an entry script, one script for each `import()`, and one with what several of those share, which it would
-// load at the start. That one, and the modules named in `laterModules.cjs`, become the later script. The app's side:
-// `src/platform/scripts.web.ts`.
+// Regroups the browser's scripts, because parsing them takes a third of the start and the first screen needs only a
+// part. The bundler produces an entry script, one script for each `import()`, and one with shared modules, which
+// would load at the start. This file moves the shared modules, and those named in `laterModules.cjs`, into the later
+// script. `src/platform/scripts.web.ts` loads it.
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { FIRST_LATER_ID } from './laterModules.cjs';
 
-/** A module stands there as `__d(function, its number, the numbers of those it needs);`. */
+/** The bundler writes each module as `__d(function, id, ids of its dependencies);`. */
 const isLater = (module) => Number(/\},(\d+),(\[[\d,nul]*\]|\{[^;]*\})\);\n$/.exec(module)?.[1]) >= FIRST_LATER_ID;
 
-/** One letter beyond ASCII would make the browser hold the whole script with two bytes for each. */
-const plain = (text) =>
+/** A single character beyond ASCII would make the browser store the whole script with two bytes per character. */
+const toAscii = (text) =>
   text.replace(/[\u0080-\uffff]/g, (one) => `\\u${one.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
 const modulesOf = (text) => text.split(/^(?=__d\()/m).map((module) => (module.endsWith('\n') ? module : `${module}\n`));
@@ -30,14 +30,14 @@ export function splitOffLaterScript(folder) {
   const [modules, sharedModules] = [take(entry), take(shared)];
 
   const write = (name, parts) => {
-    const text = plain(parts.join(''));
+    const text = toAscii(parts.join(''));
     const path = entry.replace(/entry-\w+/, `${name}-${createHash('md5').update(text).digest('hex')}`);
     writeFileSync(join(folder, path), text);
     return path;
   };
   const scripts = dirname(entry);
-  // The worker keeps the features for use without a network; of the languages it keeps the one in use. What shrinks videos is
-  // large and only runs when something is sent.
+  // The service worker caches all features for offline use, but only the language in use. It skips the video
+  // compressor, which is large and runs only when the user sends a video.
   const features = readdirSync(join(folder, scripts)).filter((name) =>
     /^(?!pack-|videoWorker-).+-\w{16,}\.js$/.test(name),
   );

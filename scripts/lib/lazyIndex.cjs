@@ -1,5 +1,5 @@
-// The router asks for the browser's `react-native` as a whole, whose index loads every component there is. This step of the
-// compiler makes it load each one when it is first used.
+// The router imports the browser's `react-native` as a whole, whose index loads every component. This Babel plugin
+// makes the index load each component on first use.
 module.exports = ({ template }) => ({
   visitor: {
     Program(program, { filename }) {

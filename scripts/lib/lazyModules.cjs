@@ -1,6 +1,6 @@
-// These load what they import by name when they first use it: the first screens need less than half of all modules. Not so the
-// screen of a chat, which is loaded before somebody opens it, and ciphers, whose many rounds would look for their helpers each
-// time. What has to be there whether or not it is used is listed in `src/shell/fromStart.ts`.
+// These modules load their named imports on first use, because the first screens need less than half of all modules.
+// Exceptions are the chat screen, which is preloaded, and ciphers, which would look up their helpers in each of their
+// many rounds. `src/shell/fromStart.ts` lists the modules that must be loaded even if unused.
 const LAZY = [
   /\/node_modules\/(?!@noble\/)/,
   /\/src\/(?!screens|messages|features\/chat\/(?!notices|index|ui)).*(\.tsx|\/(index|ui)\.ts)$/,

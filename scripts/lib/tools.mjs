@@ -1,4 +1,4 @@
-// What the commands share. Only Node's own modules here: the first command runs before anything is installed.
+// Functions that the commands share. Imports only Node's own modules, because the packages may not be installed yet.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url';
 import { splitOffLaterScript } from './laterScript.mjs';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
-/** Written by scripts/make-types.mjs. The app is the same without it, because it holds nothing but types. */
+/** Written by scripts/make-types.mjs. Contains only types, so it never changes the built app. */
 export const databaseTypes = join(root, 'src', 'foundation', 'database.ts');
 export const bin = (name) => join(root, 'node_modules', '.bin', name);
 
@@ -25,7 +25,7 @@ function needNode() {
   }
 }
 
-/** Runs a program and gives its exit code; its output goes to the screen. */
+/** Runs a program with its output on the screen. Resolves to its exit code. */
 export function run(command, args, options = {}) {
   return new Promise((resolve) => {
     const child = spawn(command, args, { cwd: root, stdio: 'inherit', ...options });
@@ -37,22 +37,22 @@ export function run(command, args, options = {}) {
   });
 }
 
-/** Runs a program quietly; gives what it said. */
-export function ask(command, args, options = {}) {
+/** Runs a program silently. Returns its exit code and its output. */
+export function runSilently(command, args, options = {}) {
   const done = spawnSync(command, args, { cwd: root, encoding: 'utf8', ...options });
   return { code: done.status ?? 127, text: `${done.stdout ?? ''}${done.stderr ?? ''}`.trim() };
 }
 
-export const find = (...names) => names.find((name) => ask('sh', ['-c', `command -v ${name}`]).code === 0);
+export const find = (...names) => names.find((name) => runSilently('sh', ['-c', `command -v ${name}`]).code === 0);
 
-/** Installs the packages when the lock file changed since the last time. */
+/** Installs the packages if the lock file has changed since the last time. */
 export async function install() {
   needNode();
   const mark = join(root, 'node_modules', '.installed');
   const wanted = hashOf([join(root, 'package-lock.json')]);
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.log('Installing packages (about a minute the first time) …');
-  const done = ask('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  const done = runSilently('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
   if (done.code !== 0) {
     const hint = /ENOSPC/.test(done.text) ? 'The disk is full: the packages take 1.2 GB.' : done.text.slice(-2000);
     fail(`The packages could not be installed.\n${hint}`);
@@ -80,7 +80,7 @@ export function hashOf(paths) {
   return hash.digest('hex');
 }
 
-/** Bundles TypeScript for Node; packages stay outside. Gives the paths of the bundles in the order of the entries. */
+/** Bundles TypeScript for Node, without the packages. Resolves to the bundles' paths in the order of the entries. */
 export async function bundle(entries, folder) {
   const { build } = await import('esbuild');
   const outdir = join(root, '.build', folder);
@@ -117,10 +117,10 @@ const appSources = [
   'package-lock.json',
 ];
 
-/** Where the browser app is built. */
+/** The folder of the built browser app. */
 const appFolder = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
 
-/** Builds the app when its sources changed since the last build. The phone's scripts stay text: that is much faster. */
+/** Builds the app if its sources have changed. Skips the bytecode of the phone's scripts, which is much faster. */
 export async function buildApp(platform = 'web') {
   const folder = platform === 'web' ? appFolder : join(dirname(appFolder), platform);
   const mark = `${folder}.hash`;
@@ -129,7 +129,7 @@ export async function buildApp(platform = 'web') {
   if (existsSync(folder) && existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return folder;
   console.log(platform === 'web' ? 'Building the app …' : `Building the app for ${platform} …`);
   const options = ['--platform', platform, '--output-dir', folder, ...(platform === 'web' ? [] : ['--no-bytecode'])];
-  const done = ask('node', [bin('expo'), 'export', ...options], {
+  const done = runSilently('node', [bin('expo'), 'export', ...options], {
     env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1' },
     maxBuffer: 64 << 20,
   });

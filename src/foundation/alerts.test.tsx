@@ -7,7 +7,7 @@ const done: string[] = [];
 const does = (word: string) => () => void done.push(word);
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
 const shown = () => screen.queryByRole('alert')?.textContent ?? '';
-/** What the phone's back button does. */
+/** Acts as the phone's back button. */
 const back = () => act(() => void fireEvent.keyUp(document, { key: 'Escape' }));
 const later = () => act(() => void jest.advanceTimersByTime(1));
 
@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-test('alerts wait for the host and for each other, and an action comes after its dialog has gone', () => {
+test('alerts wait for the host and for each other, and an action runs after its dialog has closed', () => {
   installWebAlert();
   const go = () => {
     done.push(shown());
@@ -44,7 +44,7 @@ const onDismiss = does('dismissed');
 
 test.each<[string, AlertButton[] | undefined, AlertOptions | undefined, boolean, string[]]>([
   ['no buttons', undefined, { onDismiss }, true, ['dismissed']],
-  ['one button, whose action is not taken for granted', [drop], { onDismiss }, true, ['dismissed']],
+  ['one button, whose action does not run', [drop], { onDismiss }, true, ['dismissed']],
   ['a cancel button', [drop, cancel], { onDismiss }, true, ['cancel']],
   ['a cancel button without an action', [drop, { text: 'No', style: 'cancel' }], { onDismiss }, true, []],
   ['two equal buttons', [keep, drop], { onDismiss }, false, []],

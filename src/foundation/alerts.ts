@@ -1,11 +1,11 @@
 /**
- * The app's alerts: small dialogs that the app draws itself, one at a time and in the order in which they were raised.
- * This file owns those that wait while nothing can draw them; the host in the shell owns the rest.
+ * The app's own alert dialogs, shown one at a time in the order of the calls.
+ * This file queues them until the host in the shell is mounted.
  */
 import { Alert, type AlertButton, type AlertOptions } from 'react-native';
 
 export interface QueuedAlert {
-  /** Counts up in the order in which alerts were raised. */
+  /** Increases with each alert. */
   id: number;
   title?: string;
   message?: string;
@@ -16,28 +16,28 @@ export interface QueuedAlert {
 
 type Adder = (...alerts: QueuedAlert[]) => void;
 
-const waiting: QueuedAlert[] = [];
+const queue: QueuedAlert[] = [];
 let addToHost: Adder | undefined;
-let raised = 0;
+let alertCount = 0;
 
-/** Raises an alert and returns at once. The chosen button's action runs after the dialog has closed. */
+/** Shows an alert and returns at once. The chosen button's action runs after the dialog has closed. */
 export function showAlert(title: string, message?: string, buttons?: AlertButton[], options?: AlertOptions): void {
-  raised += 1;
-  const alert = { id: raised, title, message, buttons: buttons?.length ? buttons : [{ text: 'OK' }], options };
+  alertCount += 1;
+  const alert = { id: alertCount, title, message, buttons: buttons?.length ? buttons : [{ text: 'OK' }], options };
   if (addToHost) addToHost(alert);
-  else waiting.push(alert);
+  else queue.push(alert);
 }
 
-/** Gives what waits, and all that comes, to the host; returns the way to stop. */
+/** Passes the queued and all later alerts to the host. Returns a function that detaches the host. */
 export function attachAlertHost(add: Adder): () => void {
   addToHost = add;
-  if (waiting.length) add(...waiting.splice(0));
+  if (queue.length) add(...queue.splice(0));
   return () => {
     if (addToHost === add) addToHost = undefined;
   };
 }
 
-/** What a tap outside the dialog or the back button does; null when the alert insists on one of its buttons. */
+/** What a tap outside the dialog or the back button does. Null if the user has to choose a button. */
 export function dismissal({ buttons, options }: QueuedAlert): { action?: () => void } | null {
   const cancel = buttons.find((button) => button.style === 'cancel');
   if (cancel) return { action: cancel.onPress };
@@ -45,7 +45,7 @@ export function dismissal({ buttons, options }: QueuedAlert): { action?: () => v
   return null;
 }
 
-/** Libraries and habits call the platform's own alert: it leads here too, and would do nothing in the browser. */
+/** Redirects the platform's `Alert.alert`, which libraries call and which does nothing in the browser. */
 export function installWebAlert(): void {
   Alert.alert = showAlert;
 }

@@ -3,7 +3,7 @@ import { errorText, isBusyError, isOfflineError, withTimeout } from './errors';
 const error = (message: string, more: object = {}) => Object.assign(new Error(message), more);
 
 test.each([
-  // as the phone, the browsers, Node and the backend client say it
+  // the wordings of the phone, the browsers, Node and the backend client
   [new TypeError('Network request failed'), 'offline'],
   [new TypeError('Failed to fetch'), 'offline'],
   [new TypeError('NetworkError when attempting to fetch resource.'), 'offline'],
@@ -37,7 +37,7 @@ test.each([
   expect(errorText(new Error(message))).toBe(text);
 });
 
-test('Waiting ends with the answer, the failure or the limit, whichever is first', async () => {
+test('A timeout gives way to an earlier result or error', async () => {
   await expect(withTimeout(Promise.resolve(1), 1000)).resolves.toBe(1);
   await expect(withTimeout(Promise.reject(new Error('no')), 1000)).rejects.toThrow('no');
   const late: Error = await withTimeout(new Promise<never>(() => {}), 5).catch((failure) => failure);

@@ -1,36 +1,37 @@
 /**
- * What went wrong, in the few ways that callers tell apart: the network is away, the service is busy, or a real refusal.
- * Errors come from the backend client, from the platform and from own code, so only their texts and numbers are read.
+ * Sorts errors into the few kinds that callers treat differently: offline, busy or refused. They come from the
+ * backend client, the platform and own code, so only their texts and status codes are compared.
  */
 
-interface Told {
+interface ErrorFields {
   name?: unknown;
   message?: unknown;
   code?: unknown;
   status?: unknown;
-  /** Where the client keeps the answer of an edge function. */
+  /** The backend client keeps the response of an edge function here. */
   context?: { status?: unknown } | null;
 }
 
-const told = (error: unknown): Told => (typeof error === 'object' && error !== null ? (error as Told) : {});
+const fieldsOf = (error: unknown): ErrorFields =>
+  typeof error === 'object' && error !== null ? (error as ErrorFields) : {};
 
 const messageOf = (error: unknown): string => {
-  const { message } = told(error);
+  const { message } = fieldsOf(error);
   return typeof message === 'string' ? message : String(error);
 };
 
 const OFFLINE =
   /network ?(request failed|error|connection)|failed to (fetch|connect|send a request)|fetch failed|load failed|abort|time(d)? ?-?out|ECONN|ENOTFOUND|EAI_AGAIN|unable to resolve host|connection (refused|reset|closed|was lost)|appears to be offline/i;
 
-/** The request was lost on its way (time-outs and aborted requests included): worth another try, nothing was refused. */
+/** The request got lost, which includes timeouts and aborted requests. Nothing was refused, so a retry makes sense. */
 export function isOfflineError(error: unknown): boolean {
-  const { name } = told(error);
+  const { name } = fieldsOf(error);
   return OFFLINE.test(`${typeof name === 'string' ? name : ''} ${messageOf(error)}`);
 }
 
-/** The service answered that it cannot serve now: too many requests, or trouble on its side. */
+/** The service answered that it can't serve the request now, because of a rate limit or an error on its side. */
 export function isBusyError(error: unknown): boolean {
-  const { status, context, code } = told(error);
+  const { status, context, code } = fieldsOf(error);
   const number = Number(status ?? context?.status);
   return (
     number === 429 ||
@@ -46,7 +47,7 @@ export class TimeoutError extends Error {
   }
 }
 
-/** Waits at most `limit` ms, then fails with a `TimeoutError`. The operation itself goes on; its late result is dropped. */
+/** Rejects with a `TimeoutError` after `limit` ms. The operation itself goes on, and its late result is dropped. */
 export function withTimeout<T>(operation: PromiseLike<T>, limit: number): Promise<T> {
   return new Promise<T>((resolve, reject) => {
     const timer = setTimeout(() => reject(new TimeoutError()), limit);
@@ -66,7 +67,7 @@ export function withTimeout<T>(operation: PromiseLike<T>, limit: number): Promis
 const INTERNALS =
   /violates|permission denied|syntax error|function public\.|row-level security|jwt|fetcherror|(relation|column) "|\bsql\b/i;
 
-/** A short text of a failure that may be shown; what speaks of the inside of the service becomes "error". */
+/** A short text of an error for the user. Messages about the service's internals become "error". */
 export function errorText(error: unknown): string {
   const text = messageOf(error);
   if (INTERNALS.test(text)) return 'error';
@@ -74,12 +75,12 @@ export function errorText(error: unknown): string {
 }
 
 /**
- * Tells the developer's console that something failed without harm to the rest. Tokens, numbers of people and quoted
- * contents are left out, since consoles end up in bug reports.
+ * Logs a failure that does not affect anything else. Leaves out tokens, phone numbers and quoted content, because
+ * console logs end up in bug reports.
  */
 export function logFailure(what: string, error: unknown): void {
-  const { name } = told(error);
-  // A parser's message quotes the text that it could not read.
+  const { name } = fieldsOf(error);
+  // A parser's message quotes the text that it could not parse.
   const message = error instanceof SyntaxError ? '' : messageOf(error);
   const safe = message.replace(/[\w+/=.-]{24,}|\+?\d{6,}/g, '…').slice(0, 200);
   console.warn(`${what} failed: ${typeof name === 'string' ? name : 'Error'} ${safe}`.trim());

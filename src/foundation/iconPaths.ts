@@ -1,6 +1,6 @@
 /**
- * The app's own icons: one stroked, never filled path each, on a 24 × 24 field. Lines keep about 3 units from the
- * edge, circles are 9 in radius, and a dot is a line of no length that the round caps turn into a dot.
+ * The app's own icons. Each is a single path on a 24 × 24 grid, which is stroked and never filled. Lines keep about 3
+ * units from the edge, circles have a radius of 9, and a dot is a line of zero length with round caps.
  */
 const person = 'M12 3.75a4 4 0 0 1 0 8 4 4 0 0 1 0-8zM4.25 20.25c.5-3.7 3.55-5.75 7.75-5.75s7.25 2.05 7.75 5.75';
 const place =

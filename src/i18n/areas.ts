@@ -1,4 +1,4 @@
-/** The texts of one language, split by area. Its folder has a file for each area, and an `index.ts` that exports them all. */
+/** The texts of one language by area. Its folder has a file for each area, and an `index.ts` that exports them all. */
 export interface Areas {
   account: typeof import('./en/account').account;
   admin: typeof import('./en/admin').admin;

@@ -19,7 +19,7 @@ type Texts = Record<string, Text | undefined>;
 /** Every language that has a folder. */
 const LANGS = readdirSync(__dirname).filter(isLang);
 
-/** Looking for a text that no table has loads those that the first screens do without. */
+/** Reading an unknown key loads the texts that the first screens do without. */
 function completed<Table extends object>(table: Table): Table {
   Reflect.get(table, '');
   return table;
@@ -35,13 +35,13 @@ function flat(value: unknown, path = ''): Texts {
   return Object.assign({}, ...Object.entries(value!).map(([key, part]) => flat(part, path ? `${path}.${key}` : key)));
 }
 
-/** English and French stand side by side in the tables; the other languages have a tree in their folder. */
-function isColumn(lang: string): lang is 'en' | 'fr' {
+/** The tables contain English and French. Each other language has a tree in its folder. */
+function isInTables(lang: string): lang is 'en' | 'fr' {
   return lang === 'en' || lang === 'fr';
 }
 
 function textsOf(lang: string): Texts {
-  if (!isColumn(lang)) return { ...flat(dictionaryOf(lang)), ...flat(treeOf(lang)) };
+  if (!isInTables(lang)) return { ...flat(dictionaryOf(lang)), ...flat(treeOf(lang)) };
   const rows = Object.entries(completed(SMALL) as SmallTexts);
   const beside = {
     desk: deskTexts[lang],
@@ -58,12 +58,12 @@ function textsOf(lang: string): Texts {
 
 const english = textsOf('en');
 
-/** These say the same in every language but French. */
+/** These texts may stay English in every language but French. */
 const MAY_BE_ENGLISH = /^small\.(contactJoined|updAvail)/;
-/** What the app follows, not what it shows. */
+/** Paths and icon names, which are the same in every language. */
 const SAME_EVERYWHERE = /^desk\.actions\.\d\.[23]$/;
 
-/** What each entry of a tontine's activity tells: the name, the round, the amount. */
+/** What each entry of a tontine's activity list must show: the name, the round, the amount. */
 const EVENTS: Record<string, string[]> = {
   created: [],
   joined: ['Awa'],
@@ -90,8 +90,8 @@ interface Call {
   shows: unknown[];
 }
 
-/** Formatters that choose their text by a word instead of showing it. */
-const CHOOSING: Record<string, Call[]> = {
+/** Formatters that choose their text by a keyword instead of showing it. */
+const KEYWORD_FORMATTERS: Record<string, Call[]> = {
   tnEvent: Object.entries(EVENTS).map(([kind, shows]) => ({ values: [kind, 'Awa', 41, '42 FCFA'], shows })),
   sysTMeet: ['absent', 'late'].map((kind) => ({ values: ['Awa', kind, '42'], shows: ['Awa', '42'] })),
 };
@@ -100,7 +100,7 @@ function callsOf(key: string, model: Text): Call[] {
   if (typeof model === 'string') return [{ values: [], shows: [] }];
   const values = [41, 42, 43].slice(0, model.length);
   const counts = [0, 1, 2, 5, 21].map((count) => ({ values: values.map(() => count), shows: [] }));
-  return CHOOSING[key] ?? [{ values, shows: values }, ...counts];
+  return KEYWORD_FORMATTERS[key] ?? [{ values, shows: values }, ...counts];
 }
 
 function say(text: Text, values: unknown[]): string {
@@ -108,7 +108,7 @@ function say(text: Text, values: unknown[]): string {
   try {
     return text(...values);
   } catch {
-    // It takes words, not numbers.
+    // This formatter takes words, not numbers.
     return text(...values.map(String));
   }
 }
@@ -142,8 +142,8 @@ function faultsOf(lang: string, key: string, model: Text | undefined, text: Text
   });
 }
 
-/** Texts that name a button, a heading or a way through the app, and the labels that they repeat. */
-const CITES: Record<string, string[]> = {
+/** Texts that mention a button, a heading or a way through the app, with the labels that they must repeat. */
+const CITED_LABELS: Record<string, string[]> = {
   permHowTo: ['contactsOpenSettings'],
   autoDownloadNote: ['autoWifi'],
   profilePhotoHint: ['tabMe', 'privacy'],
@@ -200,7 +200,7 @@ const CITES: Record<string, string[]> = {
   'faq.a6': ['tabMe', 'meSecHelp', 'deleteAccount'],
 };
 
-/** Values that may be empty, by their place. The sentence then reads on without a gap. */
+/** Arguments that may be empty, by position. The sentence must then have no gap. */
 const MAY_BE_EMPTY: Partial<Record<keyof Dictionary, number>> = {
   chatsEmptyTitle: 0,
   securityCodeHow: 0,
@@ -211,7 +211,7 @@ const MAY_BE_EMPTY: Partial<Record<keyof Dictionary, number>> = {
 describe.each(LANGS)('the texts in "%s"', (lang) => {
   const texts = textsOf(lang);
 
-  test('are all there and show what they are given', () => {
+  test('are complete and show their arguments', () => {
     const keys = new Set([...Object.keys(english), ...Object.keys(texts)]);
     const faults = [...keys].flatMap((key) =>
       faultsOf(lang, key, english[key], texts[key]).map((fault) => `${lang}: ${key} ${fault}`),
@@ -220,7 +220,7 @@ describe.each(LANGS)('the texts in "%s"', (lang) => {
   });
 
   test('name buttons and screens by their real labels', () => {
-    const faults = Object.entries(CITES).flatMap(([key, labels]) =>
+    const faults = Object.entries(CITED_LABELS).flatMap(([key, labels]) =>
       labels
         .filter((label) => !say(texts[key] ?? '', ['', '', '']).includes(String(texts[label])))
         .map((label) => `${lang}: ${key} must name "${texts[label]}" (${label})`),
@@ -228,7 +228,7 @@ describe.each(LANGS)('the texts in "%s"', (lang) => {
     expect(faults).toEqual([]);
   });
 
-  if (!isColumn(lang))
+  if (!isInTables(lang))
     test('are found by the app', async () => {
       await loadLanguage(lang);
       const dictionary = stringsFor(lang) === dictionaryOf(lang);

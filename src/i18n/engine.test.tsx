@@ -27,8 +27,8 @@ afterEach(() => {
 
 test.each([
   ['a French phone', ['fr-CM', 'en'], '', undefined, 'fr', 'fr', 'auto'],
-  ['a first language that the app does not speak', ['he', 'PT-BR'], '', undefined, 'pt', 'pt', 'auto'],
-  ['none that it speaks', ['he'], 'klingon', 'klingon', 'en', 'en', 'auto'],
+  ['a first language that the app does not support', ['he', 'PT-BR'], '', undefined, 'pt', 'pt', 'auto'],
+  ['no supported language', ['he'], 'klingon', 'klingon', 'en', 'en', 'auto'],
   ['a restored choice', ['en'], 'en', 'fr', 'en', 'fr', 'fr'],
   ['a preference without a stored choice', ['fr'], 'de', undefined, 'de', 'fr', 'auto'],
 ])('the app starts in the right language: %s', async (_, phone, preference, stored, first, lang, choice) => {

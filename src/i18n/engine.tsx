@@ -1,6 +1,6 @@
 /**
- * Decides in which language the app speaks and hands its texts to every screen. Owns the choice of language, stored
- * twice: "ruzuvavi.lang" is the one that wins, the preference `appLang` serves the very first frame.
+ * Chooses the app's language and provides its texts to every screen. The user's choice is stored twice:
+ * "ruzuvavi.lang" takes precedence, and the preference `appLang` is available synchronously for the very first frame.
  */
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
@@ -16,37 +16,37 @@ import { setTree } from './smallText';
 export { isLang, LANGUAGES, type Lang, type LangChoice, type Language } from './languages';
 
 export const LANG_KEY = 'ruzuvavi.lang';
-/** The longest that a reload for the other writing direction waits for the choice to be stored. */
-const WRITE_WAIT = 1000;
+/** Maximum time in ms that a reload for the other writing direction waits for the choice to be stored. */
+const MAX_WRITE_WAIT_MS = 1000;
 
 const dictionaries = new Map<string, Dictionary>([['en', en]]);
 
-/** Whether the language has texts of its own; asking loads none of them. */
+/** Whether the language has its own texts. Does not load them. */
 export const isTranslated = (lang: Lang): boolean => lang === 'en' || lang in packs;
 
-function keep(lang: Lang, { dictionary, tree }: LanguagePack): void {
+function addLanguage(lang: Lang, { dictionary, tree }: LanguagePack): void {
   if (tree) setTree(lang, tree);
   dictionaries.set(lang, dictionary);
 }
 
-const isAtHand = (lang: Lang): boolean => dictionaries.has(lang) || !(lang in packs);
+const isLoaded = (lang: Lang): boolean => dictionaries.has(lang) || !(lang in packs);
 
-/** Has the texts at hand when it is done. Rejects when a browser can't download them. */
+/** Resolves when the texts are loaded. Rejects if a browser can't download them. */
 export async function loadLanguage(lang: Lang): Promise<void> {
-  if (!isAtHand(lang)) keep(lang, await packs[lang]!());
+  if (!isLoaded(lang)) addLanguage(lang, await packs[lang]!());
 }
 
-/** The dictionary of a language; English as long as it has none. Always the same object for a language that is loaded. */
+/** The dictionary of a language, or English until it is loaded. A loaded language always gives the same object. */
 export function stringsFor(lang: string): Dictionary {
   if (!dictionaries.has(lang) && isLang(lang)) {
     const pack = packs[lang]?.();
-    if (pack instanceof Promise) pack.then((loaded) => keep(lang, loaded)).catch(() => {});
-    else if (pack) keep(lang, pack);
+    if (pack instanceof Promise) pack.then((loaded) => addLanguage(lang, loaded)).catch(() => {});
+    else if (pack) addLanguage(lang, pack);
   }
   return dictionaries.get(lang) ?? en;
 }
 
-/** The first of the phone's languages that the app speaks. */
+/** The first of the phone's languages that the app supports. */
 export function phoneLanguage(): Lang {
   for (const locale of device.locales()) {
     const code = locale.language.toLowerCase();
@@ -66,18 +66,20 @@ function asChoice(stored: string | null): LangChoice {
   return isLang(stored) ? stored : 'auto';
 }
 
-/** The language in force, for code outside the screens. */
+/** The current language, for code outside of components. */
 export async function appLanguage(): Promise<Lang> {
   const stored = await keyValue.getItem(LANG_KEY).catch(() => null);
   return languageOf(asChoice(stored));
 }
 
-/** Turns the layout to the writing direction of the language; the phone needs a reload for it, the browser does not. */
+/**
+ * Sets the layout to the writing direction of the language. The phone needs a reload for this, the browser does not.
+ */
 async function followDirection(lang: Lang, stored: Promise<unknown>): Promise<void> {
   if (!layoutDirection.setRightToLeft(isRtlLang(lang))) return;
-  // A reload that overtakes the write would bring the old language back, which would turn the layout again.
-  await Promise.race([stored, new Promise((done) => setTimeout(done, WRITE_WAIT))]);
-  // The first frame after the reload goes by the preference, and would force the old direction.
+  // A reload before the end of the write would bring back the old language, which would turn the layout again.
+  await Promise.race([stored, new Promise((done) => setTimeout(done, MAX_WRITE_WAIT_MS))]);
+  // The first frame after the reload uses the preference and would force the old direction.
   flushPrefs();
   await layoutDirection.reloadApp().catch(() => {});
 }
@@ -94,7 +96,7 @@ const Context = createContext<LanguageContext | null>(null);
 export function LanguageProvider({ children }: { children: ReactNode }) {
   const [choice, setChoice] = useState<LangChoice>(() => {
     const first = asChoice(readPref('appLang', ''));
-    // What is drawn first asks for the direction already, and a browser draws it only once.
+    // The first render already needs the direction, and a browser renders those parts only once.
     layoutDirection.setRightToLeft(isRtlLang(languageOf(first)));
     return first;
   });
@@ -107,7 +109,7 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
           if (!mounted) return;
           const stored = asChoice(text);
           const show = () => mounted && setChoice(stored);
-          if (isAtHand(languageOf(stored))) show();
+          if (isLoaded(languageOf(stored))) show();
           else loadLanguage(languageOf(stored)).then(show, show);
           if (readPref('appLang', '') !== stored) writePref('appLang', stored);
           followDirection(languageOf(stored), Promise.resolve());
@@ -128,14 +130,14 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
     latest.current = next;
     const lang = languageOf(next);
     const change = () => {
-      // The texts of an earlier choice may come later.
+      // The texts of an earlier choice may arrive later.
       if (latest.current !== next) return;
       setChoice(next);
       const stored = keyValue.setItem(LANG_KEY, next).catch(() => {});
       writePref('appLang', next);
       followDirection(lang, stored);
     };
-    if (isAtHand(lang)) change();
+    if (isLoaded(lang)) change();
     else loadLanguage(lang).then(change, () => showAlert('', stringsFor(firstLanguage()).loadError));
   }, []);
 

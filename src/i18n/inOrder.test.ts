@@ -6,12 +6,12 @@ test.each([
   ['*126#', '\u2066*126#\u2069'],
   ['−1,500 FCFA', '\u2066−1,500 FCFA\u2069'],
   ['+25\u202f000 FCFA', '\u2066+25\u202f000 FCFA\u2069'],
-  // Already kept together by whoever passes it.
+  // Already has the marks.
   ['\u2066+237\u00a06\u00a071\u2069', '\u2066+237\u00a06\u00a071\u2069'],
   ['Promo 2010', 'Promo 2010'],
   ['375', '375'],
   ['-', '-'],
   ['', ''],
-])('only a number gets marks around it: "%s"', (text, shown) => {
+])('only numbers get direction marks: "%s"', (text, shown) => {
   expect(inOrder(text)).toBe(shown);
 });

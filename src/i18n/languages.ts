@@ -22,7 +22,7 @@ export const LANGUAGES = [
 ] as const;
 
 export type Lang = (typeof LANGUAGES)[number]['code'];
-/** What the user chose: a language, or the phone's own. */
+/** The user's choice: a language, or "auto" for the phone's own. */
 export type LangChoice = 'auto' | Lang;
 
 export interface Language {

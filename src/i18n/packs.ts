@@ -1,4 +1,4 @@
-/** The languages beside English. A phone has them all in its bundle, so each is built at once when it is first asked for. */
+/** The languages besides English. A phone has them all in its bundle and loads each one synchronously on first use. */
 import type { Dictionary } from './en';
 import type { Lang } from './languages';
 import type { Tree } from './types';

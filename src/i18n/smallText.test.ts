@@ -18,13 +18,13 @@ test.each([
   ['pl', 'hrOpen', 'Open now · until {t}'],
   ['xx', 'hrOpen', 'Open now · until {t}'],
   ['fr', 'c_unheard_of', 'my own'],
-  // A category may bear any name, also one that every object knows.
+  // A category may have any name, even that of a built-in property.
   ['en', 'constructor', 'my own'],
 ])('in "%s" the small text "%s" is "%s"', (lang, key, text) => {
   expect(smallText(lang, key, 'my own')).toBe(text);
 });
 
-test("a screen's own texts come in its language, and in English where that lacks them", () => {
+test("a screen's own texts are in its language, or in English where the translation is missing", () => {
   const texts = localDict('desk', deskTexts, 'de');
   expect([texts.hello, texts.items(1), texts.items(5), texts.quick]).toEqual([
     'Willkommen zurück',
@@ -37,7 +37,7 @@ test("a screen's own texts come in its language, and in English where that lacks
   expect(localDict('desk', deskTexts, 'pl')).toBe(deskTexts.en);
 });
 
-test('a help answer without its translation is English, beside those that have one', () => {
+test('an untranslated help answer is in English, next to translated ones', () => {
   expect(faqFor('de')).toEqual(FAQ.en.map((item, i) => (i === 3 ? { ...item, a: 'Unter Ich.' } : item)));
   expect(faqFor('pl')).toEqual(FAQ.en);
 });

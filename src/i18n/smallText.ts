@@ -1,6 +1,6 @@
 /**
- * Finds the texts that stand beside the main dictionaries: the small texts, the tables that screens keep for
- * themselves, and the help answers. English and French stand in those tables; the other languages have a tree each.
+ * Finds the texts outside the main dictionaries: the small texts, the tables of single screens, and the help answers.
+ * The tables contain English and French, and each other language has a tree.
  */
 import { SMALL } from './smallTable';
 import type { ScreenTable, SmallKey, SmallTexts, Tree } from './types';
@@ -11,17 +11,17 @@ const screenTables = new Map<string, object>();
 const NO_TREE: Partial<Tree> = {};
 const treeFor = (lang: string): Partial<Tree> => trees.get(lang) ?? NO_TREE;
 
-/** For whoever loads a language. */
+/** Called when a language is loaded. */
 export const setTree = (lang: string, tree: Partial<Tree>): void => void trees.set(lang, tree);
 
-/** A section of a language's tree; empty where it has none, and always for English and French. */
+/** A section of a language's tree. Empty if there is none, and always for English and French. */
 export function extraTexts<Section extends keyof Tree>(lang: string, section: Section): Partial<Tree[Section]> {
   return treeFor(lang)[section] ?? {};
 }
 
 /**
- * A small text. Its places such as "{name}" are left for the caller to fill. A key put together from data (a category,
- * a unit) may be missing from the table, so it needs a text to fall back on.
+ * A small text. The caller fills in placeholders such as "{name}". A key built from data (a category, a unit) may be
+ * missing from the table, so it needs a fallback.
  */
 export function smallText(lang: string, key: SmallKey): string;
 export function smallText(lang: string, key: string, fallback: string): string;
@@ -33,7 +33,7 @@ export function smallText(lang: string, key: string, fallback = ''): string {
   return (lang === 'fr' ? fr : extraTexts(lang, 'small')[key as SmallKey]) ?? en;
 }
 
-/** A screen's own texts in a language: always the same object, so that a screen can depend on it. */
+/** A screen's own texts in a language. Always gives the same object, so that hooks can depend on it. */
 export function localDict<Texts extends object>(section: keyof Tree, table: ScreenTable<Texts>, lang: string): Texts {
   if (lang === 'en' || lang === 'fr') return table[lang];
   const known = screenTables.get(`${lang}|${section}`);
@@ -49,7 +49,7 @@ export function localDict<Texts extends object>(section: keyof Tree, table: Scre
   return built;
 }
 
-/** Trees hold no functions: "{0}" stands for the first argument. */
+/** Trees contain no functions: "{0}" stands for the first argument. */
 function formatter(text: string) {
   return (...values: unknown[]) => text.replace(/\{(\d)\}/g, (place, i) => (i in values ? String(values[i]) : place));
 }

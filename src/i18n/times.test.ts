@@ -4,12 +4,12 @@ import { clockOf, dayLabel, isMuted, lastSeenText, shortWhen, toMs } from './tim
 const local = (...parts: [number, number, number, number, number]) => new Date(...parts).toISOString();
 
 beforeEach(() => {
-  // Half past midnight: what happened an hour ago was yesterday.
+  // Half past midnight: an hour ago was yesterday.
   jest.useFakeTimers().setSystemTime(new Date(2026, 4, 20, 0, 30));
 });
 afterEach(() => jest.useRealTimers());
 
-test('a time is told by the calendar, not by the hours that passed', () => {
+test('time labels follow the calendar, not the hours that have passed', () => {
   const cases: [string, string, string][] = [
     [local(2026, 4, 20, 0, 5), clockOf(new Date(2026, 4, 20, 0, 5)), 'Today'],
     [local(2026, 4, 19, 23, 50), 'Yesterday', 'Yesterday'],
@@ -26,7 +26,7 @@ test('a time is told by the calendar, not by the hours that passed', () => {
   expect(lastSeenText(local(2024, 4, 17, 12, 0), false, 'en', en)).toBe(en.lastSeenOn('17 May'));
 });
 
-test('backend times with microseconds are read, other texts are no time', () => {
+test('backend times with microseconds are parsed, and other texts are no time', () => {
   expect(toMs('2026-05-20T10:00:00.123999+00:00')).toBe(Date.UTC(2026, 4, 20, 10, 0, 0, 123));
   expect(toMs('soon')).toBeNaN();
   expect([isMuted('soon'), isMuted(null), isMuted('2999-01-01T00:00:00Z')]).toEqual([false, false, true]);

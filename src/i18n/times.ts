@@ -1,4 +1,4 @@
-/** The short labels of times and days that the whole app shows, in the device's time zone and clock. */
+/** The app's short labels for times and days, in the device's time zone and clock format. */
 
 import { device } from '@/platform/device';
 import type { Dictionary } from './en';
@@ -7,7 +7,7 @@ import { MONTHS, WEEKDAYS } from './names/days';
 
 const SIX_DAYS = 518_400_000;
 
-/** Milliseconds of a backend time; NaN when the text is no time. Some engines refuse more than three digits. */
+/** A backend time in milliseconds, or NaN if the text is no time. Some engines refuse more than three decimals. */
 export function toMs(text: string): number {
   return Date.parse(text.replace(/(\.\d{3})\d+/, '$1'));
 }
@@ -63,7 +63,7 @@ function dateText(time: Date, lang: Lang): string {
   return `${day} ${month}`;
 }
 
-/** When something happened, for list rows: the clock, yesterday, the weekday or the date. */
+/** A short time for list rows: the clock, yesterday, the weekday or the date. */
 export function shortWhen(text: string, lang: Lang, yesterday: string): string {
   const time = new Date(toMs(text));
   const now = new Date();

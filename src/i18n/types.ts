@@ -1,4 +1,4 @@
-/** The shapes of the texts that stand beside the main dictionaries. */
+/** Types of the texts outside the main dictionaries. */
 import type { catalogueTexts } from './screenTables/catalogue';
 import type { deskTexts } from './screenTables/desk';
 import type { ordersTexts } from './screenTables/orders';
@@ -11,7 +11,7 @@ import type { SMALL } from './smallTable';
 export type SmallTexts = Record<string, [en: string, fr: string]>;
 export type SmallKey = keyof typeof SMALL;
 
-/** The texts of one screen. The other languages hold theirs in the section of their tree that bears its name. */
+/** The texts of one screen. Each other language has them in the section of the same name in its tree. */
 export interface ScreenTable<Texts> {
   en: Texts;
   fr: Texts;
@@ -22,12 +22,12 @@ export interface FaqItem {
   a: string;
 }
 
-/** A screen's texts as a tree holds them: formatters are texts in which "{0}" stands for the argument. */
+/** A screen's texts as stored in a tree: formatters are texts in which "{0}" stands for the argument. */
 type InTree<Table extends ScreenTable<object>> = {
   [Key in keyof Table['en']]: Table['en'][Key] extends (...values: never[]) => string ? string : Table['en'][Key];
 };
 
-/** What a language other than English and French holds beside its main dictionary. What it lacks shows in English. */
+/** The texts of a language other than English and French, besides its main dictionary. Missing ones show in English. */
 export interface Tree {
   desk: InTree<typeof deskTexts>;
   orders: InTree<typeof ordersTexts>;

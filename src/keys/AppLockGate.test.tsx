@@ -19,10 +19,10 @@ const app = (...windows: string[]) => (
     <AppLockGate />
   </LanguageProvider>
 );
-/** From the lowest window to the one on top. */
+/** The visible windows, from bottom to top. */
 const windows = () => screen.queryAllByText(/^(sheet|picked photo|Ruzuvavi is locked)$/).map((one) => one.textContent);
 
-test('No window stands above the cover, nor above a call on a locked app; all come back with the owner', async () => {
+test('No window appears above the lock screen or, in a locked app, above a call; unlocking brings all windows back', async () => {
   let answer = (_isOwner: boolean) => {};
   jest.replaceProperty(phoneLock, 'exists', true);
   jest.spyOn(phoneLock, 'ask').mockImplementation(() => new Promise((resolve) => (answer = resolve)));
@@ -33,7 +33,7 @@ test('No window stands above the cover, nor above a call on a locked app; all co
     for (const event of ['pagehide', 'pageshow']) window.dispatchEvent(new Event(event));
   });
 
-  // The phone's gallery hands it over when the app is back, and locked.
+  // The gallery returns the picked photo when the app is in front again and already locked.
   rerender(app('sheet', 'picked photo'));
   expect(windows()).toEqual(['sheet', 'Ruzuvavi is locked']);
   for (const [path, shown] of [

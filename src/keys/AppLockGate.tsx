@@ -8,20 +8,20 @@ import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { unlockApp, useAppLocked, watchAppLock } from './appLock';
-import { handOver } from './lockedChats';
+import { syncLockedChats } from './lockedChats';
 
-/** Whether the app is covered now. A call goes on and can be answered. */
+/** Whether the lock screen covers the app. Call screens stay visible, so that calls can go on and be answered. */
 export function useAppCovered(): boolean {
   const path = usePathname();
   return useAppLocked() && !isCallPath(path);
 }
 
-/** Covers the app while it is locked. */
+/** Shows the lock screen while the app is locked. */
 export function AppLockGate() {
   const { t } = useI18n();
   const isLocked = useAppLocked();
   const isCovered = useAppCovered();
-  // Before anything of the app is painted.
+  // A layout effect locks the app before its first paint.
   useLayoutEffect(() => {
     const stop = watchAppLock();
     return () => {
@@ -29,7 +29,7 @@ export function AppLockGate() {
       ruleWindows('appLock', 'free');
     };
   }, []);
-  useEffect(handOver, []);
+  useEffect(syncLockedChats, []);
 
   const unlock = useCallback(() => unlockApp(t.unlockRuzuvavi, t.cancel), [t]);
   useEffect(() => {
@@ -46,9 +46,9 @@ export function AppLockGate() {
   if (!isCovered) return null;
   return (
     <>
-      {/* A window opens a moment after the screens below it are drawn. */}
+      {/* The modal opens a moment after the screens below it are drawn. This view hides them until then. */}
       <View style={[styles.cover, StyleSheet.absoluteFill]} />
-      {/* Only a window stands above the windows that are open already. */}
+      {/* Only a modal can cover the modals that are already open. */}
       <Modal statusBarTranslucent navigationBarTranslucent animationType="none" onRequestClose={() => {}}>
         <View aria-modal style={styles.cover}>
           <Icon name="lock" size={48} color={colors.white} />

@@ -12,7 +12,7 @@ const leave = () => act(() => void window.dispatchEvent(new Event('pagehide')));
 const comeBack = () => act(() => void window.dispatchEvent(new Event('pageshow')));
 
 test.each([
-  // Seconds the user may be away, how long they were away, whether a system dialog was the reason, whether the app locks.
+  // [lock delay in s, ms away, whether a system dialog was the reason, whether the app locks]
   ['60', MINUTE - 1000, false, false],
   ['60', MINUTE, false, true],
   ['0', 0, false, true],
@@ -21,10 +21,13 @@ test.each([
   ['0', 20_000, true, false],
   ['0', 2 * MINUTE, true, true],
   ['nonsense', 0, false, true],
-])('With a delay of %s s, %d ms away (for a question: %s) lock the app: %s', (after, ms, forQuestion, locks) => {
-  expect(mustLock({ on: true, after }, { ms, forQuestion })).toBe(locks);
-  expect(mustLock({ on: false, after }, { ms, forQuestion })).toBe(false);
-});
+])(
+  'With a lock delay of %s s, %d ms away (because of a system dialog: %s) lock the app: %s',
+  (after, ms, forQuestion, locks) => {
+    expect(mustLock({ on: true, after }, { ms, forQuestion })).toBe(locks);
+    expect(mustLock({ on: false, after }, { ms, forQuestion })).toBe(false);
+  },
+);
 
 describe('With the lock on and no delay', () => {
   let answer: (isOwner: boolean) => void;
@@ -50,27 +53,30 @@ describe('With the lock on and no delay', () => {
     jest.restoreAllMocks();
   });
 
-  // The phone's PIN screen takes the place of the app; its answer comes before or after the app is back.
-  test.each(['before', 'after'])('the owner is asked once, though the answer comes %s the app does', async (order) => {
-    expect(locked.current).toBe(true);
-    const opening = unlockApp('', '');
-    unlockApp('', '');
-    leave();
-    if (order === 'after') comeBack();
-    await act(async () => {
-      answer(true);
-      await opening;
-    });
-    if (order === 'before') comeBack();
-    expect(locked.current).toBe(false);
-    expect(phoneLock.ask).toHaveBeenCalledTimes(1);
+  // The phone's PIN screen replaces the app. Its result arrives before or after the app is in front again.
+  test.each(['before', 'after'])(
+    'the user unlocks only once, even if the result comes %s the app is in front again',
+    async (order) => {
+      expect(locked.current).toBe(true);
+      const opening = unlockApp('', '');
+      unlockApp('', '');
+      leave();
+      if (order === 'after') comeBack();
+      await act(async () => {
+        answer(true);
+        await opening;
+      });
+      if (order === 'before') comeBack();
+      expect(locked.current).toBe(false);
+      expect(phoneLock.ask).toHaveBeenCalledTimes(1);
 
-    leave();
-    comeBack();
-    expect(locked.current).toBe(true);
-  });
+      leave();
+      comeBack();
+      expect(locked.current).toBe(true);
+    },
+  );
 
-  test('a refused question about something else leaves the app as it was', async () => {
+  test('cancelling a fingerprint prompt for something else does not lock the app', async () => {
     const opening = unlockApp('', '');
     await act(async () => {
       answer(true);
@@ -87,7 +93,7 @@ describe('With the lock on and no delay', () => {
   });
 });
 
-test('Locked chats belong to their account and come back with a restore; the phone always has the same list', async () => {
+test('Each account has its own locked chats, which a restore brings back; the native part gets the same list', async () => {
   const told = jest.spyOn(RuzuCall, 'setLockedChats');
   const phoneHas = () => JSON.parse(told.mock.lastCall![0]);
   setActiveUid('awa');

@@ -1,6 +1,6 @@
 /**
- * The app lock: after some time away, the phone's owner shows that it is them before anything of the app can be seen. Owns
- * when that is needed; `AppLockGate` covers the app.
+ * The app lock: after some time away, the user must unlock the app with the phone's screen lock. This file decides when
+ * that is due; `AppLockGate` shows the lock screen.
  */
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
@@ -9,7 +9,7 @@ import { phoneLock } from '@/platform/phoneLock';
 
 export interface AppLockSettings {
   on: boolean;
-  /** Seconds that one may be away. */
+  /** Seconds that the user may be away before the app locks. */
   after: string;
 }
 
@@ -31,8 +31,10 @@ export const canUseBiometrics = (): Promise<boolean> => phoneLock.canAsk();
 
 // Being away --------------------------------------------------------------------------------------------------------
 
-/** A person who thinks better of it closes the phone's question sooner. */
-const QUESTION_MS = 60_000;
+/**
+ * A system dialog locks the app only if it covered the app for longer than this: nobody needs a minute to answer it.
+ */
+const PROMPT_MS = 60_000;
 
 interface Absence {
   ms: number;
@@ -41,16 +43,16 @@ interface Absence {
 }
 
 export const mustLock = ({ on, after }: AppLockSettings, { ms, forQuestion }: Absence): boolean =>
-  on && ms >= Math.max((Number(after) || 0) * 1000, forQuestion ? QUESTION_MS : 0);
+  on && ms >= Math.max((Number(after) || 0) * 1000, forQuestion ? PROMPT_MS : 0);
 
 const locked = createStore(false);
 export const useAppLocked = (): boolean => locked.use();
 
 let away: { since: number; forQuestion: boolean } | null = null;
-let questions = 0;
+let openPrompts = 0;
 
-function cameBack(): void {
-  if (!away || questions > 0) return;
+function onReturn(): void {
+  if (!away || openPrompts > 0) return;
   const absence = { ms: Date.now() - away.since, forQuestion: away.forQuestion };
   away = null;
   if (mustLock(now(), absence)) locked.set(true);
@@ -58,27 +60,27 @@ function cameBack(): void {
 
 /** Asks for a fingerprint, a face, or the phone's PIN, pattern or password. */
 export async function unlockWithPhone(prompt: string, cancel: string): Promise<boolean> {
-  questions += 1;
+  openPrompts += 1;
   const isOwner = await phoneLock.ask(prompt, cancel).catch(() => false);
-  questions -= 1;
-  // Some phones ask on a screen of their own: the app comes back from it a moment before or after the answer.
+  openPrompts -= 1;
+  // Some phones show the prompt on a separate screen, so the app becomes active shortly before or after the result.
   if (isOwner) away = null;
-  else if (appState.appPhase() === 'active') cameBack();
+  else if (appState.appPhase() === 'active') onReturn();
   return isOwner;
 }
 
-/** Opens the app to its owner. Asks once at a time. */
+/** Unlocks the app after a successful prompt. Does nothing while another prompt is open. */
 export async function unlockApp(prompt: string, cancel: string): Promise<void> {
-  if (questions === 0 && (await unlockWithPhone(prompt, cancel))) locked.set(false);
+  if (openPrompts === 0 && (await unlockWithPhone(prompt, cancel))) locked.set(false);
 }
 
-/** Locks what is opened anew, and then whenever somebody was away for too long, until the returned function is called. */
+/** Locks the app at the start, and again after each absence that is too long, until the returned function is called. */
 export function watchAppLock(): () => void {
   away = null;
   locked.set(appLockOn());
   const stop = appState.onAppPhase((phase) => {
-    if (phase === 'background') away = { since: Date.now(), forQuestion: questions > 0 };
-    else if (phase === 'active') cameBack();
+    if (phase === 'background') away = { since: Date.now(), forQuestion: openPrompts > 0 };
+    else if (phase === 'active') onReturn();
   });
   return () => {
     stop();

@@ -1,22 +1,26 @@
-/** The key of a call's sound and pictures, wrapped for each of its people. The backend hands it on without seeing it. */
+/**
+ * The key that encrypts a call's audio and video, wrapped for each participant. The backend passes it on but can't read
+ * it.
+ */
 import { callProcedure } from '@/foundation/backend/procedure';
 import { fromBase64, toBase64 } from '@/foundation/text/bytes';
 import { randomBytes } from '@/foundation/text/random';
-import { hadKeys } from './keyChanges';
+import { hasSeenKeyOf } from './keyChanges';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
 import { currentKeys, ensureKeys, memberKeys } from './publicKeys';
 import { currentKey, loadKeys, myRing } from './ringStore';
 
 export interface CallKeyEnvelope {
   v: 1;
-  /** The key id of who began the call. Wraps that others added later name their own. */
+  /** Key id of the caller. Wraps that others add later carry their own sender's key id. */
   s: string;
   k: Wraps;
 }
 
 /**
- * Null when somebody in the chat has no key; the call then takes the one that the backend gives. Rejects when the keys cannot be
- * read, and when the backend withholds one that this device has seen: it could listen then.
+ * Null when a member of the chat has no key; the call then uses a key from the backend. Rejects when the keys can't be
+ * loaded, and when the backend withholds a key that this device has seen before: the fallback would let the backend
+ * listen.
  */
 export async function newCallKey(chatId: string, myId: string): Promise<{ key: string; env: CallKeyEnvelope } | null> {
   if (!myRing()) await loadKeys(myId);
@@ -24,7 +28,7 @@ export async function newCallKey(chatId: string, myId: string): Promise<{ key: s
   if (!ring) return null;
   const members = await memberKeys(chatId);
   const without = members.filter((row) => !row.kid).map(({ user_id }) => user_id);
-  if (await hadKeys(without)) throw new Error('A key that was known is missing');
+  if (await hasSeenKeyOf(without)) throw new Error('A key that was known is missing');
   if (!members.length || without.length) return null;
   const mine = currentKey(ring);
   const key = randomBytes(32);
@@ -44,7 +48,7 @@ export async function callKeyFor(key: string, userIds: readonly string[]): Promi
 
 export async function openCallKey({ s, k }: Partial<CallKeyEnvelope>, myId: string): Promise<string | null> {
   if (!k) return null;
-  // The phone may ring for an account that is not the one in use.
+  // The phone may ring for another account than the active one.
   if (myRing()?.userId !== myId) await loadKeys(myId);
   const wrap = Object.hasOwn(k, myId) ? k[myId] : undefined;
   const sender = wrap?.[3] ?? s;
@@ -54,5 +58,5 @@ export async function openCallKey({ s, k }: Partial<CallKeyEnvelope>, myId: stri
   return key && toBase64(key);
 }
 
-/** Hands the wraps of those who are invited to the backend. What others have added there stays. */
+/** Adds wraps for invited people on the backend. Existing wraps stay. */
 export const addCallKeys = (cid: string, keys: Wraps): Promise<void> => callProcedure('add_call_keys', { cid, keys });

@@ -1,6 +1,6 @@
 /**
- * The text that stands in place of what somebody wrote: its content sealed under a key of its own, and that key wrapped
- * for each reader by name.
+ * The format of encrypted texts. An envelope holds the content, encrypted with its own random key, and that key wrapped
+ * for each reader, by user id.
  */
 import { fromUtf8, utf8 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
@@ -18,18 +18,18 @@ interface SealedContent {
   c: string;
 }
 
-/** An envelope as one reader sees it. */
+/** The parts of an envelope that one reader needs. */
 export interface OwnEnvelope extends Partial<SealedContent> {
-  /** The key id of who locked it. */
+  /** Key id of the sender. */
   s: string;
-  /** The reader's own wrap. */
+  /** The content key, wrapped for this reader. */
   wrap?: WrappedKey;
 }
 
 const contentLabel = labelsOf(LABELS.content);
 const messageLabel = labelsOf(LABELS.content, LABELS.message);
 
-/** `context` says what the content belongs to; it opens nowhere else. */
+/** `context` names what the content belongs to. Decrypting with another context fails. */
 export async function sealContent(content: object, context: string): Promise<{ key: Uint8Array } & SealedContent> {
   const key = randomBytes(32);
   const [n, c] = await seal(key, utf8(JSON.stringify(content)), contentLabel(context));
@@ -45,7 +45,7 @@ function parseContent(plain: Uint8Array): Record<string, unknown> {
 export const openContent = async ({ n, c }: Partial<SealedContent>, key: Uint8Array, context: string) =>
   parseContent(await open(key, [n!, c!], contentLabel(context)));
 
-/** A message opens only in its own chat. */
+/** Binds a message to its chat: copied into another chat, it can't be decrypted. */
 export const messageContext = (chatId: string): string => LABELS.message + LABELS.separator + chatId;
 
 export async function openMessage({ n, c }: Partial<SealedContent>, key: Uint8Array, chatId: string): Promise<Content> {
@@ -64,10 +64,10 @@ const HEAD = /^e2e1:\{"v":1,"s":"(\w*)","n":"([\w+/]*)","c":"([\w+/=]*)","k":\{/
 const WRAP = /":\["(\w*)","([\w+/]*)","([\w+/]*)"\]/y;
 
 /**
- * The reader's part of a whole envelope as this app writes it. In a chat of hundreds nearly all of the text is for others,
- * and reading that would take ten times as long as opening the message.
+ * Fast path: extracts one reader's part from an envelope that this app wrote. In a chat of hundreds, most of the text
+ * is wraps for others, and parsing them takes ten times as long as decrypting the message.
  */
-function cutOut(text: string, reader: string): OwnEnvelope | null {
+function extractOwnPart(text: string, reader: string): OwnEnvelope | null {
   const head = text.endsWith(']}}') && HEAD.exec(text);
   if (!head) return null;
   const at = text.indexOf(reader, head[0].length);
@@ -76,16 +76,16 @@ function cutOut(text: string, reader: string): OwnEnvelope | null {
   return wrap ? { s: head[1]!, n: head[2], c: head[3], wrap: [wrap[1]!, wrap[2]!, wrap[3]!] } : null;
 }
 
-/** Null for a text that is no envelope. */
+/** Null when the text is not an envelope. */
 export function readEnvelope(text: string, reader: string): OwnEnvelope | null {
   try {
-    return cutOut(text, reader) ?? readWhole(text, reader);
+    return extractOwnPart(text, reader) ?? parseWhole(text, reader);
   } catch {
     return null;
   }
 }
 
-function readWhole(envelope: string, reader: string): OwnEnvelope {
+function parseWhole(envelope: string, reader: string): OwnEnvelope {
   const { s, n, c, k } = JSON.parse(envelope.slice(PREFIX.length));
   const wrap: unknown = Object.hasOwn(k ?? {}, reader) ? k[reader] : undefined;
   const text = (value: unknown) => (typeof value === 'string' ? value : undefined);

@@ -1,4 +1,4 @@
-/** Locks what people write for those it is meant for, and opens what others locked for them. */
+/** Encrypts what the user writes for its readers, and decrypts what others encrypted for this account. */
 import { LABELS } from '@/foundation/text/labels';
 import { inSlices } from '@/foundation/timing/slices';
 import {
@@ -11,8 +11,8 @@ import {
   sealContent,
   writeEnvelope,
 } from './envelopeFormat';
-import { hadKeys } from './keyChanges';
-import { bodyName, type Content, openedBody, rememberBody } from './openedBodies';
+import { hasSeenKeyOf } from './keyChanges';
+import { bodyCacheKey, type Content, cacheBody, cachedBody } from './openedBodies';
 import { unwrap, wrapFor } from './pairKeys';
 import { currentKeys, ensureKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
 import { publish } from './publishing';
@@ -22,7 +22,7 @@ import { marketSupportKey, SUPPORT } from './supportKey';
 export { isLocked } from './envelopeFormat';
 export type { Content } from './openedBodies';
 
-/** What the functions here need of a message; all else comes back as it was. */
+/** The fields needed to decrypt a message. All other fields pass through unchanged. */
 export interface LockedRow {
   id: string;
   conversation_id: string;
@@ -33,27 +33,29 @@ export interface LockedRow {
   e2e?: 'ok' | 'fail';
 }
 
-async function lockFor(ring: KeyRing, content: object, context: string, readers: readonly PublishedKey[]) {
+async function encryptFor(ring: KeyRing, content: object, context: string, readers: readonly PublishedKey[]) {
   const mine = currentKey(ring);
   const { key, ...sealed } = await sealContent(content, context);
   return writeEnvelope(mine.kid, sealed, await wrapFor(key, mine, readers));
 }
 
-/** The members' keys, with my own as it is now. */
+/** The members' keys, including the current key of this account. */
 async function readersOf(chatId: string, ring: KeyRing): Promise<PublishedKey[]> {
   const { kid } = currentKey(ring);
   const mine = (rows: PublishedKey[]) => rows.find((row) => row.user_id === ring.userId)?.kid;
   let rows = await memberKeys(chatId);
   if (mine(rows) !== kid) rows = await memberKeys(chatId, true);
   if (mine(rows) !== '') return rows;
-  // Publishing failed when the key was made. Nobody's fault is a reason to write in the clear.
+  // An earlier request to publish this account's key failed. It is repeated here, so that the message needn't go
+  // unencrypted.
   await publish(ring);
   return memberKeys(chatId, true);
 }
 
 /**
- * Null when not everybody in the chat could read the message, in a chat with a shop the marketplace team included. Rejects
- * when that can't be told now, and when the backend withholds a key that this device has seen.
+ * Null when a reader has no key, so that the message can't be encrypted. In a chat with a shop, the marketplace team is
+ * one of the readers. Rejects when the keys can't be loaded, and when the backend withholds a key that this device has
+ * seen before.
  */
 export async function lockMessage(chatId: string, content: Content, isBusiness = false): Promise<string | null> {
   const ring = myRing();
@@ -62,15 +64,18 @@ export async function lockMessage(chatId: string, content: Content, isBusiness =
   if (isBusiness && !support) return null;
   const readers = await readersOf(chatId, ring);
   const without = readers.filter((row) => !row.kid).map(({ user_id }) => user_id);
-  if (await hadKeys(without)) throw new Error('A key that was known is missing');
+  if (await hasSeenKeyOf(without)) throw new Error('A key that was known is missing');
   if (!readers.length || without.length) return null;
   const all = support ? [...readers, { user_id: SUPPORT, ...support }] : readers;
-  return lockFor(ring, content, messageContext(chatId), all);
+  return encryptFor(ring, content, messageContext(chatId), all);
 }
 
 const senderOf = ({ s, wrap }: OwnEnvelope) => wrap?.[3] ?? s;
 
-/** Both keys that an envelope names must be the sender's: whoever owned the other one could write in their name. */
+/**
+ * Both key ids in an envelope must belong to the sender. Otherwise the owner of the other key could forge messages in
+ * the sender's name.
+ */
 function openKey(envelope: OwnEnvelope, reader: string, senderId: string) {
   const sender = senderOf(envelope);
   const isTheirs = knownKey(sender)?.userId === senderId && knownKey(envelope.s)?.userId === senderId;
@@ -83,13 +88,15 @@ interface Opening {
   content?: Content | 'fail';
 }
 
-/** Reads the envelopes that were not opened before, and looks up who locked them. Null for what is not locked. */
-async function readAll(messages: readonly LockedRow[], myId: string): Promise<(Opening | null)[]> {
+/**
+ * Parses the envelopes that aren't in the cache, and loads their senders' keys. Gives null for unencrypted messages.
+ */
+async function parseAll(messages: readonly LockedRow[], myId: string): Promise<(Opening | null)[]> {
   const senders = new Set<string>();
   const openings = await inSlices(messages, (message): Opening | null => {
     if (!isLocked(message.body)) return null;
-    const name = bodyName(message);
-    const content = openedBody(name);
+    const name = bodyCacheKey(message);
+    const content = cachedBody(name);
     const envelope = content ? null : readEnvelope(message.body, myId);
     if (envelope) senders.add(envelope.s).add(senderOf(envelope));
     return { name, envelope, content };
@@ -98,9 +105,9 @@ async function readAll(messages: readonly LockedRow[], myId: string): Promise<(O
   return openings;
 }
 
-/** Makes the opening of many messages one by one, as the chat list does it, cost a single request. */
+/** Loads the keys of all senders in one request, for callers that then decrypt the messages one by one. */
 export async function prepareUnlock(messages: readonly LockedRow[], myId: string): Promise<void> {
-  await readAll(messages, myId);
+  await parseAll(messages, myId);
 }
 
 async function open<M extends LockedRow>(message: M, { name, envelope }: Opening, myId: string): Promise<M> {
@@ -109,9 +116,9 @@ async function open<M extends LockedRow>(message: M, { name, envelope }: Opening
     const key = envelope && (await openKey(envelope, myId, message.sender_id));
     if (key) content = await openMessage(envelope, key, message.conversation_id);
   } catch {}
-  // Without the ring, or with a sender whose key could not be looked up, another try may open it.
+  // Without the key ring or the sender's key, the failure is not cached: a later try may succeed.
   const isSettled = content !== 'fail' || !envelope || (myRing()?.userId === myId && knownKey(envelope.s));
-  if (isSettled) rememberBody(name, content);
+  if (isSettled) cacheBody(name, content);
   return asOpened(message, content);
 }
 
@@ -121,9 +128,9 @@ function asOpened<M extends LockedRow>(message: M, content: Content | 'fail'): M
   return { ...message, body: content.b, meta: { ...outer, ...content.m }, e2e: 'ok' };
 }
 
-/** The same messages in the same order; each locked one opened, or without its text and marked as failed. */
+/** Decrypts messages and keeps their order. One that can't be decrypted loses its text and gets `e2e: 'fail'`. */
 export async function unlockMessages<M extends LockedRow>(messages: readonly M[], myId: string): Promise<M[]> {
-  const openings = await readAll(messages, myId);
+  const openings = await parseAll(messages, myId);
   return inSlices(messages, (message, at) => {
     const opening = openings[at];
     if (!opening) return message;
@@ -131,7 +138,7 @@ export async function unlockMessages<M extends LockedRow>(messages: readonly M[]
   });
 }
 
-/** The last message of a chat, for the chat list. Null when it does not open. */
+/** The last message of a chat, for the chat list. Null when it can't be decrypted. */
 export async function unlockPreviewInfo(
   chatId: string,
   senderId: string,
@@ -149,14 +156,14 @@ export const unlockPreview = async (...preview: Parameters<typeof unlockPreviewI
   (await unlockPreviewInfo(...preview))?.text ?? null;
 
 /**
- * Locks something for chosen people and for me; those without a key are left out. `context` names what it is: one of the
- * words of the labels, the separator and an id.
+ * Encrypts content for these people and for this account; people without a key are left out. `context` has the form
+ * that `contextOf` gives.
  */
 export async function lockForPeople(userIds: readonly string[], context: string, content: object) {
   const ring = myRing();
   if (!ring) return null;
   const readers = await currentKeys([...new Set([...userIds, ring.userId])]);
-  return lockFor(ring, content, context, readers);
+  return encryptFor(ring, content, context, readers);
 }
 
 interface LockedText {
@@ -166,8 +173,8 @@ interface LockedText {
 }
 
 /**
- * What each of them says; null unless that person locked it, for me among others, under this very context. Who locked them all
- * is asked in one request.
+ * Decrypts texts, with one key request for all. Gives null for a text that `senderId` didn't encrypt, that isn't for
+ * this account, or that belongs to another context.
  */
 export async function unlockFromPeople(texts: readonly LockedText[]): Promise<(Record<string, unknown> | null)[]> {
   const ring = myRing();
@@ -194,6 +201,6 @@ export async function unlockFromPerson(
   return content;
 }
 
-/** The word and the id that name what is locked for people. */
+/** The encryption context of a status, sticker or sticker pack. */
 export const contextOf = (word: 'status' | 'sticker' | 'stickerPack', id: string): string =>
   LABELS[word] + LABELS.separator + id;

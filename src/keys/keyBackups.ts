@@ -1,4 +1,4 @@
-/** Takes the key ring to another phone: under the person's own backup code, or under a code that serves once. */
+/** Moves the key ring to another phone, encrypted with the user's backup code or with a one-time transfer code. */
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, logFailure } from '@/foundation/errors';
 import { toHex, utf8 } from '@/foundation/text/bytes';
@@ -17,7 +17,7 @@ export {
   refreshBackups,
 } from './sealedRings';
 
-/** Replaces the account's backup of that kind. Rejects when it is not certain that the password opens it now. */
+/** Replaces the account's backup of this kind. Rejects when the new backup may not have been stored. */
 export async function uploadBackup(kind: BackupKind, password: string): Promise<void> {
   const userId = myRing()?.userId;
   if (!userId) throw new Error('no keys');
@@ -31,10 +31,13 @@ export async function uploadBackup(kind: BackupKind, password: string): Promise<
   if (kind === 'code') await keepCodeKey(userId, key);
 }
 
-/** "wrong": the password does not open the backup. "none": there is nothing to open. "failed": the phone can't keep it. */
+/**
+ * "wrong": the password doesn't decrypt the backup. "none": there is no backup. "failed": any other error, such as full
+ * storage.
+ */
 export type RestoreOutcome = 'ok' | 'wrong' | 'none' | 'offline' | 'failed';
 
-/** Adds the keys of the account's backup to those of this phone. */
+/** Adds the keys from the account's backup to this phone's key ring. */
 export async function restoreKeys(kind: BackupKind, password: string, userId: string): Promise<RestoreOutcome> {
   try {
     const backup = await readBackup(kind);
@@ -42,7 +45,7 @@ export async function restoreKeys(kind: BackupKind, password: string, userId: st
     const key = await backupKey(password, backup.salt, backup.iter);
     const ring = await openRing(backup, key, userId);
     if (!ring) return 'wrong';
-    // Before the ring: keeping that renews the backup with whatever key is kept.
+    // Stored before the ring, because storing the ring renews the backup with the stored code key.
     if (kind === 'code') await keepCodeKey(userId, key);
     if (!(await adoptRing(ring, userId))) return 'failed';
     if (kind === 'transfer') await supabase.from('key_backups').delete().match({ user_id: userId, kind });
@@ -56,7 +59,10 @@ export async function restoreKeys(kind: BackupKind, password: string, userId: st
 export const restoreBackup = async (kind: BackupKind, password: string, userId: string): Promise<boolean> =>
   (await restoreKeys(kind, password, userId)) === 'ok';
 
-/** The account's password while it moves to a new phone. The code itself opens the keys, so the backend never gets it. */
+/**
+ * The account's temporary password while it moves to a new phone. It is a hash, because the code itself decrypts the
+ * key backup and must never reach the backend.
+ */
 export async function transferPassword(code: string): Promise<string> {
   const digest = await crypt.sha256(utf8(LABELS.transfer + LABELS.separator + code));
   return `T2-${toHex(digest).slice(0, 40)}`;

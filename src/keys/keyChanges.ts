@@ -1,4 +1,4 @@
-/** Notices when somebody's key is another one than last time: a new phone, or somebody who pretends to be them. */
+/** Detects when a person's key differs from the last one seen: they have a new phone, or somebody impersonates them. */
 import { useEffect, useState } from 'react';
 import { logFailure } from '@/foundation/errors';
 import { createListeners } from '@/foundation/stores/listeners';
@@ -21,36 +21,39 @@ const write = (item: string, value: object) => keyValue.setItem(item, JSON.strin
 
 const onChange = createListeners<[]>();
 
-/** The items are read, changed and written, so one change waits for the other. */
+/** Runs changes one after the other, because each one reads, modifies and writes the same stored items. */
 let last: Promise<void> = Promise.resolve();
-function inTurn(change: () => Promise<void>): Promise<void> {
+function runInOrder(change: () => Promise<void>): Promise<void> {
   const done = last.then(change);
   last = done.catch(() => {});
   return done;
 }
 
-async function note(me: string, rows: readonly { user_id: string; kid: string }[]): Promise<void> {
+async function recordKeys(me: string, rows: readonly { user_id: string; kid: string }[]): Promise<void> {
   const known = await read<string>(knownItem(me));
   const news = rows.filter(({ user_id, kid }) => kid && user_id !== me && known[user_id] !== kid);
   if (!news.length) return;
   const changed = news.filter(({ user_id }) => known[user_id]);
   if (changed.length) {
     const times = changed.map(({ user_id }) => [user_id, Date.now()]);
-    // Written first: were the new key known already, its change would never be told.
+    // Stored before the new key. In the other order, an app that ends in between would never report the change.
     await write(changesItem(me), { ...(await read<number>(changesItem(me))), ...Object.fromEntries(times) });
     onChange.emit();
   }
   await write(knownItem(me), { ...known, ...Object.fromEntries(news.map(({ user_id, kid }) => [user_id, kid])) });
 }
 
-/** Compares keys that were just read with those seen before, in the background. */
+/** Compares freshly loaded keys with those seen before, in the background. */
 export function noteKeys(rows: readonly { user_id: string; kid: string }[]): void {
   const me = myRing()?.userId;
-  if (me) inTurn(() => note(me, rows)).catch((error) => logFailure('Comparing keys', error));
+  if (me) runInOrder(() => recordKeys(me, rows)).catch((error) => logFailure('Comparing keys', error));
 }
 
-/** Whether this device has seen a key of any of these people. The backend can only add keys, never take one back. */
-export async function hadKeys(userIds: readonly string[]): Promise<boolean> {
+/**
+ * Whether this device has ever seen a key of any of these people. The backend never removes keys, so one that is
+ * missing now is being withheld.
+ */
+export async function hasSeenKeyOf(userIds: readonly string[]): Promise<boolean> {
   const me = myRing()?.userId;
   if (!me || !userIds.length) return false;
   await last;
@@ -58,7 +61,7 @@ export async function hadKeys(userIds: readonly string[]): Promise<boolean> {
   return userIds.some((userId) => known[userId]);
 }
 
-/** Milliseconds when this person's key was last seen to change; null when it never was. */
+/** When this person's key last changed, in ms; null when it never did. */
 export async function keyChangedAt(userId: string): Promise<number | null> {
   const me = myRing()?.userId;
   if (!me) return null;
@@ -70,7 +73,7 @@ export async function keyChangedAt(userId: string): Promise<number | null> {
 export async function dismissKeyChange(userId: string): Promise<void> {
   const me = myRing()?.userId;
   if (!me) return;
-  await inTurn(async () => {
+  await runInOrder(async () => {
     const { [userId]: seen, ...others } = await read<number>(changesItem(me));
     if (seen === undefined) return;
     await write(changesItem(me), others);
@@ -78,7 +81,10 @@ export async function dismissKeyChange(userId: string): Promise<void> {
   });
 }
 
-/** The same, followed: keys are read while a chat is already open, and its notice ends once the code was looked at. */
+/**
+ * `keyChangedAt` as a hook. It updates because keys may load while the chat is open, and because the user can dismiss
+ * the notice.
+ */
 export function useKeyChangedAt(userId: string | undefined): number | null {
   const [seen, setSeen] = useState<{ userId: string; at: number | null }>();
   useEffect(() => {

@@ -1,12 +1,12 @@
 /**
- * Gives the account that signs in its keys: those of this phone, those of a backup, or new ones for a new account. New keys
- * where old ones could still be brought back would leave every earlier message locked.
+ * Sets up the encryption keys of the account that signs in: from this phone, from a backup, or new ones for a new
+ * account. Creating new keys while the old ones can still be restored would leave all earlier messages unreadable.
  */
 import { logFailure } from '@/foundation/errors';
 import { createHookList } from '@/foundation/stores/hookList';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { secureItems } from '@/platform/secureItems';
-import { forgetOpenedBodies } from './openedBodies';
+import { clearBodyCache } from './openedBodies';
 import { dropPairKeys, forgetPairKeys } from './pairKeys';
 import { currentKeys } from './publicKeys';
 import { forgetPublished, tryToPublish } from './publishing';
@@ -39,19 +39,19 @@ const READ_PAUSES = [300, 600];
 const RETRY = 30_000;
 
 const skipItem = (userId: string) => `ruzuvavi.e2e.skip.${userId}`;
-/** Storage key of the mark that this device is a computer linked to the phone. */
+/** Storage key of the flag that marks this device as a linked computer. */
 const linkedItem = (userId: string) => `ruzuvavi.e2e.linked.${userId}`;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Every change of the ring: kept first, and only then in the backup of the code. */
+/** Stores a changed ring on the device, and only then renews the key backup. */
 async function saveRing(ring: KeyRing): Promise<KeyRing> {
   const whole = await keepRing(ring);
   refreshBackups().catch((error) => logFailure('Renewing the key backup', error));
   return whole;
 }
 
-async function readPatiently(userId: string): Promise<KeyRing | null> {
+async function readWithRetries(userId: string): Promise<KeyRing | null> {
   for (const ms of READ_PAUSES) {
     try {
       return readRing(userId);
@@ -62,34 +62,37 @@ async function readPatiently(userId: string): Promise<KeyRing | null> {
   return readRing(userId);
 }
 
-/** Whether the account has keys that this phone lacks. Rejects while that can't be told. */
+/** Whether the account has keys that this phone lacks. Rejects when the backend doesn't answer. */
 async function hasKeysElsewhere(userId: string): Promise<boolean> {
   if (secureItems.get(skipItem(userId)) !== '1' && (await backupExists('code'))) return true;
   return (await currentKeys([userId])).some((row) => row.user_id === userId && row.kid);
 }
 
 interface SetupOptions {
-  /** Makes new keys although the old ones could be brought back. */
+  /** Creates new keys even if the old ones could be restored. */
   skipRestore?: boolean;
 }
-/** "ok": the keys are in memory. "restore": they must be brought back first. "retry": not now; it is tried again. */
+/**
+ * "ok": the keys are in memory. "restore": the user must restore them first. "retry": the setup failed for now, and
+ * runs again by itself.
+ */
 type SetupOutcome = 'ok' | 'retry' | 'restore';
 
-/** Runs with the user id when a later try found out that the keys must be brought back. */
+/** Runs when a background retry finds that the user must restore the keys. */
 export const onKeysNeedRestore = createHookList<[userId: string]>();
 
 async function findOrMake(userId: string, skipRestore: boolean, isOver: () => boolean): Promise<SetupOutcome> {
-  /** What another tab of the browser did in the meantime counts as well. */
-  const isThere = async (read: () => KeyRing | null | Promise<KeyRing | null>) => {
+  /** Uses an existing ring, also one that another browser tab has just stored. False when there is none. */
+  const adoptExisting = async (read: () => KeyRing | null | Promise<KeyRing | null>) => {
     const ring = myRing()?.userId === userId ? myRing() : await read();
     if (!ring || isOver()) return false;
     if (ring !== myRing()) holdRing(ring);
     tryToPublish(ring, true);
     return true;
   };
-  if (await isThere(() => readPatiently(userId))) return 'ok';
+  if (await adoptExisting(() => readWithRetries(userId))) return 'ok';
   const mustRestore = !isOver() && !skipRestore && (await hasKeysElsewhere(userId));
-  if (await isThere(() => readRing(userId))) return 'ok';
+  if (await adoptExisting(() => readRing(userId))) return 'ok';
   if (isOver()) return 'retry';
   if (mustRestore) return 'restore';
 
@@ -101,7 +104,7 @@ async function findOrMake(userId: string, skipRestore: boolean, isOver: () => bo
 
 let retry: ReturnType<typeof setTimeout> | undefined;
 
-function tryLater(userId: string, options: SetupOptions): void {
+function scheduleRetry(userId: string, options: SetupOptions): void {
   retry ??= setTimeout(async () => {
     retry = undefined;
     if ((await setupKeys(userId, options)) === 'restore') await onKeysNeedRestore.run(userId);
@@ -113,14 +116,14 @@ async function setup(userId: string, options: SetupOptions, isOver: () => boolea
     return await findOrMake(userId, options.skipRestore === true, isOver);
   } catch (error) {
     logFailure('Setting up the keys', error);
-    if (!isOver()) tryLater(userId, options);
+    if (!isOver()) scheduleRetry(userId, options);
     return 'retry';
   }
 }
 
 const running = new Map<string, { skipRestore: boolean; done: Promise<SetupOutcome> }>();
 
-/** Runs at every start of a signed-in account; once at a time for each. */
+/** Called at every start while signed in. A call during a running setup joins it. */
 export function setupKeys(userId: string, options: SetupOptions = {}): Promise<SetupOutcome> {
   const { skipRestore = false } = options;
   const before = running.get(userId);
@@ -135,42 +138,42 @@ export function setupKeys(userId: string, options: SetupOptions = {}): Promise<S
   return done;
 }
 
-/** Goes on with new keys. Earlier messages stay locked on this phone. */
+/** Continues with new keys. This phone can't decrypt earlier messages then. */
 export async function skipRestore(userId: string): Promise<SetupOutcome> {
   await secureItems.keep(skipItem(userId), '1');
   return setupKeys(userId, { skipRestore: true });
 }
 
-/** Adds the keys of a backup to those of this phone; false when they are not this account's. */
+/** Adds keys from a backup to this phone's ring. False when they belong to another account. */
 export async function adoptRing(ring: KeyRing, userId: string): Promise<boolean> {
   if (!isRingOf(userId, ring)) return false;
   const whole = await saveRing(ring);
-  forgetOpenedBodies();
+  clearBodyCache();
   await tryToPublish(whole);
   return true;
 }
 
-/** Takes over the phone's ring on a computer that is being linked to it. */
+/** Stores the phone's key ring on a computer that is being linked. */
 export async function importRing(ring: KeyRing): Promise<void> {
   if (!isRingOf(ring?.userId, ring)) throw new Error('bad keys');
-  // A device that has keys of its own keeps them when the link ends.
+  // A device that already has keys of its own isn't flagged, since the flag deletes the keys at sign-out.
   if (!readRing(ring.userId)) await secureItems.keep(linkedItem(ring.userId), '1');
   await saveRing(ring);
-  forgetOpenedBodies();
+  clearBodyCache();
 }
 
-/** Signing out: the account's keys leave the memory and stay in the store. */
+/** Clears the account's keys from memory at sign-out. The stored ring stays. */
 export function forgetKeysInMemory(): void {
   endSignIn();
   clearTimeout(retry);
   retry = undefined;
   running.clear();
   forgetPairKeys();
-  forgetOpenedBodies();
+  clearBodyCache();
   forgetPublished().catch((error) => logFailure('Forgetting what was published', error));
 }
 
-/** A linked computer, perhaps a shared one, keeps none of the phone's keys. */
+/** Deletes the phone's keys from a linked computer at sign-out, since the computer may be shared. */
 export function forgetWebSecrets(userId: string | null): void {
   if (!userId || !secureItems.get(linkedItem(userId))) return;
   dropStoredRing(userId);

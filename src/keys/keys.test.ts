@@ -1,4 +1,4 @@
-/** What people write is read by those it is meant for, and by nobody else; and nobody loses the keys to it. */
+/** Only the intended readers can decrypt a message, and nobody loses their keys. */
 import { network, signUp, TestPhone, until } from '../../tests/support/testPhone';
 import type { LockedRow } from './envelopes';
 
@@ -31,7 +31,7 @@ type Person = Awaited<ReturnType<typeof person>>;
 
 const people = (...names: string[]) => Promise.all(names.map(person)) as Promise<[Person, Person, Person]>;
 
-/** The same account on a device that has nothing of it yet. */
+/** The same account on a new device that has none of its data. */
 async function secondDevice({ app, id }: Person) {
   const { data } = await app.backend.supabase.auth.getSession();
   const other = start(new TestPhone());
@@ -66,7 +66,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('Members read each other; a stranger, the backend and another chat get nothing', async () => {
+test('Members can read each other’s messages; strangers, the backend and other chats cannot', async () => {
   const [awa, ben, carla] = await people('Awa', 'Ben', 'Carla');
   const chat = await chatOf(awa, ben);
   const text = 'Plantains at noon 🍌';
@@ -87,7 +87,7 @@ test('Members read each other; a stranger, the backend and another chat get noth
   }
 });
 
-test('What was changed, or locked by somebody else in the sender’s name, stays locked', async () => {
+test('A message that was altered, or forged in the sender’s name, is not decrypted', async () => {
   const [awa, ben, carla] = await people('Awa', 'Ben', 'Carla');
   const chat = await chatOf(awa, ben);
   const envelope = JSON.parse((await awa.app.envelopes.lockMessage(chat, { b: 'Honest', m: {} }))!.slice(5));
@@ -102,7 +102,7 @@ test('What was changed, or locked by somebody else in the sender’s name, stays
     return [text, e2e];
   };
   expect(await opens(envelope)).toEqual(['Honest', 'ok']);
-  // Written by another hand, but the same.
+  // The same envelope with other whitespace.
   expect(await opens(JSON.stringify(envelope, null, 1))).toEqual(['Honest', 'ok']);
   expect(await opens(theirs, carla.id)).toEqual(['Forged', 'ok']);
 
@@ -130,7 +130,7 @@ test('What was changed, or locked by somebody else in the sender’s name, stays
     expect([what, ...(await opens(value))]).toEqual([what, '', 'fail']);
 });
 
-test('A backend that withholds or swaps a key learns nothing', async () => {
+test('A backend that withholds or swaps a key cannot read messages', async () => {
   const [awa, ben, eve] = await people('Awa', 'Ben', 'Eve');
   const chat = await chatOf(awa, ben);
   const lock = () => awa.app.envelopes.lockMessage(chat, { b: 'For Ben alone', m: {} });
@@ -154,7 +154,7 @@ test('A backend that withholds or swaps a key learns nothing', async () => {
   network.disturb();
 });
 
-test('A message whose sender could not be looked up opens with the next try', async () => {
+test('A message whose sender’s key could not be loaded is decrypted on the next try', async () => {
   const [awa, ben] = await people('Awa', 'Ben');
   const chat = await chatOf(awa, ben);
   const row = asRow(chat, awa.id, (await awa.app.envelopes.lockMessage(chat, { b: 'Here', m: {} }))!);
@@ -165,7 +165,7 @@ test('A message whose sender could not be looked up opens with the next try', as
   expect(await open()).toBe('ok');
 });
 
-test('A crafted message does not keep those beside it locked', async () => {
+test('A malicious message does not prevent others from being decrypted', async () => {
   const [awa, ben] = await people('Awa', 'Ben');
   const chat = await chatOf(awa, ben);
   const honest = asRow(chat, awa.id, (await awa.app.envelopes.lockMessage(chat, { b: 'Here', m: {} }))!);
@@ -174,7 +174,7 @@ test('A crafted message does not keep those beside it locked', async () => {
   expect(opened.map(({ e2e }) => e2e)).toEqual(['fail', 'ok']);
 });
 
-test('Nothing is written in the clear because a key was not published in time', async () => {
+test('No message goes out unencrypted because a key was not published in time', async () => {
   const [awa, ben] = [await person('Ben'), await newcomer('Awa')];
   network.disturb((address) => (address.includes('publish_e2e_key') ? 'unsent' : undefined));
   expect(await ben.app.ring.setupKeys(ben.id)).toBe('ok');
@@ -186,7 +186,7 @@ test('Nothing is written in the clear because a key was not published in time', 
   expect(await read(awa, asRow(chat, ben.id, locked!))).toMatchObject({ body: 'Locked' });
 });
 
-test('A key that the phone could not keep is neither published nor used', async () => {
+test('A key that the phone could not store is neither published nor used', async () => {
   const awa = await newcomer('Awa');
   const { ring, secureItems } = awa.app;
   const keep = jest.spyOn(secureItems, 'keep').mockRejectedValueOnce(new Error('full'));
@@ -194,14 +194,14 @@ test('A key that the phone could not keep is neither published nor used', async 
   expect([keep.mock.calls.length, ring.myRing(), await ring.currentKeys([awa.id])]).toEqual([1, null, []]);
   expect(await ring.setupKeys(awa.id)).toBe('ok');
 
-  // After a restart the very same key is there.
+  // The key survives a restart.
   const { kid } = ring.myPublicKey()!;
   const again = start(awa.device);
   expect(await again.ring.loadKeys(awa.id)).toBe(true);
   expect((await again.ring.currentKeys([awa.id]))[0]).toMatchObject({ kid });
 });
 
-test('Keys made for an account that signs out meanwhile are not published, for it or the next one', async () => {
+test('Signing out during the key setup publishes no key, neither for this account nor for the next one', async () => {
   const awa = await newcomer('Awa');
   const { ring, account, secureItems } = awa.app;
   let kept = () => {};
@@ -225,12 +225,12 @@ test('Keys made for an account that signs out meanwhile are not published, for i
   expect([ring.myRing(), asked.filter((address) => address.includes('publish'))]).toEqual([null, []]);
 });
 
-test('The backup code brings the keys to another phone, and only the code does', async () => {
+test('Only the right backup code restores the keys on another phone', async () => {
   const [awa, ben] = await people('Awa', 'Ben');
   const chat = await chatOf(awa, ben);
   const row = asRow(chat, ben.id, (await ben.app.envelopes.lockMessage(chat, { b: 'Old news', m: {} }))!);
   const other = await secondDevice(awa);
-  // There is no backup, but the account has a key.
+  // There is no backup yet, but the account has a published key.
   expect(await other.app.ring.setupKeys(awa.id)).toBe('restore');
   expect(await other.app.backups.restoreKeys('code', 'mango-river', awa.id)).toBe('none');
 
@@ -252,7 +252,7 @@ test('The backup code brings the keys to another phone, and only the code does',
   expect(await read(other, row)).toMatchObject({ body: 'Old news' });
 });
 
-test('A backup is deleted, and a code replaced, only when nothing gets lost by it', async () => {
+test('Deleting a backup or replacing its code never loses keys', async () => {
   const awa = await person('Awa');
   const other = await secondDevice(awa);
   const { backups, secureItems } = other.app;
@@ -263,7 +263,8 @@ test('A backup is deleted, and a code replaced, only when nothing gets lost by i
   expect(await backups.restoreBackup('transfer', 'ABCD', awa.id)).toBe(false);
   keep.mockRestore();
 
-  // Both phones keep a code; the first one's is older and must not come back when its ring changes.
+  // Both phones store a backup code. The first phone's code is outdated, and must not replace the new one when its ring
+  // changes.
   await awa.app.backups.uploadBackup('code', 'the old one');
   await backups.uploadBackup('code', 'the new one');
   const pair = await other.app.pairs.newKeyPair();
@@ -271,7 +272,7 @@ test('A backup is deleted, and a code replaced, only when nothing gets lost by i
   await awa.app.ring.adoptRing(more, awa.id);
   await awa.app.backups.refreshBackups();
   expect(await backups.restoreKeys('code', 'the old one', awa.id)).toBe('wrong');
-  // The second one's is in force, and gets every key that comes to the ring.
+  // The second phone has the current code, so its new keys go into the backup.
   await other.app.ring.adoptRing(more, awa.id);
   await backups.refreshBackups();
   const third = await secondDevice(awa);
@@ -281,7 +282,7 @@ test('A backup is deleted, and a code replaced, only when nothing gets lost by i
   expect(kids(third)).toEqual([pair.kid, kids(awa)[1]]);
 });
 
-test('Going on with new keys after a restore that failed half way leaves the old ones in the backup', async () => {
+test('Continuing with new keys after a failed restore keeps the old keys in the backup', async () => {
   const awa = await person('Awa');
   await awa.app.backups.uploadBackup('code', 'my own code');
   const { app } = await secondDevice(awa);
@@ -296,7 +297,7 @@ test('Going on with new keys after a restore that failed half way leaves the old
   expect(third.app.ring.myRing()!.keys).toEqual([...app.ring.myRing()!.keys, ...awa.app.ring.myRing()!.keys]);
 });
 
-test('Both see the same sixty digits, until one of them has another key', async () => {
+test('Two people see the same 60-digit security code until one of them gets a new key', async () => {
   const [awa, ben] = await people('Awa', 'Ben');
   const codeOn = async ({ app, id }: Person, other: Person) => {
     const [theirs] = await app.ring.currentKeys([other.id]);
@@ -318,7 +319,7 @@ test('Both see the same sixty digits, until one of them has another key', async 
   expect(await codeOn(awa, ben)).not.toBe(code);
 });
 
-test('A linked computer keeps no keys when it is signed out; a phone does', async () => {
+test('Signing out deletes the keys from a linked computer, but not from a phone', async () => {
   const awa = await person('Awa');
   const ring = awa.app.ring.myRing()!;
   const computer = await secondDevice(awa);
@@ -333,7 +334,7 @@ test('A linked computer keeps no keys when it is signed out; a phone does', asyn
   expect(await computer.app.ring.loadKeys(awa.id)).toBe(false);
 });
 
-test('The shell hears when a later try finds out that the keys must be brought back', async () => {
+test('The app is notified when a background retry finds that the keys must be restored', async () => {
   const awa = await person('Awa');
   const { ring, connection } = (await secondDevice(awa)).app;
   const timer = jest.spyOn(globalThis, 'setTimeout');
@@ -348,11 +349,11 @@ test('The shell hears when a later try finds out that the keys must be brought b
   expect(told.mock.calls).toEqual([[awa.id]]);
 });
 
-test('The marketplace team reads chats with shops, from any device that knows its code', async () => {
+test('The marketplace team can read chats with shops on every device that has its key code', async () => {
   const [awa, shop, agent] = await people('Awa', 'Shop', 'Agent');
   const chat = await chatOf(awa, shop);
   const write = () => awa.app.envelopes.lockMessage(chat, { b: 'Where is my parcel?', m: {} }, true);
-  // Nobody could settle a dispute.
+  // There is no support key yet, so nobody could settle a dispute.
   expect(await write()).toBeNull();
 
   const { support } = agent.app;
@@ -369,13 +370,13 @@ test('The marketplace team reads chats with shops, from any device that knows it
   expect(await support.openWithSupportKey(locked!, chat, awa.id, other!)).toMatchObject({ b: 'Where is my parcel?' });
   expect(await support.openWithSupportKey(locked!, chat, shop.id, other!)).toBeNull();
   expect(await support.importSupportKey(agent.id, code.slice(1))).toBeNull();
-  // The code of an older key leaves the one in force where it is.
+  // Importing the code of an older key doesn't replace the current one.
   const old = support.supportBackupCode(await agent.app.pairs.newKeyPair());
   expect((await support.importSupportKey(agent.id, old, key.kid))!.kid).not.toBe(key.kid);
   expect(await support.mySupportKey(agent.id)).toEqual(key);
 });
 
-test('A call’s key reaches its people, and those who are invited by another one of them', async () => {
+test('All participants of a call get its key, including people invited later', async () => {
   const [awa, ben, carla] = await people('Awa', 'Ben', 'Carla');
   const call = await awa.app.calls.newCallKey(await chatOf(awa, ben), awa.id);
   const open = ({ app, id }: Person, k = call!.env.k) => app.calls.openCallKey({ ...call!.env, k }, id);

@@ -1,6 +1,6 @@
 /**
- * Chats that show nothing before the phone's owner opens them. Each account has its own list; the phone's part gets a copy,
- * so that notifications tell nothing of these chats either.
+ * Chats that stay hidden until the user unlocks them with the phone's screen lock. Each account has its own list. The
+ * native part gets a copy, so that notifications reveal nothing of these chats either.
  */
 
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -21,9 +21,9 @@ function stored(): readonly string[] {
 }
 
 const chats = createStore(stored());
-chats.subscribe(handOver);
+chats.subscribe(syncLockedChats);
 
-export function handOver(): void {
+export function syncLockedChats(): void {
   RuzuCall.setLockedChats(JSON.stringify(chats.get()));
 }
 
@@ -42,7 +42,7 @@ export function setChatLocked(conv: string, isLocked: boolean): void {
   chats.set(next);
 }
 
-/** Opened since the app was last left. */
+/** Chats that were unlocked since the app last went to the background. */
 const opened = new Set<string>();
 appState.onAppPhase((phase) => {
   if (phase === 'background') opened.clear();

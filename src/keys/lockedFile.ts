@@ -1,4 +1,4 @@
-/** Files are locked before they leave the phone, each under a key of its own, which travels inside the locked message. */
+/** Encrypts files before upload, each with its own key, which travels inside the encrypted message. */
 
 import { RuzuCall } from '@/foundation/phone/companion';
 import { fromBase64, toBase64 } from '@/foundation/text/bytes';
@@ -7,11 +7,11 @@ import { lockBytes as lockWith } from '../../modules/ruzu-call/lockedFormat';
 
 export const newFileKey = (): string => toBase64(randomBytes(32));
 
-/** For small files that are in memory anyway. */
+/** Encrypts a small file that is already in memory. */
 export const lockBytes = async (plain: Uint8Array, fileKey: string): Promise<Uint8Array> =>
   lockWith(plain, fromBase64(fileKey));
 
-/** Encrypts a file. Like the decryption below, it replaces the destination only when the result is complete. */
+/** Encrypts a file. Like `unlockFile`, it replaces the destination only when the result is complete. */
 export async function lockFile(source: string, destination: string, fileKey: string): Promise<void> {
   if (!RuzuCall.available) throw new Error('file locking needs the phone app');
   await RuzuCall.encryptFile(source, destination, fileKey);

@@ -1,7 +1,7 @@
-/** What locked messages say, once they were opened, so that drawing or sorting a page again opens nothing. */
+/** Cache of decrypted messages, so that rendering or sorting a page again decrypts nothing. */
 
 export interface Content {
-  /** The text of the message, and all that goes with it. */
+  /** The text. `m` is the meta that travels encrypted with it. */
   b: string;
   m: Record<string, unknown>;
 }
@@ -9,17 +9,17 @@ export interface Content {
 const MOST_KEPT = 2000;
 const opened = new Map<string, Content | 'fail'>();
 
-/** An edited message has another name and is opened anew. */
-export const bodyName = (message: { id: string; edited_at?: string | null; body: string }): string =>
+/** The cache key of a message. It changes when the message is edited. */
+export const bodyCacheKey = (message: { id: string; edited_at?: string | null; body: string }): string =>
   `${message.id}|${message.edited_at ?? ''}|${message.body.length}`;
 
-export const openedBody = (name: string): Content | 'fail' | undefined => opened.get(name);
+export const cachedBody = (name: string): Content | 'fail' | undefined => opened.get(name);
 
-export function rememberBody(name: string, content: Content | 'fail'): void {
+export function cacheBody(name: string, content: Content | 'fail'): void {
   opened.delete(name);
   opened.set(name, content);
   if (opened.size > MOST_KEPT) opened.delete(opened.keys().next().value!);
 }
 
-/** After the ring changed, what did not open may open now. */
-export const forgetOpenedBodies = (): void => opened.clear();
+/** Called when the key ring changes: messages that failed to decrypt may succeed with the new keys. */
+export const clearBodyCache = (): void => opened.clear();

@@ -1,7 +1,7 @@
 /**
- * Keys that two people share without ever sending them: each makes the same one from the own private key and the other's
- * public key. With them the key of a message is wrapped for each reader. Owns those already made, in memory and, since
- * making one takes long on a phone, in the secure store.
+ * Shared keys of two people, which each device derives from its own private key and the other's public key. They wrap
+ * the message keys for each reader. Deriving one is slow on a phone, so they are cached in memory and in the secure
+ * store.
  */
 import { fromBase64, toBase64, utf8 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
@@ -13,7 +13,7 @@ import { knownKey, type PublishedKey } from './publicKeys';
 import { type KeyPair, kidOf, myRing, watchSignIn } from './ringStore';
 import { labelled, labelsOf, open, seal } from './sealing';
 
-/** The reader's key id, a nonce, the sealed key and, where it is not the envelope's own, the key id of who wrapped it. */
+/** The reader's key id, a nonce, the encrypted key, and the sender's key id where it differs from the envelope's. */
 export type WrappedKey = [kid: string, nonce: string, sealed: string, sender?: string];
 export type Wraps = Record<string, WrappedKey>;
 
@@ -25,7 +25,7 @@ const wrapLabel = labelsOf(LABELS.wrap);
 const ready = new Map<string, Promise<CipherKey>>();
 const nameOf = (mine: KeyPair, theirKid: string) => `${mine.kid}|${theirKid}`;
 
-/** The stored ones of the ring in memory, as base64, the oldest first. */
+/** The stored pair keys of the active account, in base64, oldest first. */
 let stored: { userId: string; keys: Map<string, string> } | undefined;
 let writing: ReturnType<typeof setTimeout> | undefined;
 
@@ -59,7 +59,7 @@ function writeStored(): void {
   try {
     secureItems.set(itemOf(stored.userId), JSON.stringify(Object.fromEntries(stored.keys)));
   } catch {
-    // They are made anew next time.
+    // Missing keys are derived again at the next start.
   }
 }
 
@@ -78,7 +78,7 @@ function store(name: string, key: Uint8Array): void {
 export async function derivePairKey(mine: KeyPair, theirKid: string, theirPub: Uint8Array): Promise<Uint8Array> {
   const own = { priv: fromBase64(mine.priv), pub: fromBase64(mine.pub) };
   const secret = await crypt.agree(own, theirPub);
-  // Sorted, so that both ends derive the same.
+  // Sorted, so that both devices derive the same key.
   return crypt.hkdf(secret, SALT, labelled(LABELS.pair, ...[mine.kid, theirKid].sort()), 32);
 }
 
@@ -89,7 +89,8 @@ async function makeReady(mine: KeyPair, theirKid: string, theirPub: Uint8Array):
   const { userId } = myRing() ?? {};
   const { isOver } = watchSignIn(userId ?? '');
   const [kid, key] = await Promise.all([kidOf(theirPub), derivePairKey(mine, theirKid, theirPub)]);
-  // A key under a false name would spoil what the right owner of the name locks.
+  // The key id doesn't match the public key. In the cache, this key would break decryption for the real owner of the
+  // id.
   if (kid !== theirKid) ready.delete(name);
   else if (!isOver() && myRing()?.userId === userId) store(name, key);
   return crypt.prepareKey(key);
@@ -106,7 +107,7 @@ export function pairKey(mine: KeyPair, theirKid: string, theirPub: Uint8Array): 
   return key;
 }
 
-/** Wraps the key of a message, or of a call, for everybody who has published a key. */
+/** Wraps a message or call key for each reader who has published a key. */
 export async function wrapFor(key: Uint8Array, mine: KeyPair, readers: readonly PublishedKey[]): Promise<Wraps> {
   const wraps = await inSlices(
     readers.filter(({ kid, pub }) => kid && pub),
@@ -118,13 +119,13 @@ export async function wrapFor(key: Uint8Array, mine: KeyPair, readers: readonly 
   return Object.fromEntries(wraps);
 }
 
-/** Rejects when the wrap was made for another name or by another key, or was changed. */
+/** Unwraps a key. Rejects when the wrap is for another reader or from another key, or was altered. */
 export const openWrap = (pair: CipherKey, name: string, [, nonce, sealed]: WrappedKey): Promise<Uint8Array> =>
   open(pair, [nonce, sealed], wrapLabel(name));
 
 /**
- * Opens the wrap that bears a name, made by the owner of the key `sender`. Null when this phone has not got the key that it
- * was made for, when its maker is unknown, or when it does not open.
+ * Unwraps a key that the owner of the key id `sender` wrapped for the reader `name`. Null when this phone lacks the
+ * reader's private key, when the sender's key is unknown, or when the wrap is invalid.
  */
 export async function unwrap(wrap: WrappedKey, name: string, sender: string): Promise<Uint8Array | null> {
   const mine = myRing()?.keys.find((pair) => pair.kid === wrap[0]);

@@ -1,12 +1,15 @@
-/** Other people's public keys: who owns which, and who in a chat can read what is locked. Owns what was asked lately. */
+/**
+ * Other people's public keys: who owns which key, and whether all members of a chat have one. Caches recent answers of
+ * the backend.
+ */
 
 import { callProcedure, type ProcedureCall } from '@/foundation/backend/procedure';
 import { fromBase64 } from '@/foundation/text/bytes';
 import { inSlices } from '@/foundation/timing/slices';
-import { hadKeys, noteKeys } from './keyChanges';
+import { hasSeenKeyOf, noteKeys } from './keyChanges';
 import { kidOf, myRing } from './ringStore';
 
-/** As the backend serves it. A member who never published a key has an empty `kid`. */
+/** A public key as the backend returns it. `kid` is empty for a member who never published one. */
 export interface PublishedKey {
   user_id: string;
   kid: string;
@@ -24,7 +27,7 @@ const directory = new Map<string, KnownKey>();
 export const knownKey = (kid: string): KnownKey | undefined => directory.get(kid);
 
 /** Stores a public key under its fingerprint. A key that doesn't match its fingerprint was forged and is ignored. */
-async function enter(row: PublishedKey): Promise<PublishedKey> {
+async function addToDirectory(row: PublishedKey): Promise<PublishedKey> {
   const { user_id: userId, kid, pub: text } = row;
   if (!kid || !text) return row;
   try {
@@ -35,69 +38,69 @@ async function enter(row: PublishedKey): Promise<PublishedKey> {
     directory.set(kid, { userId, pub });
     return row;
   } catch {
-    // Whoever published this can't be written to; the others can.
+    // An invalid key counts as missing, so that the other keys stay usable.
     return { ...row, kid: '', pub: '' };
   }
 }
 
-async function ask(...call: ProcedureCall): Promise<PublishedKey[]> {
+async function fetchKeys(...call: ProcedureCall): Promise<PublishedKey[]> {
   const rows = (await callProcedure<PublishedKey[] | null>(...call)) ?? [];
-  return inSlices(rows, enter);
+  return inSlices(rows, addToDirectory);
 }
 
 const members = new Map<string, { at: number; rows: PublishedKey[] }>();
-const asking = new Map<string, Promise<PublishedKey[]>>();
+const pendingRequests = new Map<string, Promise<PublishedKey[]>>();
 
-/** One row for each member of the chat. `force` asks again even if the answer is fresh. */
+/** One row per member of the chat, cached for a minute. `force` skips the cache. */
 export function memberKeys(chatId: string, force = false): Promise<PublishedKey[]> {
   if (!force) {
     const known = members.get(chatId);
     if (known && Math.abs(Date.now() - known.at) < MEMBERS_KEPT) return Promise.resolve(known.rows);
-    const running = asking.get(chatId);
+    const running = pendingRequests.get(chatId);
     if (running) return running;
   }
-  const request = ask('e2e_member_keys', { conv: chatId })
+  const request = fetchKeys('e2e_member_keys', { conv: chatId })
     .then((rows) => {
       noteKeys(rows);
       members.set(chatId, { at: Date.now(), rows });
       return rows;
     })
     .finally(() => {
-      if (asking.get(chatId) === request) asking.delete(chatId);
+      if (pendingRequests.get(chatId) === request) pendingRequests.delete(chatId);
     });
-  asking.set(chatId, request);
+  pendingRequests.set(chatId, request);
   return request;
 }
 
 /** Drops pending requests that may hang after the network was lost, so that the next call asks again. */
-export const forgetKeyRequests = (): void => asking.clear();
+export const forgetKeyRequests = (): void => pendingRequests.clear();
 export const forgetMembers = (chatId: string): void => {
   members.delete(chatId);
 };
 
-/** The keys in force of those who have one. */
+/** The current keys of these people, as far as they have published one. */
 export async function currentKeys(userIds: readonly string[]): Promise<PublishedKey[]> {
-  return userIds.length ? ask('e2e_current_keys', { users: userIds }) : [];
+  return userIds.length ? fetchKeys('e2e_current_keys', { users: userIds }) : [];
 }
 
-/** Names come with what others wrote. A crafted one would have the backend refuse the request for all. */
-const NAME = /^\w{1,64}$/;
+/** Key ids come from other people's messages. A malformed one would make the backend refuse the whole request. */
+const KEY_ID = /^\w{1,64}$/;
 
 let batch: { kids: Set<string>; done: Promise<void> } | undefined;
 
 /**
- * Looks up who owns these keys, as far as that is not known; a failed lookup is as good as none. Everybody who asks in the
- * same turn, such as the rows of a chat list, shares one request.
+ * Loads the owners of these key ids, unless they are known. Errors are ignored. Calls in the same tick, such as from
+ * the rows of a chat list, share one request.
  */
 export async function ensureKeys(kids: Iterable<string>): Promise<void> {
-  const unknown = Array.from(kids).filter((kid) => NAME.test(kid) && !directory.has(kid));
+  const unknown = Array.from(kids).filter((kid) => KEY_ID.test(kid) && !directory.has(kid));
   if (!unknown.length) return;
   if (!batch) {
     const own = new Set<string>();
     const lookup = async () => {
       await null;
       batch = undefined;
-      await ask('e2e_keys_by_kid', { kids: [...own] }).catch(() => {});
+      await fetchKeys('e2e_keys_by_kid', { kids: [...own] }).catch(() => {});
     };
     batch = { kids: own, done: lookup() };
   }
@@ -105,15 +108,15 @@ export async function ensureKeys(kids: Iterable<string>): Promise<void> {
   await batch.done;
 }
 
-/** Whether every member can read what is locked; null when that cannot be told now. */
+/** Whether messages in this chat can be encrypted for every member; null when that is unknown for now. */
 export async function canLockChat(chatId: string, force = false): Promise<boolean | null> {
   if (!myRing()) return null;
   try {
     const rows = await memberKeys(chatId, force);
     const without = rows.filter((row) => !row.kid);
     if (!without.length) return rows.length > 0;
-    // A key that was there and is gone says nothing about the person, and nothing goes out in the clear for it.
-    return (await hadKeys(without.map(({ user_id }) => user_id))) ? null : false;
+    // The backend withholds a key that this device has seen before. That must not lead to unencrypted messages.
+    return (await hasSeenKeyOf(without.map(({ user_id }) => user_id))) ? null : false;
   } catch {
     return null;
   }

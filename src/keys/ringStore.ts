@@ -1,6 +1,6 @@
 /**
- * The key ring of the account that uses the app: one in memory, one per account in the secure store. Its private keys are
- * all that opens what was locked for the account, so a pair that was kept once is never dropped.
+ * The encryption keys of the active account, in memory, and of each account, in the secure store. Only its private keys
+ * can decrypt an account's messages, so old key pairs stay in the ring.
  */
 
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -10,9 +10,9 @@ import { crypt } from '@/platform/crypto';
 import { secureItems } from '@/platform/secureItems';
 
 export interface KeyPair {
-  /** Names the pair: the first 16 hexadecimal digits of the public key's SHA-256. */
+  /** Key id: the first 16 hex digits of the public key's SHA-256. */
   kid: string;
-  /** Both halves in base64. */
+  /** Private and public key, in base64. */
   priv: string;
   pub: string;
   created: number;
@@ -20,9 +20,9 @@ export interface KeyPair {
 
 export interface KeyRing {
   userId: string;
-  /** The pair in use for locking. */
+  /** Id of the key pair that encrypts new messages. */
   current: string;
-  /** Every pair that the account is known to have used. */
+  /** All known key pairs of the account. Old ones still decrypt old messages. */
   keys: KeyPair[];
 }
 
@@ -63,7 +63,7 @@ export function parseRing(text: string, userId: string): KeyRing | null {
   }
 }
 
-/** The pairs of both, those of `first` in front and its choice of the current one in force. */
+/** All key pairs of both rings, those of `first` in front. The current pair of `first` stays current. */
 export function mergeRings(first: KeyRing, second: KeyRing | null): KeyRing {
   const kids = new Set(first.keys.map((pair) => pair.kid));
   const others = second?.keys.filter((pair) => !kids.has(pair.kid)) ?? [];
@@ -77,8 +77,8 @@ let signIn = new AbortController();
 export const myRing = (): KeyRing | null => ring;
 
 /**
- * Tells later whether the account's sign-in, as it is now, is over. What was begun in it must then neither change what is
- * in memory nor be sent: the backend would take it for the next account's.
+ * `isOver` tells whether the account has signed out since this call. Work that began before must then neither change
+ * the keys in memory nor send requests, which the backend would count for the next account.
  */
 export function watchSignIn(userId: string): { signal: AbortSignal; isOver: () => boolean } {
   const { signal } = signIn;
@@ -94,7 +94,7 @@ export function endSignIn(): void {
 
 const itemOf = (userId: string) => `ruzuvavi.e2e.${userId}`;
 
-/** Null when none is kept, or none that is worth anything. */
+/** Null when no valid ring is stored. */
 export function readRing(userId: string): KeyRing | null {
   let text: string | null;
   try {
@@ -111,8 +111,8 @@ export function holdRing(next: KeyRing): void {
 }
 
 /**
- * Ends when the ring can no longer get lost; only then may its public key be published or another copy of it be deleted.
- * Pairs that are in the store already stay in it: another tab of the browser may have put them there.
+ * Resolves once the ring is safely stored. Only then may its public key be published or another copy be deleted. Pairs
+ * that are already stored are merged in, because another browser tab may have added them.
  */
 export async function keepRing(next: KeyRing): Promise<KeyRing> {
   const { isOver } = watchSignIn(next.userId);
@@ -125,7 +125,7 @@ export async function keepRing(next: KeyRing): Promise<KeyRing> {
 
 export const dropStoredRing = (userId: string): void => secureItems.remove(itemOf(userId));
 
-/** Makes the account's stored ring the one in memory; false when there is none. Never makes a key. */
+/** Loads the account's stored ring into memory. False when there is none; never creates keys. */
 export async function loadKeys(userId: string): Promise<boolean> {
   if (!userId) return false;
   if (ring?.userId === userId) return true;
@@ -138,7 +138,7 @@ export async function loadKeys(userId: string): Promise<boolean> {
   }
 }
 
-/** Half of what somebody must see to lock something for me. */
+/** Null while no key ring is loaded. */
 export function myPublicKey(): Pick<KeyPair, 'kid' | 'pub'> | null {
   if (!ring) return null;
   const { kid, pub } = currentKey(ring);

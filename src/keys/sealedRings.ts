@@ -1,6 +1,6 @@
 /**
- * Key rings as the backend keeps them: sealed with a key that is made from a password. Owns the key of the account's backup
- * code, with which this phone seals the ring anew whenever it changes, without asking for the code again.
+ * Password-encrypted backups of the key ring, as the backend stores them. This phone keeps the key derived from the
+ * user's backup code, to renew the backup when the ring changes without asking for the code again.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { fromBase64, fromUtf8, toBase64, utf8 } from '@/foundation/text/bytes';
@@ -12,7 +12,7 @@ import { secureItems } from '@/platform/secureItems';
 import { type KeyRing, mergeRings, myRing, parseRing, watchSignIn } from './ringStore';
 import { labelled, open, seal } from './sealing';
 
-/** "code": opens with the code that the person chose. "transfer": moves the ring to a new phone, once. */
+/** "code": encrypted with the user's backup code. "transfer": a one-time copy for moving to a new phone. */
 export type BackupKind = 'code' | 'transfer';
 
 interface SealedRing {
@@ -23,14 +23,14 @@ interface SealedRing {
   c: string;
 }
 
-/** Made from a password; seals and opens the backups that name the same salt and rounds. */
+/** Derived from a password. Decrypts only backups with the same salt and iteration count. */
 export interface BackupKey {
   key: Uint8Array;
   salt: string;
   iter: number;
 }
 
-/** Rounds that make every guess at a password slow. */
+/** PBKDF2 iterations. A high count slows down brute-force attacks. */
 export const BACKUP_KDF_ITER = 310_000;
 
 export const deriveSecretKey = (password: string, salt: Uint8Array, rounds = BACKUP_KDF_ITER): Promise<Uint8Array> =>
@@ -45,7 +45,7 @@ export async function sealRing(ring: KeyRing, { key, salt, iter }: BackupKey): P
   return { v: 1, salt, iter, n, c };
 }
 
-/** Null when the password was another one, or the ring is another account's. */
+/** Null when the password is wrong, or the ring belongs to another account. */
 export async function openRing({ n, c }: SealedRing, { key }: BackupKey, userId: string): Promise<KeyRing | null> {
   try {
     const plain = await open(key, [n, c], labelled(LABELS.keyBackup));
@@ -55,10 +55,13 @@ export async function openRing({ n, c }: SealedRing, { key }: BackupKey, userId:
   }
 }
 
-/** Null when there is none. Rejects when that can't be told: whoever took it for none would lose what lies there. */
+/**
+ * Null when there is no backup. Rejects when the backend doesn't answer: taking that for "no backup" could replace an
+ * existing one.
+ */
 export async function readBackup(kind: BackupKind): Promise<SealedRing | null> {
   const request = supabase.from('key_backups').select('blob').eq('kind', kind).maybeSingle();
-  // The client would try for seven seconds before it says that there is no network.
+  // Offline, the client's retries would delay the error by seven seconds.
   const { data } = await request.retry(network.isOnline()).throwOnError();
   return data?.blob ?? null;
 }
@@ -82,10 +85,10 @@ function codeKey(userId: string): BackupKey | null {
   }
 }
 
-/** Whether this phone can renew the backup that the person's code opens. */
+/** Whether this phone can renew the backup without asking for the code. */
 export const hasBackupCode = async (userId: string): Promise<boolean> => codeKey(userId) !== null;
 
-/** Adds the ring in memory to the backup. What is there stays: this phone may know the code and yet lack some of the keys. */
+/** Adds this phone's keys to the backup. The backup's other keys stay, since this phone may lack some of them. */
 export async function refreshBackups(): Promise<void> {
   const ring = myRing();
   const code = ring && codeKey(ring.userId);
@@ -98,7 +101,8 @@ export async function refreshBackups(): Promise<void> {
     .from('key_backups')
     .update({ blob, updated_at: new Date().toISOString() })
     .match({ user_id: ring.userId, kind: 'code' })
-    // Only over a backup of the same code: a newer one, set on another phone, would stop opening.
+    // Replaces only a backup with the same code. Another phone may have set a new code meanwhile, which must keep
+    // working.
     .eq('blob->>salt', code.salt)
     .abortSignal(signal);
 }

@@ -1,10 +1,10 @@
-/** Sixty digits that two people compare to know that nobody sits between them. */
+/** A 60-digit code that two people compare to rule out a man-in-the-middle attack. */
 import { concat, fromBase64 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
 import { crypt } from '@/platform/crypto';
 import { labelled } from './sealing';
 
-/** Digits stand in groups of five. */
+/** Digits per displayed group. */
 export const GROUP = 5;
 
 async function digitsOf(userId: string, pub: string): Promise<string> {
@@ -17,7 +17,7 @@ async function digitsOf(userId: string, pub: string): Promise<string> {
   return digits;
 }
 
-/** The same on both phones, whoever is named first. Public keys come as base64. */
+/** Gives the same code on both phones, whatever the order of the two people. Public keys are in base64. */
 export async function securityCode(idA: string, pubA: string, idB: string, pubB: string): Promise<string> {
   const halves = await Promise.all([digitsOf(idA, pubA), digitsOf(idB, pubB)]);
   return (idA < idB ? halves : halves.reverse()).join('');

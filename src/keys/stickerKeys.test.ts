@@ -1,7 +1,7 @@
 import { newFileKey } from './lockedFile';
 import { isShareKey, newShareKey, unwrapWithShareKey, wrapWithShareKey } from './stickerKeys';
 
-test('The link of a pack opens its stickers, and nothing else does', async () => {
+test('Only the link of a sticker pack decrypts its stickers', async () => {
   const [share, file] = [newShareKey(), newFileKey()];
   const wrapped = await wrapWithShareKey(share, 'pack', 'sticker', file);
   expect(await unwrapWithShareKey(share, 'pack', 'sticker', wrapped)).toBe(file);
@@ -15,7 +15,7 @@ test('The link of a pack opens its stickers, and nothing else does', async () =>
   for (const other of others) expect(await unwrapWithShareKey(...other)).toBeNull();
 });
 
-test('A share key in a link is told from other text', () => {
+test('Only a well-formed share key in a link is accepted', () => {
   const key = newShareKey();
   expect([key, key.slice(1), `${key}A`, `+${key.slice(1)}`].map(isShareKey)).toEqual([true, false, false, false]);
 });

@@ -1,6 +1,6 @@
 /**
- * The file keys of the person's own stickers, locked for nobody else, and the keys by which a shared pack opens for
- * everybody who has its link.
+ * The file keys of the user's own stickers, encrypted for this account only, and the share keys that let everybody with
+ * the link of a sticker pack decrypt its stickers.
  */
 
 import { onSignOut } from '@/foundation/stores/signOutSteps';
@@ -11,7 +11,7 @@ import { contextOf, lockForPeople, unlockFromPerson } from './envelopes';
 import { myRing } from './ringStore';
 import { labelled, open, seal } from './sealing';
 
-/** File keys by sticker. */
+/** Decrypted file keys, by sticker id. */
 const opened = new Map<string, string>();
 
 export const forgetStickerKeys = (): void => opened.clear();
@@ -47,7 +47,7 @@ export const lockShareKeyForMe = (packId: string, shareKey: string): Promise<str
 export const openShareKey = (packId: string, locked: string): Promise<string | null> =>
   openMine(contextOf('stickerPack', packId), locked);
 
-/** Stands in links, hence without "+", "/" and "=". */
+/** URL-safe base64, because the key is part of a link. */
 export const newShareKey = (): string =>
   toBase64(randomBytes(32)).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '');
 
@@ -62,7 +62,7 @@ export async function wrapWithShareKey(shareKey: string, packId: string, sticker
   return (await seal(fromBase64(shareKey), fromBase64(fileKey), label)).join('');
 }
 
-/** Null for a wrap of another sticker, pack or key. */
+/** Null when the wrapped key belongs to another sticker, pack or share key. */
 export async function unwrapWithShareKey(
   shareKey: string,
   packId: string,

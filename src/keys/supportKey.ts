@@ -1,6 +1,6 @@
 /**
- * The marketplace team's key. Chats with shops are locked for it too, so that the team can settle a dispute. Its private
- * half lies only with the staff, who carry it from device to device as a code.
+ * The marketplace team's key. Chats with shops are also encrypted for it, so that the team can settle disputes. Only
+ * the staff have the private key, and copy it from device to device as a code.
  */
 
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -12,7 +12,7 @@ import { derivePairKey, openWrap } from './pairKeys';
 import { ensureKeys, knownKey } from './publicKeys';
 import { type KeyPair, newKeyPair, pairFromPriv } from './ringStore';
 
-/** The team's name among the readers of an envelope. */
+/** The team's reader id in envelopes. */
 export const SUPPORT = 'support';
 
 const ANSWER_KEPT = 300_000;
@@ -21,7 +21,7 @@ const CODE_START = 'KSK1-';
 type PublicHalf = Pick<KeyPair, 'kid' | 'pub'>;
 let answer: { at: number; key: PublicHalf | null } | undefined;
 
-/** Null: there is none, and chats with shops can't be locked. */
+/** Null when the team has no key; chats with shops can't be encrypted then. */
 export async function marketSupportKey(force = false): Promise<PublicHalf | null> {
   if (!force && answer && Math.abs(Date.now() - answer.at) < ANSWER_KEPT) return answer.key;
   const found = await callProcedure<PublicHalf | null>('market_support_key');
@@ -45,9 +45,9 @@ const keep = (userId: string, pair: KeyPair) => secureItems.keep(itemOf(userId),
 export const supportBackupCode = ({ priv }: KeyPair): string => CODE_START + priv.replace(/=+$/, '');
 
 /**
- * Creates the support team's key, unless the team has one. A key that is stored on this device is used again: the backend may
- * have received it although its answer was lost. Rejects when the key can't be stored here: once published, it would encrypt
- * chats that nobody could ever open.
+ * Creates the team's key, or uses one that is already stored on this device: the backend may have received that key
+ * although its response was lost. Rejects when the key can't be stored here: once published, it would encrypt chats
+ * that nobody could ever decrypt.
  */
 export async function createSupportKey(userId: string): Promise<{ key: KeyPair; code: string }> {
   const key = (await mySupportKey(userId)) ?? (await newKeyPair());
@@ -56,7 +56,7 @@ export async function createSupportKey(userId: string): Promise<{ key: KeyPair; 
   return { key, code: supportBackupCode(key) };
 }
 
-/** Null for a code that is none. A key other than `wanted` is told but does not replace the one that is here. */
+/** Null when the code is invalid. A key with another id than `wanted` is returned but not stored. */
 export async function importSupportKey(userId: string, typed: string, wanted?: string): Promise<KeyPair | null> {
   const code = typed.trim();
   if (!code.startsWith(CODE_START)) return null;
@@ -71,7 +71,7 @@ export async function importSupportKey(userId: string, typed: string, wanted?: s
   }
 }
 
-/** Looks up who locked these texts, once for all of them. */
+/** Loads the senders' public keys of these texts in one request. */
 export async function prepareSupportOpen(bodies: readonly string[]): Promise<void> {
   await ensureKeys(bodies.filter(isLocked).flatMap((body) => readEnvelope(body, SUPPORT)?.s || []));
 }

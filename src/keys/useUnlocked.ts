@@ -8,7 +8,7 @@ import { isChatLocked, lockedChatOpened, markLockedChatOpened } from './lockedCh
 export function useUnlocked(conv: string, leave: () => void): boolean {
   const { t } = useI18n();
   const [isUnlocked, setUnlocked] = useState(() => !isChatLocked(conv) || lockedChatOpened(conv));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the prompt shows once per mount.
   useEffect(() => {
     if (isUnlocked) return;
     let isCurrent = true;

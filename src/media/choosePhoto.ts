@@ -3,7 +3,7 @@ import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { type MediaFrom, type MediaItem, pickPhoto } from './pick';
 
-/** Lets the person choose one photo and asks for what that needs. Null when none was chosen. `square` as in `pickPhoto`. */
+/** Lets the user choose one photo, and requests the permission for it. Null when none was chosen. `square`: see `pickPhoto`. */
 export async function choosePhoto(
   from: MediaFrom,
   t: Dictionary,

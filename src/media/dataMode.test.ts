@@ -15,13 +15,13 @@ test.each([
   ['saver', [], ['image']],
   ['balanced', ['image'], ['image', 'video']],
   ['hd', ['image', 'video'], ['image', 'video']],
-] as const)('In the mode "%s" only what it promises downloads by itself', async (name, mobile, wifi) => {
+] as const)('The mode "%s" automatically downloads only what it promises', async (name, mobile, wifi) => {
   await mode.setDataMode(name);
   expect([mode.dataMode(), downloads('cellular'), downloads('wifi')]).toEqual([name, mobile, wifi]);
   expect(mode.noAutoplay()).toBe(name === 'saver');
 });
 
-test('What the user chose by hand wins over the mode, and comes back with a backup', async () => {
+test('The choices of the user override the mode, and are restored from a backup', async () => {
   await mode.setDataMode('saver');
   writePref('callLowData', '1');
   mode.markOpened('chat/video.mp4');
@@ -30,7 +30,7 @@ test('What the user chose by hand wins over the mode, and comes back with a back
   mode.setNoAutoplay(false);
   expect(mode.noAutoplay()).toBe(false);
 
-  // The choice of an older version, from when there was only the saver.
+  // A setting of older versions, which only had the saver mode.
   writePref('dataMode', '');
   expect(mode.dataMode()).toBe('saver');
   await mode.setDataMode('balanced');

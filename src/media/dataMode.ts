@@ -1,4 +1,4 @@
-/** How much data media may use: the user's choices, and what they mean on the network of the moment. */
+/** How much data media may use: the user's settings, and what they mean on the current network. */
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { keyValue } from '@/platform/keyValue';
 import { network } from '@/platform/network';
@@ -21,13 +21,13 @@ const isMode = (text: string): text is DataMode => Object.keys(RULES).includes(t
 export function dataMode(): DataMode {
   const mode = readPref('dataMode', '');
   if (isMode(mode)) return mode;
-  // What the choice was before there were three.
+  // Older versions only had the saver mode, on or off.
   return readPref('dataSaver', '') === '1' ? 'saver' : 'balanced';
 }
 
 export const dataSaverOn = () => dataMode() === 'saver';
 
-/** Also sets the rules for downloads, as the mode promises. */
+/** Also sets the download rules to those of the mode. */
 export async function setDataMode(mode: DataMode): Promise<void> {
   if (mode !== 'saver' && readPref('dataSaver', '') === '1') writePref('callLowData', '0');
   writePref('dataMode', mode);
@@ -52,11 +52,11 @@ export async function setAutoDownload(changes: Partial<AutoDownloadRules>): Prom
   await keyValue.setItem(STORED_RULES, JSON.stringify(rules)).catch(() => {});
 }
 
-/** What the user decided for single media, for the rest of the run: those asked for load by themselves, those broken off don't. */
+/** The user's decisions for single files, kept while the app runs: requested files load automatically, cancelled ones don't. */
 const chosen = new Map<string, boolean>();
 export const markOpened = (path: string, isWanted = true): void => void chosen.set(path, isWanted);
 
-/** Whether a medium may load now without a tap. */
+/** Whether a file may download now without a tap. */
 export function shouldAutoDownload(kind: string, path?: string | null): boolean {
   const choice = path && chosen.get(path);
   if (typeof choice === 'boolean') return choice;
@@ -69,7 +69,7 @@ const flagOf = (on: boolean) => (on ? '1' : '0');
 export const uploadOnlyWifi = () => readPref('uploadWifiOnly', '') === '1';
 export const setUploadOnlyWifi = (on: boolean) => writePref('uploadWifiOnly', flagOf(on));
 
-/** Follows the data mode until the user chooses. */
+/** Follows the data mode until the user changes this setting. */
 export const noAutoplay = () => (readPref('noAutoplay', '') || flagOf(dataSaverOn())) === '1';
 export const setNoAutoplay = (on: boolean) => writePref('noAutoplay', flagOf(on));
 
@@ -78,7 +78,7 @@ export const setAutoCallQuality = (on: boolean) => writePref('autoCallQuality', 
 
 export const isOnWifi = network.isWifi;
 export const networkKnown = network.isKnown;
-/** Undefined until the system has told. */
+/** Undefined until the system has reported the network's state. */
 export const isConnected = () => (networkKnown() ? network.isOnline() : undefined);
-/** Called at every change of the network; returns the way to stop. */
+/** Calls the listener on every change of the network. Returns the function that removes it. */
 export const onNetworkKnown = (listener: () => void) => network.onNetwork(() => listener());

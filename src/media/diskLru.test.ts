@@ -1,7 +1,7 @@
 import { files } from '@/platform/files';
 import { DiskLru, leftoverOf, planEvictions, shouldRemoveLeftover } from './diskLru';
 
-test('The least recently used files go until there is room again, but none that is being loaded', () => {
+test('The least recently used files are deleted until there is enough space, but none that is downloading', () => {
   const index = Object.fromEntries([5, 3, 1, 4, 2].map((t) => [`file ${t}`, { t, s: 25 }]));
   expect(planEvictions(index, 125)).toEqual([]);
   expect(planEvictions(index, 100)).toEqual(['file 1', 'file 2']);
@@ -15,13 +15,13 @@ test.each([
   ['video.mp4.locked', { base: 'video.mp4', resumable: false }, true],
   ['video.mp4.part12', { base: 'video.mp4', resumable: true }, false],
   ['.part', null, false],
-])('Of what a broken download left, only whole parts wait a day: %s', (name, leftover, goesAtOnce) => {
+])('Of an interrupted download, only complete parts are kept for a day: %s', (name, leftover, goesAtOnce) => {
   expect(leftoverOf(name)).toEqual(leftover);
   const removed = (inUse: boolean, age: number) => shouldRemoveLeftover(name, inUse, age, 1000);
   expect([removed(false, 1000), removed(false, 1001), removed(true, 1001)]).toEqual([goesAtOnce, !!leftover, false]);
 });
 
-test('A cache keeps its bound after a restart, also when its index was lost', async () => {
+test('A cache keeps its size limit after a restart, even if its index was lost', async () => {
   const put = async (cache: DiskLru, name: string) => {
     await files.writeBytes(cache.uriOf(name), new Uint8Array(40));
     await cache.add(name, 40);

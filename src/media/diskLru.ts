@@ -1,6 +1,6 @@
 /**
- * A folder of the cache that stays below a size: what was used least recently goes first. Its index outlives restarts, and
- * once a run it is compared with what really lies in the folder, since the system clears caches too.
+ * A cache folder with a size limit: the least recently used files are deleted first. Its index survives restarts. Once per
+ * run, the index is compared with the files in the folder, because the system clears caches too.
  */
 import { files } from '@/platform/files';
 import { keyValue } from '@/platform/keyValue';
@@ -9,9 +9,9 @@ import { lateWriter, readRecord } from './storedRecord';
 interface CacheEntry {
   /** Time of the last use in ms. */
   t: number;
-  /** Bytes. */
+  /** The size in bytes. */
   s: number;
-  /** Stands for a file that is too large to keep. */
+  /** Marks a file that is too large to cache. */
   big?: true;
   /** Path of the stored object that the file is a copy of, unless the file name contains it. */
   of?: string;
@@ -24,7 +24,7 @@ const DAY_MS = 24 * 3_600_000;
 const BIG_MS = 30 * DAY_MS;
 const SCAN_DELAY_MS = 3000;
 
-/** Names to delete so that the rest fits, oldest first. */
+/** The names of the files to delete so that the rest fits, oldest first. */
 export function planEvictions(
   index: CacheIndex,
   cap: number,
@@ -44,7 +44,7 @@ export function planEvictions(
 
 export const partName = (name: string) => `${name}.part`;
 
-/** What a download leaves when it is broken off; null for a finished file. Only whole parts are of use later. */
+/** Recognises the files of an interrupted download; null for a finished file. Only complete parts can be used later. */
 export function leftoverOf(name: string): { base: string; resumable: boolean } | null {
   const [, base, number] = /^(.+)\.(?:part(\d*)|locked)$/.exec(name) ?? [];
   return base ? { base, resumable: !!number } : null;
@@ -82,7 +82,7 @@ export class DiskLru {
     return this.loading;
   }
 
-  /** Whoever asks for a name that is being worked on gets the same answer. */
+  /** Runs the work for a name only once at a time. Further callers get the same result. */
   once(name: string, work: () => Promise<string>): Promise<string> {
     const running = this.running.get(name);
     if (running) return running;
@@ -95,7 +95,7 @@ export class DiskLru {
 
   private readonly inUse = (name: string) => this.running.has(name);
 
-  /** The address of the file, null when it is not here. Counts as a use. */
+  /** Returns the URI of the file, or null when it isn't cached. Counts as a use. */
   async find(name: string): Promise<string | null> {
     const uri = this.uriOf(name);
     const size = (await files.info(uri))?.size;
@@ -123,17 +123,17 @@ export class DiskLru {
     this.note(name, { s: 0, big: true });
   }
 
-  /** A new file in the folder, perhaps the copy of a stored object. */
+  /** Registers a new file in the folder. `of`: the path of the stored object that it is a copy of. */
   async add(name: string, size: number, of?: string): Promise<void> {
     await this.load();
     this.note(name, { s: size, of });
     await this.trim();
   }
 
-  /** Puts a finished file into its place, within the work of `once`. */
+  /** Moves a finished file into the cache. Must be called within the work of `once`. */
   async keep(name: string, file: string): Promise<string> {
     const size = (await files.info(file))?.size ?? 0;
-    // Cleared meanwhile: nothing of what was there may come back.
+    // The cache was cleared meanwhile, and nothing from before may come back.
     if (size === 0 || !this.inUse(name)) {
       await files.remove(file).catch(() => {});
       throw new Error('download incomplete');
@@ -148,7 +148,7 @@ export class DiskLru {
     this.running.clear();
     const index = await this.load();
     for (const name of Object.keys(index)) delete index[name];
-    // At once, since the app may be closed before the next late write. The names tell whose files there were.
+    // Deleted at once, because the app may be closed before the next delayed write. The names show whose files were cached.
     await keyValue.removeItem(this.key).catch(() => {});
     await files.remove(files.join(files.cacheFolder, this.folder));
     await this.scan();
@@ -162,7 +162,7 @@ export class DiskLru {
     }
   }
 
-  /** Makes the index agree with the folder, and removes what broken downloads left. */
+  /** Updates the index to match the folder, and removes the remains of interrupted downloads. */
   async scan(): Promise<void> {
     const index = await this.load();
     const began = Date.now();

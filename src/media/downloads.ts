@@ -1,19 +1,19 @@
-/** Media on their way to this device, by where they are stored: how far each is, and the way to break it off. */
+/** The running downloads by storage path, with their progress and a way to cancel them. */
 import { createStore } from '@/foundation/stores/store';
 
 interface Download {
-  /** 0 to 1, in whole hundredths, so that a ring is not drawn anew for every packet. */
+  /** From 0 to 1 in steps of a hundredth, so that the progress ring doesn't rerender for every packet. */
   done: number;
   end: AbortController;
 }
 
 const running = createStore<ReadonlyMap<string, Download>>(new Map());
 
-/** Undefined while the file is not on its way. */
+/** Undefined while the file isn't downloading. */
 export const useDownloadProgress = (path?: string | null): number | undefined =>
   running.use((all) => (path ? all.get(path)?.done : undefined));
 
-/** Whoever waits for the file gets an `AbortError`. */
+/** All callers that wait for the file get an `AbortError`. */
 export const cancelDownload = (path: string): void => running.get().get(path)?.end.abort();
 
 export const isCancelled = (error: unknown): boolean => (error as Error | null)?.name === 'AbortError';
@@ -27,7 +27,7 @@ function change(path: string, download: Download | null): void {
   });
 }
 
-/** Runs one download, known by its path as long as it takes. */
+/** Runs a download and publishes its progress under the path. */
 export async function asDownload<T>(
   path: string,
   work: (signal: AbortSignal, onProgress: (done: number) => void) => Promise<T>,
@@ -43,7 +43,7 @@ export async function asDownload<T>(
       change(path, { done: next, end });
     });
   } catch (error) {
-    // A phone words a broken-off transfer in its own way.
+    // Phones report a cancelled transfer with an error of their own.
     throw end.signal.aborted ? Object.assign(new Error('cancelled'), { name: 'AbortError' }) : error;
   } finally {
     change(path, null);

@@ -16,15 +16,15 @@ const file: MediaItem = { kind: 'file', uri: 'file', size: 99 * MB };
 
 test.each([
   ['what fits a status', true, [photo, film], phone, 'photo film', ''],
-  ['a large moving picture is refused', true, [gif, photo], phone, 'photo', 'fileTooBig'],
-  ['long films are cut, one after the other', true, [long, photo, longer], phone, 'cut long to 60000, photo', ''],
-  ['without a way to cut them they are refused', true, [long, photo], browser, 'photo', 'statusVideoTooLong'],
-  ['without a way to shrink them, large ones too', true, [film], browser, '', 'fileTooBig'],
-  ['a chat takes longer films, and files', false, [long, file], phone, 'long file', ''],
-  ['but not endless ones', false, [endless, photo], phone, 'cut endless to 90000, photo', ''],
-  ['which a browser refuses', false, [endless, photo], browser, 'photo', 'videoTooLong'],
+  ['a large GIF is refused', true, [gif, photo], phone, 'photo', 'fileTooBig'],
+  ['long videos are trimmed one after the other', true, [long, photo, longer], phone, 'cut long to 60000, photo', ''],
+  ['long videos are refused where they cannot be trimmed', true, [long, photo], browser, 'photo', 'statusVideoTooLong'],
+  ['large videos are refused where they cannot be compressed', true, [film], browser, '', 'fileTooBig'],
+  ['a chat accepts longer videos, and files', false, [long, file], phone, 'long file', ''],
+  ['a chat has a time limit for videos too', false, [endless, photo], phone, 'cut endless to 90000, photo', ''],
+  ['a browser refuses videos above that limit', false, [endless, photo], browser, 'photo', 'videoTooLong'],
 ] as const)('%s', async (_, status, items, device, fits, refused) => {
-  // The user closes the trimmer for one film.
+  // The user closes the trimmer for this video.
   const trim = async (video: MediaItem, maxMs: number) =>
     video === longer ? null : { ...video, uri: `cut ${video.uri} to ${maxMs},`, durationMs: maxMs };
   const result = await sortOut(items as readonly MediaItem[], trim, MEDIA_DEFAULTS, device, status);

@@ -1,4 +1,4 @@
-/** Sorts out what is too long or too large, after the user could cut what is too long. */
+/** Sorts out media that are too long or too large, after the user had the chance to trim long videos. */
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import {
@@ -13,7 +13,7 @@ import {
 } from './limits';
 import type { MediaItem } from './pick';
 
-/** Has a part of a video chosen. Null when there was none. */
+/** Lets the user select the part of a video to keep. Null when the user cancels. */
 export type Trim = (video: MediaItem, maxMs: number) => Promise<MediaItem | null>;
 
 interface Abilities {
@@ -22,7 +22,7 @@ interface Abilities {
   canTrim: boolean;
 }
 
-/** `status`: they are for a status, whose videos are shorter. */
+/** `status`: the items are for a status, whose videos have to be shorter. */
 export async function sortOut(
   items: readonly MediaItem[],
   trim: Trim,
@@ -31,7 +31,7 @@ export async function sortOut(
   status = false,
 ) {
   const refusalOf = ({ kind, gif, size, durationMs: ms }: MediaItem): SendRefusal | null => {
-    // Photos are made smaller before they are sent, so their size says nothing.
+    // Photos are compressed before sending, so their size doesn't matter here.
     const bytes = kind === 'image' && !gif ? 0 : size;
     return kind === 'file' ? null : checkSend({ kind, status, bytes, ms, ...device }, limits);
   };
@@ -50,7 +50,7 @@ export async function sortOut(
   };
 }
 
-/** Those that can be sent from this device; tells the user why others can't. Null when none is left. */
+/** Returns the items that this device can send, or null if there are none. Tells the user why the others can't be sent. */
 export async function fittingOf(
   items: readonly MediaItem[],
   t: Dictionary,

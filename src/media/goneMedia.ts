@@ -1,4 +1,4 @@
-/** Remembers which stored files the backend no longer has, so that nobody asks for them again at every look. */
+/** Remembers which files the backend no longer has, so that they aren't requested again each time they would be shown. */
 import { lateWriter, readRecord } from './storedRecord';
 
 /** When each file was found missing, by bucket and path. */

@@ -1,4 +1,4 @@
-/** Short labels for lengths and sizes, the same in every language. */
+/** Short labels for durations and file sizes, the same in every language. */
 const two = (value: number) => String(value).padStart(2, '0');
 
 export function durationLabel(ms: number): string {
@@ -8,7 +8,7 @@ export function durationLabel(ms: number): string {
   return minutes < 60 ? `${minutes}:${rest}` : `${Math.floor(minutes / 60)}:${two(minutes % 60)}:${rest}`;
 }
 
-/** Empty when the size is not known. */
+/** Empty when the size is unknown. */
 export function sizeLabel(bytes?: number | null): string {
   if (!bytes) return '';
   if (bytes < 1024) return `${bytes} B`;

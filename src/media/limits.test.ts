@@ -4,7 +4,7 @@ import { applyOverrides, checkSend, MEDIA_DEFAULTS, type SendCandidate, tooBigTe
 
 const MB = 1_048_576;
 
-test('Only sensible limits are taken from the backend', () => {
+test('Only plausible limits are accepted from the backend', () => {
   const changed = (answer: unknown) =>
     Object.fromEntries(
       Object.entries(applyOverrides(answer)).filter(([name, value]) => value !== MEDIA_DEFAULTS[name as never]),
@@ -20,30 +20,34 @@ test('Only sensible limits are taken from the backend', () => {
 });
 
 test.each<[what: string, medium: SendCandidate, limit: number | null]>([
-  ['a video that its recorder made a second too long', { kind: 'video', ms: 91_000 }, null],
-  ['a longer one', { kind: 'video', ms: 91_001 }, 90_000],
-  ['one too long for a status', { kind: 'video', status: true, ms: 70_000 }, 60_000],
+  ['a video that is a second too long', { kind: 'video', ms: 91_000 }, null],
+  ['a video that is even longer', { kind: 'video', ms: 91_001 }, 90_000],
+  ['a video that is too long for a status', { kind: 'video', status: true, ms: 70_000 }, 60_000],
   ['a round video of any length', { kind: 'video', round: true, ms: 200_000, bytes: 12 * MB }, null],
   ['a large round video', { kind: 'video', round: true, bytes: 12 * MB + 1 }, 12 * MB],
-  ['a huge video that will be made smaller', { kind: 'video', bytes: 200 * MB, canCompress: true }, null],
-  ['one that stayed huge', { kind: 'video', bytes: 200 * MB, canCompress: true, prepared: true }, 50 * MB],
+  ['a huge video that will be compressed', { kind: 'video', bytes: 200 * MB, canCompress: true }, null],
+  [
+    'a video that is huge after compression',
+    { kind: 'video', bytes: 200 * MB, canCompress: true, prepared: true },
+    50 * MB,
+  ],
   ['a file of 30 MB', { kind: 'file', bytes: 30 * MB }, null],
-  ['the same where files cannot be split', { kind: 'file', bytes: 30 * MB, canSplit: false }, 20 * MB],
+  ['a file of 30 MB where files cannot be split', { kind: 'file', bytes: 30 * MB, canSplit: false }, 20 * MB],
   ['a GIF of 17 MB', { kind: 'image', bytes: 17 * MB }, 16 * MB],
   ['any voice note', { kind: 'voice', ms: 1e9, bytes: 1e9 }, null],
-])('%s may go up to its limit', (_, medium, limit) => {
+])('%s is checked against its limit', (_, medium, limit) => {
   const refusal = checkSend(medium, MEDIA_DEFAULTS);
   expect(refusal && ('maxMs' in refusal ? refusal.maxMs : refusal.maxBytes)).toBe(limit);
 });
 
-test('A refusal names the limit and what was left out', () => {
+test('A refusal names the limit and how many items were left out', () => {
   const refusal = { why: 'fileTooBig', maxBytes: 500_000, bytes: 600_000 } as const;
   expect(tooBigText(english, refusal)).toBe('This file is too big to send. The limit is 1 MB.');
   expect(tooBigText(english, refusal, 3, 5)).toMatch(/1 MB\.\n\n3 items were left out/);
   expect(tooBigText(english, { why: 'videoTooLong', maxMs: 90_000, ms: 1e6 })).toContain('up to 90 seconds');
 });
 
-test('The last known limits hold without a network, and old ones are asked for again', async () => {
+test('The last known limits apply without a network, and old ones are requested again', async () => {
   const phone = new TestPhone();
   const keep = (at: number) =>
     phone.keyValue.setItem('ruzuvavi.mediaLimits.v1', JSON.stringify({ at, raw: { media_video_max_seconds: 120 } }));

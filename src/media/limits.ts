@@ -1,6 +1,6 @@
 /**
- * How large and how long media may be, and the check before sending. The backend may change five of the values; its last
- * answer is kept on the device, which goes by it without a network too.
+ * The size and time limits of media, and the check before sending. The backend can change five of the limits. Its last
+ * response is stored on the device, so that it also applies without a network.
  */
 
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -28,17 +28,17 @@ export const MEDIA_DEFAULTS = {
   statusVideoMaxMs: 60_000,
   roundVideoMaxMs: 60_000,
   roundVideoMaxBytes: 12 * MB,
-  /** Bits per second. */
+  /** In bits per second. */
   voiceBitrate: 32_000,
   voiceMaxMs: 900_000,
   documentMaxBytes: 50 * MB,
-  /** Holds for everything on a device that cannot split files. */
+  /** Applies to all files on a device that can't split files. */
   singleObjectMaxBytes: 20 * MB,
 };
 
 export type MediaLimits = typeof MEDIA_DEFAULTS;
 
-/** What the backend may set: its name, ours, the factor between them, and the range that is believed. */
+/** The limits that the backend can change: its name, the name here, the factor between them, and the accepted range. */
 const MEDIA_CONFIG_KEYS: [name: string, limit: keyof MediaLimits, factor: number, least: number, most: number][] = [
   ['media_video_max_seconds', 'videoMaxMs', 1000, 15, 3600],
   ['media_video_max_mb', 'videoMaxBytes', MB, 5, 2048],
@@ -75,7 +75,7 @@ const stored = keyValue
   .then((text) => {
     const { at, raw } = JSON.parse(text ?? '{}');
     limits = applyOverrides(raw);
-    // A time that lies ahead comes from a clock that was wrong.
+    // A time in the future comes from a clock that was wrong.
     if (at <= Date.now()) refreshedAt = at;
   })
   .catch(() => {});
@@ -89,7 +89,7 @@ async function refresh() {
   await keyValue.setItem(STORED, JSON.stringify({ at: refreshedAt, raw }));
 }
 
-/** The limits as they are known now; asks the backend in the background when they are old. */
+/** Returns the limits as they are known now. If they are old, this also requests new ones in the background. */
 export function mediaLimits(): MediaLimits {
   const now = Date.now();
   if (now - refreshedAt > REFRESH_MS && now - triedAt > RETRY_MS) {
@@ -107,12 +107,12 @@ export const canTrimVideo = () => RuzuCall.canTrimVideo;
 
 export interface SendCandidate {
   kind: 'image' | 'video' | 'voice' | 'file';
-  /** 0 or absent: not measured. */
+  /** 0 or undefined when the size is unknown. */
   bytes?: number;
   ms?: number;
   round?: boolean;
   status?: boolean;
-  /** Shrunk already. */
+  /** The medium has already been compressed. */
   prepared?: boolean;
   canCompress?: boolean;
   canSplit?: boolean;
@@ -122,7 +122,7 @@ export type SendRefusal =
   | { why: 'videoTooLong' | 'statusVideoTooLong'; maxMs: number; ms: number }
   | { why: 'fileTooBig'; maxBytes: number; bytes: number };
 
-/** Ends a flow that was not to send this. */
+/** Ends a flow when its medium is too big to send. */
 export class MediaTooBigError extends Error {
   override name = 'MediaTooBigError';
   constructor(readonly why: SendRefusal) {
@@ -135,16 +135,16 @@ function maxBytesOf({ kind, round }: SendCandidate, limits: MediaLimits): number
   return kind === 'image' ? limits.imageMaxBytes : limits.documentMaxBytes;
 }
 
-/** Null: it may be sent. */
+/** Returns null when the medium may be sent. */
 export function checkSend(medium: SendCandidate, limits: MediaLimits): SendRefusal | null {
   const { kind, bytes = 0, ms = 0, round, status, prepared, canCompress, canSplit = true } = medium;
   if (kind === 'voice') return null;
   if (kind === 'video' && !round) {
     const maxMs = status ? limits.statusVideoMaxMs : limits.videoMaxMs;
-    // Recorders overshoot a little.
+    // Recorders stop slightly late.
     if (ms > maxMs + 1000) return { why: status ? 'statusVideoTooLong' : 'videoTooLong', maxMs, ms };
   }
-  // How large a video becomes shows after it was made smaller.
+  // The final size of a video is only known after its compression.
   if (kind === 'video' && canCompress && !prepared) return null;
   const most = maxBytesOf(medium, limits);
   const maxBytes = canSplit ? most : Math.min(most, limits.singleObjectMaxBytes);

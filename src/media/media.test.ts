@@ -39,7 +39,7 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
-test('A large video whose upload broke off goes on where it stopped, arrives whole and is fetched once', async () => {
+test('The interrupted upload of a large video resumes, and the video arrives complete and is downloaded once', async () => {
   const { awa, ben, chat } = await pair();
   const size = 18_000_000;
   const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, size));
@@ -57,14 +57,14 @@ test('A large video whose upload broke off goes on where it stopped, arrives who
   await expect(first).rejects.toThrow('paused');
   expect(plan).toMatchObject({ parts: 2, done: 1 });
 
-  // The phone cleared its cache meanwhile, and with it the pieces.
+  // The phone has cleared its cache meanwhile, including the parts.
   await awa.files.remove(awa.files.join(awa.files.cacheFolder, 'up-parts'));
   const progress: number[] = [];
   const onProgress = (done: number) => progress.push(done);
   const stored = await uploadFileParts(chat, uri, 'video/mp4', { ...options, plan, onProgress });
   expect(stored).toEqual({ path: plan!.path, parts: 2, done: 2 });
   expect(Math.min(...progress)).toBeGreaterThan(0.9);
-  // The answer to the last part was lost.
+  // The response to the last part was lost.
   await uploadFileParts(chat, uri, 'video/mp4', { ...options, plan: { ...plan!, done: 1 } });
 
   const video = () => ben.source.mediaSource(stored.path, key, 'mp4', stored.parts);
@@ -76,7 +76,7 @@ test('A large video whose upload broke off goes on where it stopped, arrives who
   expect(await openedFiles(ben)).toHaveLength(1);
 }, 60_000);
 
-test('A download that was cut short is never taken for the whole, and parts that arrived are not fetched again', async () => {
+test('A truncated download never counts as complete, and parts that arrived are not downloaded again', async () => {
   const { awa, ben, chat } = await pair();
   const size = 17_000_000;
   const { path, parts } = await awa.upload.uploadFileParts(chat, await fileOf(awa, size), 'application/zip');
@@ -98,13 +98,13 @@ test('A download that was cut short is never taken for the whole, and parts that
   expect(fetched).toEqual(['.bin.p1']);
 }, 60_000);
 
-test('A message that claims billions of parts is one that cannot be loaded, no more', async () => {
+test('A message that claims billions of parts only fails to load', async () => {
   const { awa, ben, chat } = await pair();
   const { path } = await awa.upload.uploadFileParts(chat, await fileOf(awa, 100), 'image/jpeg');
   await expect(ben.source.mediaSource(path, null, 'jpg', 5e9)).rejects.toThrow('download incomplete');
 });
 
-test('Deleted media say that they are gone, media out of reach do not, and what was opened stays to be seen', async () => {
+test('Deleted media are reported as gone, unreachable media are not, and opened media stay visible', async () => {
   const { awa, ben, chat } = await pair();
   const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
   const paths: string[] = [];
@@ -125,7 +125,7 @@ test('Deleted media say that they are gone, media out of reach do not, and what 
   await expect(ben.links.checkGone(paths[1]!)).resolves.toBe(true);
 });
 
-test('A download that the user breaks off leaves nothing behind, is no failure and can begin again', async () => {
+test('A download that the user cancels leaves nothing behind, is not an error and can start again', async () => {
   const { awa, ben, chat } = await pair();
   const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
   const { path } = await awa.upload.uploadFileParts(chat, uri, 'image/jpeg', { locked: true });
@@ -141,7 +141,7 @@ test('A download that the user breaks off leaves nothing behind, is no failure a
   expect(await holds(ben, await get(), 5000)).toBe(true);
 });
 
-test('Signing out takes opened media off the phone, also what is still on its way', async () => {
+test('Signing out removes opened media from the device, even those still downloading', async () => {
   const { awa, ben, chat } = await pair();
   const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
   const send = async () => (await awa.upload.uploadFileParts(chat, uri, 'image/jpeg', { locked: true })).path;
@@ -153,7 +153,7 @@ test('Signing out takes opened media off the phone, also what is still on its wa
   expect(await openedFiles(ben)).toEqual([]);
 });
 
-test('Small pictures are kept on the phone; of large ones only the link is given', async () => {
+test('Small pictures are cached on the device; large ones are only linked', async () => {
   const { awa, ben, chat } = await pair();
   const send = async (size: number) =>
     (await awa.upload.uploadFileParts(chat, await fileOf(awa, size), 'image/jpeg')).path;
@@ -171,7 +171,7 @@ test('Small pictures are kept on the phone; of large ones only the link is given
   await expect(ben.photos.uploadAvatar('u', awa.id, await fileOf(ben, 900))).rejects.toBeDefined();
 });
 
-test('A forwarded file opens in the other chat, and files of deleted messages leave the backend', async () => {
+test('A forwarded file opens in the other chat, and files of deleted messages are removed from the backend', async () => {
   const { awa, ben, chat } = await pair();
   const cleo = await newPerson('Cleo');
   const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
@@ -192,7 +192,7 @@ test('A forwarded file opens in the other chat, and files of deleted messages le
   expect((await awa.backend.supabase.rpc('take_media_trash')).data).toEqual([]);
 });
 
-test('What can be seen once leaves the backend when everybody has seen it, and not before', async () => {
+test('A view-once file is removed from the backend when everyone has opened it, and not before', async () => {
   const [awa, ben, cleo] = await Promise.all([newPerson('Awa'), newPerson('Ben'), newPerson('Cleo')]);
   const chat = await awa.chats.createGroup('Family', [ben.id, cleo.id]);
   const { path } = await awa.upload.uploadFileParts(chat, await fileOf(awa, 5000), 'image/jpeg');

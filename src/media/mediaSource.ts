@@ -1,6 +1,6 @@
 /**
- * Turns a stored file into something that can be shown or played: a link where the file can be read as it is, else a copy
- * on this device, put together and unlocked once and then kept.
+ * Turns a stored file into something that can be shown or played: a link if the file can be read as it is, otherwise a copy
+ * on this device, which is assembled and decrypted once and then cached.
  */
 
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -25,14 +25,14 @@ const caches = [opened, sent, photos];
 /** Larger pictures are shown from their link. */
 const SMALL_PHOTO = 307_200;
 
-/** The ending by which players and other apps know the file. */
+/** The file extension that players and other apps expect. */
 export function extFor(kind: string, name?: string): string {
   if (kind === 'image') return 'jpg';
   if (kind === 'video') return 'mp4';
   return kind === 'voice' ? 'm4a' : endingOf(name);
 }
 
-/** The dash stays, or two files of one chat could be made to share a name. */
+/** Keeps dashes. Otherwise someone could create two files in a chat whose local names are the same. */
 const localName = (path: string, ext: string) => `${path.replace(/[^A-Za-z0-9-]/g, '_')}.${ext}`;
 
 interface Stored {
@@ -44,7 +44,7 @@ interface Stored {
   onProgress: (done: number) => void;
 }
 
-/** Fetches one part; gives its size. */
+/** Downloads one part and returns its size. */
 async function fetchPart(stored: Stored, index: number, to: string): Promise<number> {
   const { bucket, path, parts, signal, onProgress } = stored;
   const object = partPath(path, index);
@@ -62,7 +62,7 @@ async function fetchPart(stored: Stored, index: number, to: string): Promise<num
   }
 }
 
-/** Fetches all parts beside `to` and joins them there. Those that arrived stay when a later one fails. */
+/** Downloads all parts and joins them into the file `to`. If one fails, the parts before it are kept for the next attempt. */
 async function fetchParts(stored: Stored, target: string, to: string) {
   const pieces = Array.from({ length: stored.parts }, (_, index) => `${target}.part${index}`);
   for (const [index, piece] of pieces.entries()) {
@@ -75,7 +75,7 @@ async function fetchParts(stored: Stored, target: string, to: string) {
   for (const piece of pieces) await files.remove(piece).catch(() => {});
 }
 
-/** Gives a finished file beside `target`. */
+/** Downloads and decrypts the whole file. Returns its URI, which is in the same folder as `target`. */
 async function fetchWhole(stored: Stored, target: string): Promise<string> {
   if (await isGone(stored.bucket, stored.path)) throw new MediaGoneError();
   const plain = partName(target);
@@ -93,8 +93,8 @@ async function fetchWhole(stored: Stored, target: string): Promise<string> {
 }
 
 /**
- * A signed link, or the address of a file on this device (show it through `files.showable`). Rejects with a
- * `MediaGoneError` when the backend no longer has the file and no copy is here.
+ * Returns a signed link, or the URI of a file on this device (show it through `files.showable`). Rejects with a
+ * `MediaGoneError` when the backend no longer has the file and this device has no copy.
  */
 export async function mediaSource(
   path: string,
@@ -105,7 +105,7 @@ export async function mediaSource(
   bucket: string = CHAT_BUCKET,
 ): Promise<string> {
   const count = partCount(parts);
-  // Players of voice notes need a file.
+  // The players of voice messages need a file.
   if (!fileKey && count === 1 && ext !== 'm4a') return signed(bucket, path);
   const name = localName(path, ext);
   return opened.once(name, async () => {
@@ -123,8 +123,8 @@ export async function mediaSource(
 }
 
 /**
- * For pictures that are stored as they are: small ones are kept on this device, larger ones come as a signed link. `size`
- * in bytes, where it is known, saves the try.
+ * For pictures that are stored unencrypted: small ones are cached on this device, larger ones are returned as a signed
+ * link. If `size` in bytes is known, large pictures aren't downloaded just to find out.
  */
 export async function cachedImage(path: string, ext = 'jpg', bucket: string = CHAT_BUCKET, size = 0): Promise<string> {
   const name = localName(path, ext);
@@ -137,7 +137,7 @@ export async function cachedImage(path: string, ext = 'jpg', bucket: string = CH
     const part = partName(photos.uriOf(name));
     const tooBig = new AbortController();
     const onProgress = (done: number, total: number) => {
-      // Whoever shows it from its link loads it once more, so this ends at once.
+      // The picture will be loaded from its link instead, so this download ends at once.
       if (Math.max(done, total) > SMALL_PHOTO) tooBig.abort();
     };
     try {
@@ -154,27 +154,24 @@ export async function cachedImage(path: string, ext = 'jpg', bucket: string = CH
   });
 }
 
-/** Whether the file can be shown without the network. */
+/** Whether the file can be shown without a network. */
 export async function isOnDevice(path: string, ext: string): Promise<boolean> {
   const name = localName(path, ext);
   return !!((await opened.find(name)) ?? (await photos.find(name)) ?? (await sent.findCopyOf(path)));
 }
 
-/** Opens a locked file that is in memory. */
+/** Decrypts a file that is in memory. */
 export const unlockBytes = async (locked: Uint8Array, fileKey: string): Promise<Uint8Array> =>
   unlockWith(locked, fromBase64(fileKey));
 
-/**
- * Registers a file that was put into the cache folder "sent". With the path of the stored object, its sender never has to
- * download it.
- */
+/** Registers a file in the cache folder "sent". With the path of the stored object, the sender never has to download it. */
 export async function keptSentFile(name: string, size: number, path?: string): Promise<void> {
   await sent.add(name, size, path);
 }
 
 const removeFolder = (name: string) => files.remove(files.join(files.cacheFolder, name));
 
-/** Takes every file off this device that was unlocked for the account, also copies made to share them. */
+/** Deletes all decrypted files of the account from this device, including copies made for sharing. */
 export async function clearUnlockedMedia(): Promise<void> {
   const copies = ['shared-named', 'shared-files', 'shared-media', 'view-once', 'stickers-lib', 'sticker-tmp'];
   await Promise.allSettled([opened.clear(), sent.clear(), ...copies.map(removeFolder)]);

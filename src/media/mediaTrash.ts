@@ -1,4 +1,7 @@
-/** Files of deleted messages: only the storage service can remove them, and only when somebody who may asks it to. */
+/**
+ * Removes the files of deleted messages. Only the storage service can do this, at the request of a user who has the
+ * permission.
+ */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { logFailure } from '@/foundation/errors';
@@ -11,7 +14,7 @@ const STATUS = 'status:';
 const UNKNOWN_PARTS = 65;
 const AT_ONCE = 500;
 
-/** All names that may belong to one entry. */
+/** All object names that may belong to one entry. */
 const trashNames = (path: string, parts = UNKNOWN_PARTS) => [...allParts(path, parts), `${path}.thumb`];
 
 async function removeAll(bucket: string, names: string[]): Promise<boolean> {
@@ -38,7 +41,7 @@ export async function cleanMediaTrash(): Promise<void> {
     }
     if (removed.length > 0) await callProcedure('confirm_media_trash', { paths: removed });
   } catch (error) {
-    // They are told again the next time.
+    // The backend returns these entries again next time.
     logFailure('Clearing deleted media', error);
   }
 }

@@ -1,4 +1,4 @@
-/** Brings photos, videos and documents into the app. The permissions are the caller's business. */
+/** Lets the user pick photos, videos and documents. Callers request the permissions first. */
 import { imageTools } from '@/platform/imageTools';
 import { picker } from '@/platform/picker';
 import type { PickedMedium } from '@/platform/types';
@@ -9,15 +9,15 @@ import { openOwnCamera, ownCameraAvailable } from './ownCamera';
 export interface MediaItem {
   kind: 'image' | 'video' | 'file';
   uri: string;
-  /** Pixels; 0 when unknown, absent for files. */
+  /** In pixels. 0 when unknown, undefined for files. */
   width?: number;
   height?: number;
   durationMs?: number;
-  /** Bytes; 0 when unknown. Absent for photos, which are shrunk anyway. */
+  /** In bytes. 0 when unknown, undefined for photos, which are compressed anyway. */
   size?: number;
-  /** A still of a video, when one could be made. */
+  /** A still frame of a video, if one could be created. */
   thumbUri?: string;
-  /** An animated picture, which is sent untouched. */
+  /** An animated picture, which is sent unchanged. */
   gif?: boolean;
   round?: boolean;
   name?: string;
@@ -42,7 +42,7 @@ async function itemOf({ kind, uri, name, mime, size, width, height, durationMs }
   return { kind, uri, width, height, ...(isGif && { gif: true, size }) };
 }
 
-/** What was chosen is not checked against the limits. `status`: videos are for a status. */
+/** The items aren't checked against the limits. `status`: videos are for a status. */
 export async function pickMedia(
   from: MediaFrom,
   which: 'both' | 'images' = 'both',
@@ -62,7 +62,7 @@ export async function pickMedia(
       ? await picker.fromCamera({ videos, maxVideoMs })
       : await picker.fromLibrary({ videos, limit: MOST_ITEMS });
   const items: MediaItem[] = [];
-  // One after the other: a still of a large video takes much memory while it is made.
+  // One at a time, because creating a still frame of a large video takes much memory.
   for (const medium of chosen) items.push(await itemOf(medium));
   return items.length > 0 ? items : 'cancelled';
 }
@@ -78,7 +78,7 @@ async function onePhoto(from: MediaFrom, square: boolean): Promise<string | unde
   return photo?.uri;
 }
 
-/** One photo. `square` off: in the shape that it has. */
+/** Lets the user pick one photo. Without `square` it keeps its aspect ratio. */
 export async function pickPhoto(from: MediaFrom, side = 640, square = true): Promise<MediaItem | 'cancelled'> {
   const uri = await onePhoto(from, square);
   if (!uri) return 'cancelled';

@@ -1,4 +1,4 @@
-/** Makes media ready to travel: as small as the data mode asks, and locked. */
+/** Prepares media for sending: compresses them according to the data mode, and encrypts them. */
 import { type LongWork, RuzuCall } from '@/foundation/phone/companion';
 import { newId } from '@/foundation/text/ids';
 import { lockFile, newFileKey } from '@/keys/lockedFile';
@@ -9,7 +9,7 @@ import { type DataMode, dataMode } from './dataMode';
 import { MEDIA_DEFAULTS as D } from './limits';
 import type { MediaItem } from './pick';
 import { fileSize } from './upload';
-import { forgetNotes } from './videoNotes';
+import { planMetadataRemoval } from './videoNotes';
 
 const PHOTO: Record<DataMode | 'sentInHd', { side: number; quality: number }> = {
   saver: { side: D.photoSaverSide, quality: D.photoSaverQuality },
@@ -19,14 +19,14 @@ const PHOTO: Record<DataMode | 'sentInHd', { side: number; quality: number }> = 
 };
 const PRODUCT = { side: 900, quality: 0.68 };
 
-/** At most 480, 720 and 1080 lines. */
+/** The quality levels of the companion module, for at most 480, 720 and 1080 lines. */
 const VIDEO: Record<DataMode, number> = { saver: 0, balanced: 1, hd: 2 };
 
 async function shrink(photo: MediaItem, size: { side: number; quality: number }): Promise<MediaItem> {
   return photo.gif ? photo : { kind: 'image', ...(await imageTools.toJpeg(photo.uri, size)) };
 }
 
-/** `hd`: the sender chose HD for this one, whatever the data mode. */
+/** `hd`: the sender chose HD for this photo, whatever the data mode is. */
 export const preparePhoto = (photo: MediaItem, hd = false): Promise<MediaItem> =>
   shrink(photo, PHOTO[hd ? 'sentInHd' : dataMode()]);
 
@@ -39,9 +39,9 @@ async function newFile(folder: string, ending: string): Promise<string> {
 
 const newVideo = () => newFile(files.join(files.cacheFolder, 'video-out'), 'mp4');
 
-/** The same video without what the camera noted in it, such as the place. */
-export async function withoutNotes(uri: string): Promise<string> {
-  const changes = await forgetNotes(uri);
+/** Returns the same video without the camera's metadata, such as the location. */
+export async function withoutMetadata(uri: string): Promise<string> {
+  const changes = await planMetadataRemoval(uri);
   if (!changes.length) return uri;
   const copy = await newVideo();
   await files.copy(uri, copy);
@@ -49,7 +49,7 @@ export async function withoutNotes(uri: string): Promise<string> {
   return copy;
 }
 
-/** The video itself, without its notes, when it cannot be made smaller. */
+/** Returns the original video without its metadata if it can't be compressed. */
 export async function prepareVideo(
   uri: string,
   width: number,
@@ -58,7 +58,7 @@ export async function prepareVideo(
   work?: LongWork,
 ): Promise<{ uri: string; size: number }> {
   const size = await fileSize(uri);
-  if (!RuzuCall.canCompressVideo) return { uri: await withoutNotes(uri), size };
+  if (!RuzuCall.canCompressVideo) return { uri: await withoutMetadata(uri), size };
   try {
     const target = await newVideo();
     const made = await RuzuCall.compressVideo(uri, target, width, height, VIDEO[hd ? 'hd' : dataMode()], work);
@@ -67,9 +67,9 @@ export async function prepareVideo(
     await files.remove(made);
   } catch (error) {
     if (work?.signal?.aborted) throw error;
-    // The original is better than nothing.
+    // If the compression fails, the original is sent.
   }
-  return { uri: await withoutNotes(uri), size };
+  return { uri: await withoutMetadata(uri), size };
 }
 
 export async function trimVideo(video: MediaItem, startMs: number, endMs: number, work?: LongWork): Promise<MediaItem> {
@@ -84,7 +84,7 @@ export async function trimVideo(video: MediaItem, startMs: number, endMs: number
   return { ...video, uri, size: await fileSize(uri), durationMs: end - start, thumbUri };
 }
 
-/** A locked copy under a key of its own. */
+/** Creates an encrypted copy with a key of its own. */
 export async function lockForUpload(
   uri: string,
   folder: string = files.join(files.cacheFolder, 'e2e-up'),

@@ -1,7 +1,7 @@
 /** Small records in the key-value store that change often and may be lost without harm. */
 import { keyValue } from '@/platform/keyValue';
 
-/** Empty when there is none or it cannot be read. */
+/** Empty when there is no record or it can't be read. */
 export async function readRecord<T>(key: string): Promise<Record<string, T>> {
   try {
     const value: unknown = JSON.parse((await keyValue.getItem(key)) ?? '');
@@ -13,7 +13,7 @@ export async function readRecord<T>(key: string): Promise<Record<string, T>> {
 
 const WAIT_MS = 2000;
 
-/** Gives a function that writes what `value` gives a little later, once for all calls until then. */
+/** Returns a function that writes the result of `value` after a delay. All calls until then share one write. */
 export function lateWriter(key: string, value: () => unknown): () => void {
   let waiting = false;
   return () => {

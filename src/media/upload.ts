@@ -1,6 +1,6 @@
 /**
- * Brings files to the backend. Large ones go in parts, each stored by itself, so that an upload that was broken off, even
- * by the end of the app, goes on with the first part that is missing.
+ * Uploads files to the backend. Large files are stored in separate parts, so that an interrupted upload continues with the
+ * first missing part, even after a restart of the app.
  */
 import { SUPABASE_KEY, SUPABASE_URL, supabase } from '@/foundation/backend/backend';
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -12,31 +12,31 @@ import { CHAT_BUCKET } from './signedLinks';
 export const PART_BYTES = 16_777_216;
 export const MAX_FILE_BYTES = 2_147_483_648;
 
-/** How far an upload is. Whoever keeps it can go on with it later. */
+/** The progress of an upload. Callers that store it can resume the upload later. */
 export interface UploadPlan {
-  /** Where the file is stored: the first part here, the others beside it. */
+  /** The storage path of the first part. Those of the other parts are derived from it. */
   path: string;
   parts: number;
-  /** Parts that are stored, counted from the first. */
+  /** The number of stored parts, counted from the first. */
   done: number;
-  /** The parts as files on this device; absent when the file goes as one. */
+  /** Local files with the single parts. Undefined when the file is uploaded as a whole. */
   pieces?: string[];
 }
 
 interface UploadOptions {
-  /** The file's name, for its ending. */
+  /** The file's name, which is only used for its extension. */
   name?: string;
-  /** The file is a locked one: nothing tells what is in it. */
+  /** The file is encrypted, so its extension and type must not reveal the content. */
   locked?: boolean;
   plan?: UploadPlan;
-  /** Called when the plan is made and after every stored part. */
+  /** Called when the plan is complete and after every stored part. */
   onPlan?: (plan: UploadPlan) => void;
-  /** 0 to 1. */
+  /** From 0 to 1. */
   onProgress?: (done: number) => void;
   bucket?: string;
-  /** Pauses the upload, which then ends with a `PausedError`. */
+  /** Pauses the upload, which then rejects with a `PausedError`. */
   signal?: AbortSignal;
-  /** An own folder for the pieces of this file. */
+  /** A folder that is only used for the parts of this file. */
   workDir?: string;
 }
 
@@ -65,14 +65,14 @@ export const fileSize = (file: string): Promise<number> =>
 
 export const partPath = (path: string, index: number) => (index === 0 ? path : `${path}.p${index}`);
 
-/** The count in a message comes from somebody else's device, and a list of that length could take all memory. */
+/** The number in a message comes from another user's device. A list of unlimited length could take up all memory. */
 export const partCount = (told: unknown): number =>
   Math.min(Math.max(1, Math.floor(Number(told)) || 1), MAX_FILE_BYTES / PART_BYTES);
 
 export const allParts = (path: string, count: number): string[] =>
   Array.from({ length: partCount(count) }, (_, index) => partPath(path, index));
 
-/** The ending of a file's name, as names of stored files may have it. */
+/** The extension of a file name, in the form allowed for stored files. */
 export function endingOf(name = ''): string {
   const ending = name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : '';
   return (
@@ -92,7 +92,7 @@ const ENDINGS: Record<string, string | undefined> = {
   'video/quicktime': 'mov',
 };
 
-/** `replaces`: what is stored there already is an older version. */
+/** `replaces`: overwrites an older version of the object. */
 export async function sendObject(
   file: string,
   url: string,
@@ -108,12 +108,12 @@ export async function sendObject(
     'x-upsert': String(replaces),
   };
   const { status, body } = await files.upload(file, url, { ...transfer, headers });
-  // An earlier attempt got through, only its answer did not.
+  // An earlier attempt succeeded, but its response was lost.
   const isStored = !replaces && (status === 409 || /duplicate|already exists/i.test(body));
   if ((status < 200 || status > 299) && !isStored) throw new UploadError(status, body);
 }
 
-/** Pieces may lie where the system clears up between two runs. The same file gives the same ones again. */
+/** The system may delete the pieces between two runs of the app. Splitting the file again creates identical ones. */
 async function hasPieces({ pieces = [], done }: UploadPlan): Promise<boolean> {
   const sizes = await Promise.all(pieces.slice(done).map(fileSize));
   return sizes.every((size) => size > 0);
@@ -160,7 +160,7 @@ export async function uploadFileParts(
   } catch (error) {
     throw signal?.aborted ? new PausedError() : error;
   } finally {
-    // Without anybody who keeps the plan, nobody can go on with it.
+    // If no caller stores the plan, the upload can't be resumed, and the pieces are useless.
     if (pieces?.[0] && (plan.done === parts || !onPlan)) {
       await files.remove(pieces[0].slice(0, pieces[0].lastIndexOf('/'))).catch(() => {});
     }
@@ -168,7 +168,7 @@ export async function uploadFileParts(
   return { path, parts, done: parts };
 }
 
-/** Copies a stored file for another chat within the backend; a locked one keeps its key. */
+/** Copies a stored file to another chat within the backend. An encrypted file keeps its key. */
 export async function copyToChat(source: string, chatId: string, parts = 1): Promise<string> {
   const copy = `${chatId}/${newId()}.${endingOf(source)}`;
   for (const [index, part] of allParts(source, parts).entries()) {
@@ -178,7 +178,7 @@ export async function copyToChat(source: string, chatId: string, parts = 1): Pro
   return copy;
 }
 
-/** `parts` is the count of the first path; the others are single objects. */
+/** `parts`: the number of parts of the first path. The others are single objects. */
 export async function removeFiles(paths: readonly (string | null | undefined)[], parts = 1): Promise<void> {
   const [first, ...others] = paths.filter((path) => !!path) as string[];
   if (first) await supabase.storage.from(CHAT_BUCKET).remove([...allParts(first, parts), ...others]);

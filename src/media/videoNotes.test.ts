@@ -1,5 +1,5 @@
 import { files } from '@/platform/files';
-import { withoutNotes } from './prepare';
+import { withoutMetadata } from './prepare';
 
 const box = (kind: string, ...content: (string | Buffer)[]): Buffer => {
   const inside = Buffer.concat(content.map((part) => Buffer.from(part)));
@@ -9,7 +9,7 @@ const box = (kind: string, ...content: (string | Buffer)[]): Buffer => {
   return Buffer.concat([head, inside]);
 };
 
-/** The last box of a film may leave its length open. */
+/** The last box of a file may leave its length open. */
 const open = (last: Buffer) => {
   last.writeUInt32BE(0);
   return last;
@@ -17,7 +17,7 @@ const open = (last: Buffer) => {
 
 const PLACE = '+04.0511+009.7679/';
 
-test('a film that goes out as it is keeps its pictures and loses the place where it was made', async () => {
+test('a video that is sent without compression keeps its content and loses its location', async () => {
   const track = (place: string) => box('trak', box('tkhd', 'turned'), box('udta', place), box('mdia', 'samples'));
   const film = (place: string) =>
     Buffer.concat([
@@ -28,14 +28,14 @@ test('a film that goes out as it is keeps its pictures and loses the place where
     ]);
   const uri = files.join(files.cacheFolder, 'film.mp4');
   await files.writeBytes(uri, film(PLACE));
-  const sent = await withoutNotes(uri);
+  const sent = await withoutMetadata(uri);
   const [before, after] = [film(PLACE), Buffer.from(await files.readBytes(sent))];
   expect(after.includes(PLACE)).toBe(false);
   expect(after).toHaveLength(before.length);
   for (const kept of ['turned', 'samples', 'the pictures']) expect(after.indexOf(kept)).toBe(before.indexOf(kept));
-  // The file on the device stays as it was, and one without notes is not copied.
+  // The original file is unchanged, and a video without metadata isn't copied.
   expect(Buffer.from(await files.readBytes(uri)).equals(before)).toBe(true);
-  expect(await withoutNotes(sent)).toBe(sent);
+  expect(await withoutMetadata(sent)).toBe(sent);
   await files.writeBytes(uri, Buffer.from('no film at all, but long enough'));
-  expect(await withoutNotes(uri)).toBe(uri);
+  expect(await withoutMetadata(uri)).toBe(uri);
 });

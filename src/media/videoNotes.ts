@@ -1,13 +1,13 @@
 /**
- * What cameras note in a film beside its pictures: the place, the time, the device. MP4 and MOV files are boxes within boxes, each
- * with its length and its kind in front, and players skip those that are marked as free.
+ * Removes the metadata that cameras store in videos: the location, the time, the device. MP4 and MOV files consist of
+ * nested boxes, which start with their length and type. Players skip boxes of the type "free".
  */
 import { files } from '@/platform/files';
 
 interface Box {
   kind: string;
   size: number;
-  /** Where its content begins. */
+  /** The length of the header. The content starts after it. */
   head: number;
 }
 
@@ -20,13 +20,13 @@ const NOTES: ReadonlySet<string> = new Set(['udta', 'meta', 'uuid']);
 const HOLDERS: ReadonlySet<string> = new Set(['moov', 'trak']);
 const LONGEST_HEAD = 16;
 
-/** Undefined for what is no box that fits into the room there is. */
+/** Undefined if the bytes are no box that fits into the available space. */
 function boxAt(bytes: Uint8Array, at: number, room: number): Box | undefined {
   if (room < 8 || bytes.length < at + 8) return undefined;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const kind = String.fromCharCode(...bytes.subarray(at + 4, at + 8));
   let [size, head] = [view.getUint32(at), 8];
-  // 0: up to the end of the file; 1: the length is a longer number behind the kind.
+  // 0: the box extends to the end of the file. 1: a longer length follows after the type.
   if (size === 0) size = room;
   else if (size === 1 && bytes.length >= at + LONGEST_HEAD) {
     [size, head] = [Number(view.getBigUint64(at + 8)), LONGEST_HEAD];
@@ -35,7 +35,7 @@ function boxAt(bytes: Uint8Array, at: number, room: number): Box | undefined {
 }
 
 /** Clears the metadata from this offset on. Returns whether there was any. */
-function empty(bytes: Uint8Array, from: number, to: number): boolean {
+function clearMetadata(bytes: Uint8Array, from: number, to: number): boolean {
   let hadNotes = false;
   for (let at = from; at < to; ) {
     const box = boxAt(bytes, at, to - at);
@@ -45,14 +45,14 @@ function empty(bytes: Uint8Array, from: number, to: number): boolean {
       bytes.set([0x66, 0x72, 0x65, 0x65], at + 4);
       bytes.fill(0, start, end);
       hadNotes = true;
-    } else if (HOLDERS.has(box.kind) && empty(bytes, start, end)) hadNotes = true;
+    } else if (HOLDERS.has(box.kind) && clearMetadata(bytes, start, end)) hadNotes = true;
     at = end;
   }
   return hadNotes;
 }
 
-/** What has to be changed in the file so that it holds no notes. Nothing for other kinds of files. */
-export async function forgetNotes(uri: string): Promise<Change[]> {
+/** Returns the changes that remove all metadata from the file. Empty for other types of files. */
+export async function planMetadataRemoval(uri: string): Promise<Change[]> {
   const changes: Change[] = [];
   const size = (await files.info(uri))?.size ?? 0;
   for (let offset = 0; offset < size; ) {
@@ -60,7 +60,7 @@ export async function forgetNotes(uri: string): Promise<Change[]> {
     if (!box) break;
     if (NOTES.has(box.kind) || HOLDERS.has(box.kind)) {
       const bytes = await files.readBytes(uri, offset, box.size);
-      if (empty(bytes, 0, bytes.length)) changes.push({ offset, bytes });
+      if (clearMetadata(bytes, 0, bytes.length)) changes.push({ offset, bytes });
     }
     offset += box.size;
   }

@@ -27,7 +27,7 @@ const shown = (more: Partial<Message>, props?: Partial<BubbleProps>) => {
   return render(bubble(more, props)).container.textContent;
 };
 
-test('whatever arrives is drawn, and never breaks the list', () => {
+test('malformed messages of any kind still render', () => {
   const kinds = ['text', 'image', 'video', 'voice', 'file', 'contact', 'sticker', 'location', 'poll', 'event', 'pay'];
   const wrong = { link: 'x', pq: { n: 5, t: 'x' }, wave: 7, name: {}, contact: [], sticker: 'x', fwd: 'x', album: 5 };
   const all = [...kinds, 'money', 'order', 'official', 'deleted', 'of next year', 'constructor'].flatMap((kind) =>
@@ -57,13 +57,13 @@ test.each([
   ['Keep me two\n\n↩ Status: Plantains: half price\ntoday', 'Status|Plantains: half price\ntoday|Keep me two'],
   ['❤️\n\n↩ Statut: 📷 Photo', 'Statut|📷 Photo|❤️'],
   ['Done\n\n↩ see above', 'Done\n\n↩ see above'],
-])('an answer to a status shows above it what it answers: %j', (body, words) => {
+])('a reply to a status shows the quoted status above the text: %j', (body, words) => {
   const { container } = render(bubble({ body }));
   const said = [...container.querySelectorAll('[role="group"] *')].filter(({ children }) => !children.length);
   expect(said.map(({ textContent }) => textContent).join('|')).toContain(words);
 });
 
-test('a message that did not open, or was deleted, shows that alone', () => {
+test('a message that was deleted or could not be decrypted shows nothing of its content', () => {
   const more = { body: 'secret', forwarded: true, reply_to: 'q', meta: { nf: true } };
   const locked = shown({ ...more, kind: 'poll', e2e: 'fail' }, { autoTranslation: 'secret' });
   expect(locked).toContain("This message can't be read on this phone");
@@ -72,14 +72,14 @@ test('a message that did not open, or was deleted, shows that alone', () => {
   expect(locked + deleted!).not.toContain('secret');
 });
 
-test('lists and quotes are drawn as such, with their formats inside', () => {
+test('lists and quotes render with the formatting inside them', () => {
   const text = (body: string) => shown({ body })!.replace(/\s*\d+:\d\d.*$/, '');
   expect(text('- *rice*\n12. fish\n> ~no~\n>tight\n-not')).toBe('  •  rice\n  12. fish\n┃ no\n┃ tight\n-not');
   expect(text('1234. a\n>b')).toBe('1234. a\n>b');
   expect(text('- a\n```b```')).toBe('- a\nb');
 });
 
-test('a tap sends a failed message again, chooses while choosing, and does nothing else', () => {
+test('a tap retries a failed message, resumes a paused one, selects in selection mode, and otherwise does nothing', () => {
   const calls: string[] = [];
   const log = (name: string) => () => void calls.push(name);
   const props = { mine: true, onRetry: log('retry'), onResume: log('resume'), onPress: log('choose') };
@@ -95,7 +95,7 @@ test('a tap sends a failed message again, chooses while choosing, and does nothi
   expect(calls).toEqual(['retry', 'resume', 'choose']);
 });
 
-test('a bubble is drawn again only for its own news', () => {
+test('a bubble rerenders only when its own message changes', () => {
   let looked = 0;
   const first = {
     ...message({}),
@@ -128,12 +128,12 @@ test.each([
   expect(readLink({ url, image, title: 'Shop' })?.image).toBe(allowed ? image : undefined);
 });
 
-test('a preview that leads nowhere on the web, or says nothing, makes no card', () => {
+test('a link preview without a web address or any text shows no card', () => {
   const cards = [{ url: 'javascript:alert(1)', title: 'x' }, { url: 'https://a.cm', title: 5 }, null, 'x', []];
   expect(cards.map(readLink)).toEqual([null, null, null, null, null]);
 });
 
-test('one to three emoji are shown large, words and figures are not', () => {
+test('one to three emoji are shown large, words and digits are not', () => {
   const large = ['👍', '❤️', '👩🏽‍🌾', '👨‍👩‍👧 🇨🇲', '1️⃣2️⃣', '☀️⭐🏳️‍🌈', '🤷🏿‍♀️\n'];
   const small = ['', ' ', '12', '#', 'ok 👍', '👍👍👍👍', '→', '🇨'];
   expect([...large, ...small].filter(isFewEmoji)).toEqual(large);

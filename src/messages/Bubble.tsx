@@ -6,7 +6,7 @@ import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { useActions } from './bubbleActions';
 import { Frame } from './Frame';
-import { CHOSEN, ROW } from './frameLook';
+import { ROW, SELECTED } from './frameLook';
 import { previewOf } from './previews';
 import { Reactions } from './Reactions';
 import { SwipeToReply } from './SwipeToReply';
@@ -14,7 +14,7 @@ import type { BubbleProps } from './slots';
 
 export type { BubbleProps } from './slots';
 
-/** One message of an open chat, whatever its kind. It draws itself again only when one of its properties changed. */
+/** One message of an open chat, whatever its kind. Rerenders only when one of its props changes. */
 export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
   const { mine, reactions, selecting, checked } = props;
   const { t, lang } = useI18n();
@@ -36,7 +36,7 @@ export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
       <Frame {...props} actions={actions} />
       {!!reactions?.length && <Reactions reactions={reactions} mine={mine} onPress={actions.showReactions} />}
       {selecting && (
-        // Lies over everything, so that nothing inside reacts.
+        // Covers the whole row, so that nothing inside the bubble reacts to taps.
         <Tap
           role="checkbox"
           aria-checked={!!checked}
@@ -51,7 +51,7 @@ export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
   );
 });
 
-/** The phone compares them at each drawing. */
+/** Cached per language: a new array on each render would make React Native update the native view. */
 const menuActionsOf = new WeakMap<Dictionary, { name: string; label: string }[]>();
 function menuActions(t: Dictionary) {
   const made = menuActionsOf.get(t) ?? [{ name: 'longpress', label: t.messageOptions }];
@@ -79,7 +79,7 @@ function statusText({ message, read, delivered }: BubbleProps, t: Dictionary): s
 
 const styles = StyleSheet.create({
   row: ROW,
-  checked: CHOSEN,
+  checked: SELECTED,
   cover: { position: 'absolute', top: 1.5, bottom: 1.5, start: 10, end: 10 },
 });
 

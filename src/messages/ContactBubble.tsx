@@ -13,7 +13,7 @@ import { fileStyles, lookOf } from './files/look';
 import { inkOf } from './ink';
 import type { MediaBubbleProps } from './media/ImageBubble';
 
-/** Somebody's name and number, with the way to a chat. */
+/** A contact card: name, phone number and a button that opens a chat. */
 export const ContactBubble = memo(function ContactBubble(props: MediaBubbleProps & { myId?: string }) {
   const { message, mine, myId, onLongPress } = props;
   const { t } = useI18n();
@@ -74,7 +74,7 @@ export const ContactBubble = memo(function ContactBubble(props: MediaBubbleProps
 });
 
 const FOREST = { color: colors.forest, ground: colors.forestTint };
-/** A number reads the same way in every language. */
+/** Phone numbers read left to right in every language. */
 const leftToRight = { writingDirection: 'ltr' } as const;
 
 const styles = StyleSheet.create({
@@ -86,7 +86,7 @@ const styles = StyleSheet.create({
     minHeight: 44,
     marginTop: 6,
     marginBottom: -7,
-    // The time of the message stands at the other end.
+    // Leaves the other end of the line to the message's time.
     alignItems: 'flex-start',
     justifyContent: 'center',
     borderTopWidth: StyleSheet.hairlineWidth,

@@ -2,14 +2,14 @@ import { useContext, useState } from 'react';
 import { StyleSheet, Text, type TextStyle, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Words } from '@/foundation/ui/kit';
-import { menuKey } from '@/foundation/ui/sheets';
+import { contextMenuHandler } from '@/foundation/ui/sheets';
 import { fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import type { BubbleActions } from './bubbleActions';
 import { BubbleColorContext } from './bubbleColours';
 import { privateQuoteOf, statusAnswerOf } from './contents';
-import { frameOf, INSET, nameOf, POINTED_AT } from './frameLook';
+import { frameOf, HIGHLIGHTED, INSET, nameOf } from './frameLook';
 import { inkOf, nameColour } from './ink';
 import { packLinkCard, viewOf } from './kinds';
 import { LinkCard, readLink } from './LinkCard';
@@ -18,22 +18,22 @@ import { showsUpload } from './media/uploads';
 import { pictureBox } from './pictureBox';
 import { orderLine, previewOf } from './previews';
 import { PrivateQuote, Quote } from './Quote';
-import { RichText, WIDEST } from './RichTextView';
+import { MAX_TEXT_WIDTH, RichText } from './RichTextView';
 import type { BubbleProps } from './slots';
 import { ForwardedTag, Tag } from './Tag';
-import { isFewEmoji, runsWithLayout } from './textShape';
+import { isFewEmoji, matchesLayoutDirection } from './textShape';
 
-/** Captions wrap at the edge of their picture, but never in a column narrower than this. */
-const NARROWEST = 200;
+/** Captions wrap at the width of their picture, but never narrower than this. */
+const MIN_CAPTION_WIDTH = 200;
 
-/** The bubble itself, with all that stands in it from the sender's name down to the ticks. */
+/** The bubble itself with everything inside it, from the sender's name to the ticks. */
 export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActions }) {
   const { message, mine, senderName, selected, translation, autoTranslation } = props;
   const { kind, body, meta, reply_to: replyTo } = message;
   const { hold } = actions;
   const { t, lang } = useI18n();
   const ownColour = useContext(BubbleColorContext);
-  // The list hands a bubble that went off the screen on to another message, which starts afresh.
+  // The list recycles bubbles for other messages, so this state remembers which message it belongs to.
   const [originalOf, setOriginalOf] = useState<string | null>(null);
   const untranslated = originalOf === message.id;
 
@@ -43,7 +43,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const deleted = kind === 'deleted';
   const locked = message.e2e === 'fail' && !deleted;
 
-  /** The text or the caption; of a kind that has no view yet, the preview. */
+  /** The text or the caption; for a kind without a view, the preview. */
   let words = '';
   if (deleted) words = mine && !meta?.byAdmin ? t.youDeleted : t.messageDeleted;
   else if (locked) words = t.lockedMessage;
@@ -66,13 +66,14 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const canToggle = isText && !locked && !!autoTranslation;
   const more = (isText && (meta?.auto === true || !!link || !!packCard)) || canToggle || !!translation;
   const onPhoto = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);
-  // The time stands at the end of the last line where that leaves room for it.
-  const leavesRoom = words ? !bare && runsWithLayout(words) : !!view?.timeInside;
-  // What is on its way may tell there how far it is or what it waits for, which takes more room. All others have their height
-  // from the beginning, so that the list stays still when they are sent. A voice note has that room beside its length.
-  const tellsMore =
+  // The time goes at the end of the last line if that line has room for it.
+  const leavesRoom = words ? !bare && matchesLayoutDirection(words) : !!view?.timeInside;
+  // Some uploads show their progress or what they wait for next to the time, which needs a row of its own. All other
+  // messages have their final height from the start, so that the list doesn't shift when they are sent. Voice notes
+  // have that room beside their length.
+  const showsUploadState =
     message.pending && !isText && kind !== 'voice' && (!showsUpload(message) || message.paused || message.waitWifi);
-  const beside = leavesRoom && !more && !onPhoto && !tellsMore && !message.failed;
+  const beside = leavesRoom && !more && !onPhoto && !showsUploadState && !message.failed;
 
   const text = !!words && (
     <RichText
@@ -98,12 +99,12 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
     <RowTap
       onLongPress={hold}
       onPress={actions.press}
-      {...menuKey(actions.openMenu)}
+      {...contextMenuHandler(actions.openMenu)}
       style={
         photo || selected || acts
           ? [
               frame,
-              photo && [styles.photo, { maxWidth: Math.max(NARROWEST, pictureBox(message).width) + 6 }],
+              photo && [styles.photo, { maxWidth: Math.max(MIN_CAPTION_WIDTH, pictureBox(message).width) + 6 }],
               selected && styles.selected,
               acts && styles.acts,
             ]
@@ -185,7 +186,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
 const styles = StyleSheet.create({
   photo: { paddingHorizontal: 3, paddingVertical: 3 },
   medium: { alignItems: 'center' },
-  selected: POINTED_AT,
+  selected: HIGHLIGHTED,
   acts: { cursor: 'pointer' },
   inset: INSET,
   shrink: { flexShrink: 1 },
@@ -201,9 +202,11 @@ const styles = StyleSheet.create({
 
 const made = (style: TextStyle) => StyleSheet.create({ style }).style;
 
-const plain = { maxWidth: WIDEST, fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22) };
+const plain = { maxWidth: MAX_TEXT_WIDTH, fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22) };
 
-/** Made once: a text is drawn anew when its style is another object. Each pair is for others' and for own bubbles. */
+/**
+ * Created once, because a text rerenders when its style is a new object. Each pair is for others' and for own bubbles.
+ */
 const textStyles = {
   plain: [false, true].map((own) => made({ ...plain, color: inkOf(own).text })),
   gone: [false, true].map((own) => made({ ...plain, color: inkOf(own).soft, fontStyle: 'italic' })),

@@ -8,7 +8,7 @@ import { inkOf } from './ink';
 import { openLink } from './openLink';
 
 interface LinkCardProps {
-  /** The preview as the sender's phone made it, so it may hold anything. */
+  /** The preview made by the sender's device. Untrusted: it may hold anything. */
   link: unknown;
   mine: boolean;
   onLongPress?: () => void;
@@ -46,7 +46,7 @@ export const LinkCard = memo(function LinkCard({ link, mine, onLongPress }: Link
   );
 });
 
-/** What can be shown of a preview; null when that is nothing. */
+/** The parts of a link preview that can be shown; null if there are none. */
 export function readLink(link: unknown) {
   const found = (typeof link === 'object' && link ? link : {}) as Record<string, unknown>;
   const card = {
@@ -63,7 +63,7 @@ export function readLink(link: unknown) {
 const hostOf = (address: string): string | undefined =>
   /^https?:\/\/([^/?#]*)/i.exec(address.trim())?.[1]?.replace(/^.*@/, '').replace(/:.*$/, '').toLowerCase();
 
-/** Loading a picture tells its server who reads the chat, so it may only come from the site that was linked. */
+/** Loading an image reveals to its server who reads the chat, so the image must come from the linked site. */
 function sameSite(image: string, page: string): boolean {
   const from = hostOf(image);
   const host = hostOf(page);

@@ -11,7 +11,7 @@ import type { Message } from '@/messaging/types';
 import { inkOf } from './ink';
 import { showsUpload } from './media/uploads';
 
-/** Where the row stands: at the end of the last line of a text, below the content, on a photo, or on the wallpaper. */
+/** Position of the row: at the end of a text's last line, below the content, on a photo, or on the wallpaper. */
 export type MetaPlace = 'beside' | 'below' | 'belowPhoto' | 'onPhoto' | 'onWallpaper';
 
 interface MetaRowProps {
@@ -24,7 +24,7 @@ interface MetaRowProps {
   place: MetaPlace;
 }
 
-/** Marks, time and ticks of a message. */
+/** The small icons, the time and the ticks of a message. */
 export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
   const { message, mine, starred, reminder, place } = props;
   const { meta, pending, paused } = message;
@@ -68,13 +68,16 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
   );
 });
 
-/** A text as wide as the row will be, in its own type: unseen, it keeps room for the row beside the last words of a text. */
+/**
+ * Invisible placeholder text, as wide as the row will be. It reserves room for the row after the last words of a
+ * message.
+ */
 export function metaRoom({ message, mine, starred, reminder }: Omit<MetaRowProps, 'place'>, t: Dictionary): string {
   const { meta, kept_by: kept, edited_at: edited, kind } = message;
   const marks = [meta?.urgent, meta?.silent && mine, reminder, starred, kept].filter(Boolean).length;
   const words = edited && kind === 'text' ? `${t.edited} ${clock(message.created_at)}` : clock(message.created_at);
   const ticks = mine && kind !== 'deleted' ? '000' : '';
-  // Only the first blank is a place where the line may break.
+  // Only the first space allows a line break.
   return ` ${`  ${'00 '.repeat(marks)}${words}${ticks}`.replaceAll(/\s/g, '\u00a0')}`;
 }
 
@@ -89,7 +92,7 @@ function tickIcon({ message, read, delivered, place }: MetaRowProps) {
 }
 
 const SENT = 'rgba(255,255,255,0.85)';
-// Gold, as far from what lies under it as the theme needs: own bubbles are brighter in the dark, the wallpaper is darker.
+// Gold needs contrast: in the dark theme own bubbles are brighter, while the wallpaper is darker.
 const READ = isDark ? '#FFD65C' : colors.gold;
 const READ_OUTSIDE = isDark ? colors.gold : '#B98209';
 

@@ -19,7 +19,7 @@ interface OfficialBubbleProps {
   onLongPress?: () => void;
 }
 
-/** An announcement of the service's team. */
+/** An announcement from the Ruzuvavi team. */
 export const OfficialBubble = memo(function OfficialBubble({ body, onLongPress }: OfficialBubbleProps) {
   const card = useMemo(() => parseOfficial(body), [body]);
   return card && <OfficialCardView card={card} onLongPress={onLongPress} />;
@@ -86,6 +86,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
   },
   pressed: { opacity: 0.85 },
-  // The accents are light where the theme is dark.
+  // The accent colours are light in the dark theme, so the label on them is dark.
   action: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), color: isDark ? colors.ground : colors.white },
 });

@@ -10,7 +10,7 @@ import { inkOf, nameColour } from './ink';
 import { previewOf } from './previews';
 import { plainText } from './richText';
 
-/** More than two lines can show. */
+/** Two lines never show more characters than this. */
 const LONGEST = 300;
 
 interface QuoteBoxProps {
@@ -40,7 +40,7 @@ function QuoteBox({ mine, color, title, children }: QuoteBoxProps) {
 }
 
 interface QuoteProps {
-  /** The message replied to; null while it is not at hand. */
+  /** The quoted message; null if it isn't loaded. */
   message: Message | null;
   name: string;
   mine: boolean;
@@ -57,7 +57,7 @@ export const Quote = memo(function Quote({ message, name, mine }: QuoteProps) {
   );
 });
 
-/** The group message that a text answers in private. */
+/** Quotes the group message or the status that a text replies to. */
 export function PrivateQuote({ quote, mine }: { quote: PrivateReplyQuote; mine: boolean }) {
   return (
     <QuoteBox mine={mine} color={inkOf(mine).accent} title={quote.g ? `${quote.n} · ${quote.g}` : quote.n}>

@@ -10,7 +10,7 @@ interface ReactionsProps {
   onPress?: () => void;
 }
 
-/** The pill on the lower edge of a bubble. */
+/** The pill with the reactions, on the lower edge of a bubble. */
 export const Reactions = memo(function Reactions({ reactions, mine, onPress }: ReactionsProps) {
   const counts = countEmoji(reactions);
   return (
@@ -35,7 +35,7 @@ export const Reactions = memo(function Reactions({ reactions, mine, onPress }: R
   );
 });
 
-/** The most frequent first; among equals the one that came first. */
+/** Sorted by count. Emoji with equal counts keep the order in which they arrived. */
 function countEmoji(reactions: readonly Reaction[]): [emoji: string, count: number][] {
   const counts = new Map<string, number>();
   for (const { emoji } of reactions) counts.set(emoji, (counts.get(emoji) ?? 0) + 1);
@@ -43,7 +43,7 @@ function countEmoji(reactions: readonly Reaction[]): [emoji: string, count: numb
 }
 
 const styles = StyleSheet.create({
-  // Padding widens the target, which the margins take back: the browser knows no other way.
+  // Padding enlarges the touch target and negative margins undo its size, because browsers have no `hitSlop`.
   target: { paddingVertical: 9, paddingHorizontal: 4, marginTop: -15, marginBottom: -6 },
   mine: { alignSelf: 'flex-end', marginEnd: 4 },
   theirs: { alignSelf: 'flex-start', marginStart: 4 },

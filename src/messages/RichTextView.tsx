@@ -7,14 +7,14 @@ import { type Ink, inkOf } from './ink';
 import { openLink } from './openLink';
 import { type FormatSegment, parseFormat } from './richText';
 
-/** Beyond this a text is drawn as it was typed: its many small pieces would hold up the whole list. */
+/** Longer texts render unformatted: their many small pieces would block the whole list. */
 const LONGEST_FORMATTED = 20_000;
 
-/** The same holds for a short text of very many pieces. */
+/** Texts with more pieces than this render unformatted too, however short they are. */
 const MOST_PIECES = 600;
 
-/** Longer lines are hard to read on a wide window. */
-export const WIDEST = fs(560);
+/** Longer lines are hard to read in a wide window. */
+export const MAX_TEXT_WIDTH = fs(560);
 
 /** Matches any text that may contain a format, list, quote, mention or link. Other texts skip the parser. */
 const MAY_HAVE_PIECES = /[*_~`>@]|^- |^\d{1,3}\. |:\/\/|www\./im;
@@ -24,15 +24,15 @@ const HAS_LINES = /^(?:[*-] |\d{1,3}\. |> )/m;
 interface RichTextProps {
   text: string;
   style?: StyleProp<TextStyle>;
-  /** Whether it stands on the user's own bubble. */
+  /** True for text on the user's own bubble. */
   mine?: boolean;
   /** Names that count as mentions after an "@". */
   mentionNames?: readonly string[];
-  /** The word that is searched for in the chat. */
+  /** The search term to highlight. */
   highlight?: string;
-  /** A link takes long presses from what lies under it. */
+  /** Links capture the touch, so they must handle the bubble's long press themselves. */
   onLongPress?: () => void;
-  /** Stands unseen behind the text, to keep room for something beside its last words. */
+  /** Invisible text after the last word, which reserves room for the time. */
   room?: string;
 }
 
@@ -41,10 +41,10 @@ interface Pen extends Pick<RichTextProps, 'highlight' | 'onLongPress'> {
   names: readonly string[];
 }
 
-/** Draws a text with its formatting, lists, quotes, links, mentions and found words. */
+/** Renders a text with its formatting, lists, quotes, links, mentions and search matches. */
 export const RichText = memo(function RichText(props: RichTextProps) {
   const { text, style, mine = false, mentionNames, room, highlight, onLongPress } = props;
-  // Most texts are words and nothing else.
+  // Fast path: most texts are plain words.
   if (!highlight && !MAY_HAVE_PIECES.test(text)) {
     if (!room) return <Words style={style}>{text}</Words>;
     return (
@@ -61,8 +61,8 @@ export const RichText = memo(function RichText(props: RichTextProps) {
   const drawn =
     text.length > LONGEST_FORMATTED ? text : inLines(text) ? <Lines text={text} pen={pen} /> : formatted(text, pen);
   if (!room) return <Text style={style}>{drawn}</Text>;
-  // The outer run is small, so that the room takes no full line where it does not fit on the last one. It has no line
-  // height: Android would squeeze a line that holds two of them into the smaller one.
+  // The outer text has a small font, so that a placeholder that wraps to a new line adds little height. It sets no line
+  // height, because Android shrinks a line with two line heights to the smaller one.
   return (
     <Text style={styles.small}>
       <Text style={style}>{drawn}</Text>
@@ -77,7 +77,10 @@ const inLines = (text: string) => HAS_LINES.test(text) && !text.includes('```');
 
 const sorted = new WeakMap<readonly string[], readonly string[]>();
 
-/** So that a longer name wins over a shorter one that begins it. Every bubble of a chat has the same list. */
+/**
+ * Sorted so that a longer name wins over a shorter one that it begins with. Cached, because every bubble of a chat
+ * passes the same list.
+ */
 function longestFirst(names: readonly string[] = []): readonly string[] {
   let found = sorted.get(names);
   if (!found) {
@@ -171,13 +174,13 @@ function withMentions(text: string, { ink, names, highlight }: Pen): ReactNode {
   return parts;
 }
 
-/** A plain text with every occurrence of the word marked; one letter would mark too much. */
+/** Marks every occurrence of the word. A single letter would mark too much, so it is ignored. */
 export function Highlighted({ text, word = '' }: { text: string; word?: string }): ReactNode {
   if (word.length < 2) return text;
   const parts: ReactNode[] = [];
   const lower = text.toLowerCase();
   const wanted = word.toLowerCase();
-  // Some letters change their length with their case; then the places would not fit.
+  // Some letters change their length with their case, which would shift the positions.
   const places = lower.length === text.length ? lower : text;
   let done = 0;
   for (let at = places.indexOf(wanted); at !== -1; at = places.indexOf(wanted, done)) {
@@ -194,8 +197,8 @@ export function Highlighted({ text, word = '' }: { text: string; word?: string }
 }
 
 const styles = StyleSheet.create({
-  small: { maxWidth: WIDEST, fontFamily: fonts.bodyMedium, fontSize: fs(11) },
-  // The phone can't hide a part of a text, and a browser may choose its own colours.
+  small: { maxWidth: MAX_TEXT_WIDTH, fontFamily: fonts.bodyMedium, fontSize: fs(11) },
+  // Native text can't hide a part of itself, and browsers may override a transparent colour.
   room: Platform.OS === 'web' ? ({ visibility: 'hidden' } as TextStyle) : { color: 'transparent' },
   bold: { fontFamily: fonts.bodyBold },
   italic: { fontStyle: 'italic' },

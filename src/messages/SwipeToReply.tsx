@@ -7,14 +7,14 @@ import { colors } from '@/foundation/ui/theme';
 import { hasMouseAndRoom } from '@/foundation/ui/wideLayout';
 import { moveView } from './moveView';
 
-/** How far the row must move to count as a reply, and how far it follows the finger. */
-const FAR = 64;
-const FURTHEST = 96;
+/** In points: how far the row must move to count as a reply, and how far it follows the finger at most. */
+const REPLY_DISTANCE = 64;
+const MAX_OFFSET = 96;
 
-/** Up and down belongs to the list. */
+/** Vertical movement belongs to the list. */
 const isSideways = (dx: number, dy: number): boolean => Math.abs(dx) > 14 && Math.abs(dx) > 2.2 * Math.abs(dy);
 
-const offsetOf = (dx: number): number => Math.max(-FURTHEST, Math.min(FURTHEST, 0.85 * dx));
+const offsetOf = (dx: number): number => Math.max(-MAX_OFFSET, Math.min(MAX_OFFSET, 0.85 * dx));
 
 interface SwipeToReplyProps extends ViewProps {
   ref: RefObject<View | null>;
@@ -23,9 +23,11 @@ interface SwipeToReplyProps extends ViewProps {
   children: ReactNode;
 }
 
-/** A row that can be pulled to either side to answer it. */
+/** A row that the user swipes to either side to reply. */
 export function SwipeToReply({ ref, enabled, onReply, children, style, ...row }: SwipeToReplyProps) {
-  /** Drawn anew when the pull begins and when the row is back, and for no step in between. */
+  /**
+   * Changes only when the swipe begins and when the row is back, so that the steps in between don't rerender the row.
+   */
   const [isPulled, setPulled] = useState(false);
   const [self] = useState<Pulled>(() => pulledBy(ref, setPulled));
   self.enabled = enabled;
@@ -42,18 +44,18 @@ interface Pulled {
   enabled: boolean;
   onReply?: () => void;
   signs: Partial<Record<Side, View | null>>;
-  /** To this offset, or to the one that it has. */
+  /** Moves the row to this offset; without one, applies the current offset again. */
   move: (offset?: number) => void;
-  /** Lets the row go back to its place. */
+  /** Animates the row back to its place. */
   release: () => void;
   touch: (event: GestureResponderEvent) => boolean;
 }
 
-/** The row under the finger. There is one gesture for all: each of its own would cost every row of a long list. */
+/** The row under the finger. All rows share one gesture handler, because one for each would slow down long lists. */
 let held: Pulled | undefined;
 let reached = false;
-/** The gesture counts anew from where it was claimed; the row follows the whole way of the finger. */
-let before = 0;
+/** The responder measures from where it claimed the gesture, but the row follows the finger from the first touch. */
+let claimedDx = 0;
 
 function end(reply: boolean): void {
   if (reply && reached) held?.onReply?.();
@@ -63,16 +65,16 @@ function end(reply: boolean): void {
 
 const pull = PanResponder.create({
   onMoveShouldSetPanResponder: (_, { dx, dy }) => {
-    before = dx;
+    claimedDx = dx;
     return !!held?.enabled && isSideways(dx, dy);
   },
   onPanResponderGrant: () => {
     reached = false;
   },
   onPanResponderMove: (_, { dx }) => {
-    const offset = offsetOf(before + dx);
+    const offset = offsetOf(claimedDx + dx);
     held?.move(offset);
-    if (reached || Math.abs(offset) < FAR) return;
+    if (reached || Math.abs(offset) < REPLY_DISTANCE) return;
     reached = true;
     Haptics.selectionAsync().catch(() => {});
   },
@@ -91,7 +93,7 @@ function pulledBy(row: RefObject<View | null>, setPulled: (isPulled: boolean) =>
     if (row.current) moveView(row.current, { x: next });
     for (const side of SIDES) {
       const sign = self.signs[side];
-      // It stays where it is while the row moves.
+      // The reply icon stays in place while the row moves.
       if (sign) moveView(sign, { x: -next, opacity: signOpacity(next, side) });
     }
   };
@@ -111,9 +113,9 @@ function pulledBy(row: RefObject<View | null>, setPulled: (isPulled: boolean) =>
     move,
     release,
     touch: (event) => {
-      // A mouse marks words instead, where it has room to point at a message for its menu.
+      // In a wide window a mouse drag selects text instead; the menu is reached by pointing at the message.
       if ((event.nativeEvent as { type?: string }).type === 'mousedown' && hasMouseAndRoom()) held = undefined;
-      // A second finger changes nothing for the row that the first one holds.
+      // A second finger must not change which row is held.
       else if (event.nativeEvent.touches.length < 2) held = self;
       return pull.panHandlers.onStartShouldSetResponderCapture!(event);
     },
@@ -121,7 +123,7 @@ function pulledBy(row: RefObject<View | null>, setPulled: (isPulled: boolean) =>
   return self;
 }
 
-/** What is left after so many seconds of the way back, for a spring that swings past its rest by a hair. */
+/** The part of the way back that is left after this many seconds, for a spring that overshoots slightly. */
 const springAt = (seconds: number): number =>
   Math.exp(-13.75 * seconds) * (Math.cos(12.37 * seconds) + 1.11 * Math.sin(12.37 * seconds));
 
@@ -131,10 +133,10 @@ const between = (value: number, from: number, to: number): number =>
 const SIDES = ['left', 'right'] as const;
 type Side = (typeof SIDES)[number];
 
-/** A sign appears on the side that the row leaves. */
+/** The reply icon appears on the side that the row leaves. */
 function signOpacity(offset: number, side: Side): number {
-  const toRight = between(offset, 0, FURTHEST);
-  return between(Math.abs(offset), 16, FAR) * (side === 'left' ? toRight : 1 - toRight);
+  const toRight = between(offset, 0, MAX_OFFSET);
+  return between(Math.abs(offset), 16, REPLY_DISTANCE) * (side === 'left' ? toRight : 1 - toRight);
 }
 
 function ReplySigns({ self }: { self: Pulled }) {

@@ -5,10 +5,10 @@ import { fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 
-/** From this number of forwards on, a message is marked as forwarded many times. */
+/** Messages forwarded at least this many times are labelled as forwarded many times. */
 const MANY = 4;
 
-/** Stands above the content of a message and tells where it comes from, or what may be done with it. */
+/** A small label above the content of a message, such as "Forwarded". */
 export function Tag({ icon, color, text }: { icon: IconName; color: string; text: string }) {
   return (
     <Box style={styles.tag}>

@@ -1,12 +1,12 @@
 import { createRef, useRef, useState } from 'react';
 import type { View } from 'react-native';
 import { dropClick } from '@/foundation/ui/dropClick';
-import { noteHeld } from './heldBubble';
+import { rememberBubble } from './heldBubble';
 import type { BubbleProps } from './slots';
 
 export type BubbleActions = ReturnType<typeof actionsOf>;
 
-/** The same functions for as long as the bubble lives, so that the pieces inside need no new drawing for them. */
+/** These callbacks keep their identity for the life of the bubble, so that its children don't rerender. */
 export function useActions(props: BubbleProps): BubbleActions {
   const now = useRef(props);
   now.current = props;
@@ -16,7 +16,7 @@ export function useActions(props: BubbleProps): BubbleActions {
 function actionsOf(now: () => BubbleProps) {
   const row = createRef<View>();
   const openMenu = () => {
-    noteHeld(now(), row.current);
+    rememberBubble(now(), row.current);
     now().onLongPress(now().message);
   };
   return {

@@ -2,7 +2,7 @@ import { keyValue } from '@/platform/keyValue';
 
 const STORED = 'ruzuvavi.bubbles';
 
-test('a colour chosen while the stored ones are being read stays, and what is no colour is left out', async () => {
+test('a colour chosen while the stored ones load is kept, and unknown stored colours are ignored', async () => {
   const chats = { awa: 'teal', blaise: 'a colour of old', group: 7, shop: 'toString' };
   await keyValue.setItem(STORED, JSON.stringify({ default: 'a colour of old', chats }));
   const { BUBBLE_COLORS, bubbleColorFor, setBubbleColor } =

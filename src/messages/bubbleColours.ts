@@ -1,9 +1,9 @@
-/** Owns the colours that the user chose for their own bubbles: one for all chats, and one for each chat that differs. */
+/** Owns the colours of the user's own bubbles: a default for all chats, and exceptions for single chats. */
 import { createContext } from 'react';
 import { createChatChoice } from '@/foundation/stores/chatChoice';
 import { colors } from '@/foundation/ui/theme';
 
-/** Stored by name, so that the first one follows the theme. */
+/** Stored by name, so that the default follows the theme. */
 const TABLE = {
   ruzu: colors.primary,
   forest: '#1F4A3C',
@@ -29,11 +29,11 @@ const choice = createChatChoice<Name>('ruzuvavi.bubbles', 'ruzu', isName);
 export const bubbleColorFor = (conversationId?: string | null): string => TABLE[choice.of(conversationId)];
 export const useBubbleColor = (conversationId?: string | null): string => TABLE[choice.use(conversationId)];
 
-/** One of `BUBBLE_COLORS`, for one chat or for all; null goes back to what holds otherwise. */
+/** Sets one of `BUBBLE_COLORS` for one chat or as the default; null removes the choice. */
 export async function setBubbleColor(color: string | null, conversationId?: string | null): Promise<void> {
   const name = (Object.keys(TABLE) as Name[]).find((known) => TABLE[known] === color);
   if (color === null || name) await choice.set(name ?? null, conversationId);
 }
 
-/** The colour of the open chat, for every bubble below its list. */
+/** The colour of own bubbles in the open chat, provided to its message list. */
 export const BubbleColorContext = createContext<string>(colors.primary);

@@ -1,6 +1,6 @@
 /**
- * What the body and the meta of each kind of message say. Both come from other people's devices, so every reader takes
- * anything, never throws, and gives null for what it can't use; texts that are not texts are left out.
+ * Parses the body and the meta of each kind of message. Both come from other people's devices, so every parser accepts
+ * any input, never throws, and returns null for invalid data. Optional texts of the wrong type are dropped.
  */
 import { cutText } from '@/foundation/text/cutText';
 import type { Message, MessageMeta } from '@/messaging/types';
@@ -22,7 +22,7 @@ function fieldsOf(body: string | null | undefined): Fields | null {
 export const textOf = (value: unknown, longest?: number): string =>
   typeof value === 'string' ? value.slice(0, longest) : '';
 
-/** The same fields without those of the named ones that hold no text. */
+/** Drops those of the named fields that are not strings. */
 function withTexts(fields: Fields, ...names: string[]): Fields {
   const wrong = names.filter((name) => name in fields && typeof fields[name] !== 'string');
   return wrong.length ? Object.fromEntries(Object.entries(fields).filter(([name]) => !wrong.includes(name))) : fields;
@@ -31,9 +31,9 @@ function withTexts(fields: Fields, ...names: string[]): Fields {
 export interface PollBody {
   /** The question. */
   q: string;
-  /** The options; a vote names them by their place. */
+  /** The options. Votes refer to them by index. */
   o: string[];
-  /** More than one may be chosen. */
+  /** Whether a voter may choose more than one option. */
   multi: boolean;
 }
 
@@ -49,15 +49,15 @@ export function parsePoll(body: string | null | undefined): PollBody | null {
 
 export interface EventBody {
   title: string;
-  /** The start in ms. */
+  /** Start time in ms. */
   at: number;
   video?: boolean;
-  /** Code of the call link, and the key of its media. */
+  /** Code of the call link, and the encryption key of the call's media. */
   link?: string;
   lk?: string;
 }
 
-/** The furthest moment that a date can hold; formatting one beyond it would throw. */
+/** The latest time that a `Date` can hold; formatting a later one throws. */
 const LAST_MOMENT = 8.64e15;
 
 export function parseEvent(body: string | null | undefined): EventBody | null {
@@ -84,7 +84,7 @@ export function parsePay(body: string | null | undefined): PayBody | null {
 }
 
 export interface MoneyBody {
-  /** The payment's id: its row, not this body, tells what was really paid. */
+  /** The payment's id. The payment's database row, not this body, tells what was really paid. */
   pid: string;
   amount: number;
   test?: boolean;
@@ -103,7 +103,7 @@ export interface OrderBody {
   /** The order's id. */
   oid: string;
   total: number;
-  /** How many items, and the name of the first. */
+  /** Number of items, and the name of the first one. */
   n?: number;
   first?: string;
 }
@@ -114,7 +114,7 @@ export function parseOrder(body: string | null | undefined): OrderBody | null {
   return withTexts(found, 'first') as unknown as OrderBody;
 }
 
-/** Degrees; NaN where the body says none. */
+/** In degrees; NaN if the body holds no valid position. */
 export interface Position {
   lat: number;
   lng: number;
@@ -145,7 +145,7 @@ export function readContact({ body, meta }: Sent): ContactCard {
 
 export interface StickerMeta {
   animated: boolean;
-  /** The sender's own pack that it was taken from. */
+  /** The sender's own pack that the sticker comes from. */
   pack?: string;
 }
 
@@ -159,7 +159,7 @@ export function stickerInfo({ meta }: Sent): StickerMeta {
 
 const AUDIO_ENDINGS = new Set(['mp3', 'm4a', 'aac', 'ogg', 'oga', 'opus', 'wav', 'flac', 'amr', '3gp']);
 
-/** Whether a "file" message is something to listen to. */
+/** Whether a "file" message holds audio. */
 export function isAudioFile({ meta }: { meta?: MessageMeta | null }): boolean {
   const mime = textOf(meta?.mime).toLowerCase();
   if (mime.startsWith('audio/')) return true;
@@ -167,7 +167,7 @@ export function isAudioFile({ meta }: { meta?: MessageMeta | null }): boolean {
   return AUDIO_ENDINGS.has(ending.toLowerCase()) && !mime.startsWith('video/');
 }
 
-/** The group message that a text answers in private: who wrote it, in which group, and what. */
+/** The group message that a private reply quotes: its sender's name, the group's name and the text. */
 export interface PrivateReplyQuote {
   n: string;
   g?: string;
@@ -183,7 +183,7 @@ export function privateQuoteOf(meta: MessageMeta | null | undefined): PrivateRep
 
 const STATUS_MARK = '\n\n↩ ';
 
-/** An answer to a status tells below what it answers, in the language of whoever wrote it: "↩ Status: 📷 Photo". */
+/** A reply to a status ends with a quote in its sender's language: "↩ Status: 📷 Photo". */
 export function statusAnswerOf(body: string): { text: string; quote: PrivateReplyQuote } | null {
   const at = body.lastIndexOf(STATUS_MARK);
   if (at <= 0) return null;
@@ -193,7 +193,7 @@ export function statusAnswerOf(body: string): { text: string; quote: PrivateRepl
 
 export type OfficialAccent = 'news' | 'feature' | 'safety' | 'tip';
 
-/** Title, text and label of the button. */
+/** Title, text and button label. */
 export interface OfficialBlock {
   t: string;
   b: string;
@@ -202,7 +202,7 @@ export interface OfficialBlock {
 
 export interface OfficialCard {
   accent: OfficialAccent;
-  /** The screen that the button opens. */
+  /** The route that the button opens. */
   cta?: string;
   en?: OfficialBlock;
   fr?: OfficialBlock;
@@ -210,7 +210,7 @@ export interface OfficialCard {
 
 const ACCENTS: readonly unknown[] = ['feature', 'safety', 'tip'] satisfies OfficialAccent[];
 
-/** A path inside the app and nothing else: no address, no parameters. */
+/** Accepts only a path inside the app: no web address and no parameters. */
 const isRoute = (path: unknown): path is string =>
   typeof path === 'string' && /^\/[A-Za-z0-9/_\-[\]]{1,80}$/.test(path) && !path.includes('//');
 
@@ -233,7 +233,7 @@ export function parseOfficial(body: string | null | undefined): OfficialCard | n
   };
 }
 
-/** The block for a reader of this language; a card that was read always has one. */
+/** The block for the reader's language. A parsed card always has at least one. */
 export function officialBlock({ en, fr }: OfficialCard, lang: string): OfficialBlock {
   return (lang === 'fr' ? (fr ?? en) : (en ?? fr))!;
 }

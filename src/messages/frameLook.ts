@@ -1,14 +1,14 @@
-/** The look that a bubble and an album share. */
+/** Styles shared by bubbles and albums. */
 import type { TextStyle, ViewStyle } from 'react-native';
 import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/ui/theme';
 import { variants } from '@/foundation/ui/variants';
-import { MARKING } from './marking';
+import { TEXT_SELECTION } from './marking';
 
-/** Reaches over the margins of the list, so that the tint of a chosen row spans the screen. */
+/** Negative margins undo the list's padding, so that the tint of a selected row spans the screen. */
 export const ROW = { marginHorizontal: -10, paddingHorizontal: 10, paddingVertical: 1.5 };
-export const CHOSEN = { backgroundColor: isDark ? 'rgba(233,180,76,0.22)' : 'rgba(178,67,42,0.14)' };
-/** The screen points at this message. */
-export const POINTED_AT = { opacity: 0.75 };
+export const SELECTED = { backgroundColor: isDark ? 'rgba(233,180,76,0.22)' : 'rgba(178,67,42,0.14)' };
+/** Marks a message that the user jumped to, or whose menu is open. */
+export const HIGHLIGHTED = { opacity: 0.75 };
 
 const others: ViewStyle = {
   borderBottomStartRadius: 6,
@@ -26,13 +26,13 @@ export const frameOf = variants(
     paddingVertical: bare ? 2 : 7,
     borderRadius: radius.lg,
     cursor: 'auto',
-    userSelect: MARKING,
+    userSelect: TEXT_SELECTION,
     ...(!bare && (mine ? { borderBottomEndRadius: 6, backgroundColor: ownColour } : others)),
     ...(joined && (mine ? { borderTopEndRadius: 6 } : { borderTopStartRadius: 6 })),
   }),
 );
 
-/** Margins of the texts above a photo, which itself reaches the edges of the bubble. */
+/** Margins of the texts above a photo; the photo itself reaches the edges of the bubble. */
 export const INSET = { marginHorizontal: 8, marginTop: 4 };
 
 export const nameOf = variants(

@@ -1,20 +1,20 @@
-/** The colours of what stands on a bubble. */
+/** Colours of everything drawn on a bubble. */
 import { colors, isDark } from '@/foundation/ui/theme';
 
 export interface Ink {
   text: string;
-  /** Times, marks and second lines. */
+  /** Times, small icons and secondary lines. */
   soft: string;
   link: string;
   /** Mentions, and the bars beside quotes. */
   accent: string;
-  /** The ground of quotes and cards, and the hairline above what was added. */
+  /** Background of quotes and cards, and thin lines and borders. */
   box: string;
   line: string;
   code: string;
 }
 
-/** The light gold in every theme: own bubbles are deep in colour also where the theme is dark. */
+/** Light gold in every theme, because own bubbles have a deep colour in the dark theme too. */
 const LIGHT_GOLD = '#FCEFC7';
 
 const OWN: Ink = {
@@ -32,7 +32,7 @@ const OTHERS: Ink = {
   soft: colors.muted,
   link: colors.primary,
   accent: colors.forest,
-  // On a dark bubble the theme's own would not be seen.
+  // The theme's own line colour would be invisible on a dark bubble.
   box: isDark ? 'rgba(255,255,255,0.06)' : colors.lineSoft,
   line: colors.line,
   code: isDark ? 'rgba(255,255,255,0.08)' : 'rgba(0,0,0,0.06)',
@@ -44,7 +44,7 @@ const NAME_COLOURS = isDark
   ? ['#F08A6C', '#6FCFA8', '#F2C45A', '#B79CF0', '#7CB8F0', '#F08AB4']
   : ['#B2432A', '#1F7A5C', '#A06A00', '#6B3FA0', '#1F5F8B', '#9C2F5B'];
 
-/** The same person has the same colour in every chat and on every phone. */
+/** Gives a person the same colour in every chat and on every device. */
 export function nameColour(userId: string): string {
   let hash = 0;
   for (let i = 0; i < userId.length; i++) hash = (Math.imul(hash, 31) + userId.charCodeAt(i)) | 0;

@@ -1,4 +1,4 @@
-/** Draws a message by its kind: the views of this folder, and those that features add through `slots.ts`. */
+/** Maps each kind of message to its view: the views of this folder, and those that features add through `slots.ts`. */
 import type { Message } from '@/messaging/types';
 import { ContactBubble } from './ContactBubble';
 import { FileBubble } from './files/FileBubble';

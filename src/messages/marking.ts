@@ -1,2 +1,2 @@
-/** Whether the words of a bubble can be marked. A finger that rests on them opens the menu, which copies. */
-export const MARKING = 'none';
+/** Whether bubble text can be selected. On phones a long press opens the menu instead, which can copy the text. */
+export const TEXT_SELECTION = 'none';

@@ -1,10 +1,10 @@
 import { type Href, router } from 'expo-router';
-import { placeOf } from '@/foundation/links/linkPlace';
+import { linkPathOf } from '@/foundation/links/linkPlace';
 import { openPage } from './openPage';
 
-/** The app's own links, such as an invite to a group, need no detour over the web site. */
+/** Opens links to this app, such as group invites, directly instead of through the website. */
 export function openLink(url: string): void {
-  const place = placeOf(url);
+  const place = linkPathOf(url);
   if (place) router.push(place as Href);
   else openPage(url);
 }

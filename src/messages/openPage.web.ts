@@ -1,4 +1,4 @@
-/** Opens an address in a tab of its own, which learns nothing of this one. */
+/** Opens a URL in a new tab, which gets no access to this one. */
 export function openPage(url: string): void {
   window.open(url, '_blank', 'noopener,noreferrer');
 }

@@ -1,6 +1,6 @@
 import type { Message } from '@/messaging/types';
 
-/** The size at which a photo or a film stands in its bubble: as large as 240 by 320 allows, in its own shape. */
+/** Size of a photo or video in its bubble: fits into 240 × 320 points and keeps its aspect ratio. */
 export function pictureBox({ width, height }: Pick<Message, 'width' | 'height'>): { width: number; height: number } {
   const w = width && width > 0 ? width : 4;
   const h = height && height > 0 ? height : 3;

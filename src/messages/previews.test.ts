@@ -22,7 +22,7 @@ test.each([
   ['official', '📣 News', '{"en":"Hi"}', '{"en":{"t":""},"fr":{"t":5}}'],
   ['contact', '👤 Contact'],
   ['file', '📄 Document'],
-])('a %s whose body makes no sense is called "%s"', (kind, word, ...bodies) => {
+])('a %s with an invalid body is shown as "%s"', (kind, word, ...bodies) => {
   for (const body of [...NO_BODY, ...bodies]) expect([body, preview(kind, body)]).toEqual([body, word]);
   expect(preview(kind, '', { name: 5, contact: ['x'], mime: {} } as unknown as MessageMeta)).toBe(word);
 });
@@ -41,15 +41,15 @@ test.each<[string, string, string, MessageMeta?, string?]>([
   ['Commande #12AB34 est payée', 'text', 'Order #12AB34 is paid · Commande #12AB34 est payée', {}, 'fr'],
   ['Order #12ab34 is paid · Commande #12ab34 est payée', 'text', 'Order #12ab34 is paid · Commande #12ab34 est payée'],
   ['hello', 'a kind of next year', 'hello'],
-])('the one line "%s"', (line, ...message) => {
+])('the preview "%s"', (line, ...message) => {
   expect(preview(...message)).toBe(line);
 });
 
-test('a text that did not open says so instead of nothing', () => {
+test('the preview of a text that could not be decrypted says so', () => {
   expect(previewOf({ kind: 'text', body: '', e2e: 'fail' }, t)).toBe(t.lockedMessage);
 });
 
-test('system lines carry any name as it is', () => {
+test('system messages show any name unchanged', () => {
   for (const name of ['', 'Jo:on', '{0}', '$& $1', 'constructor', '<b>', '86400', 'عائشة']) {
     expect(systemText(`created|${name}|${name}`, t)).toBe(`${name} created the group "${name}"`);
     expect(systemText(`locked|${name}|on`, t)).toBe(`${name} changed the group so only admins can send messages`);
@@ -68,7 +68,7 @@ test.each([
   ['constructor|a|b', 'constructor|a|b'],
   ['of next year|a', 'of next year|a'],
   ['', ''],
-])('the system line "%s"', (body, line) => expect(systemText(body, t)).toBe(line));
+])('the system message "%s"', (body, line) => expect(systemText(body, t)).toBe(line));
 
 test.each([
   ['video|missed|0', 'Video call · no answer', 'Missed video call'],
@@ -76,6 +76,6 @@ test.each([
   ['voice|declined|0', 'Voice call · declined', 'Voice call · declined'],
   ['video', 'Video call', 'Video call'],
   ['', 'Voice call', 'Voice call'],
-])('the call "%s" for the caller and for the one called', (body, mine, theirs) => {
+])('the call "%s" as the caller and as the other person see it', (body, mine, theirs) => {
   expect([callText(body, true, t), callText(body, false, t)]).toEqual([mine, theirs]);
 });

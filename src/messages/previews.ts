@@ -1,4 +1,6 @@
-/** Messages as one line of text: in lists, quotes and notifications, and the lines of system and call messages. */
+/**
+ * Messages as one line of text: previews for lists, quotes and notifications, and the text of system and call messages.
+ */
 import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
 import type { MessageMeta } from '@/messaging/types';
@@ -19,16 +21,16 @@ export interface Previewed {
   kind?: string | null;
   body?: string | null;
   meta?: MessageMeta | null;
-  /** Whether this device could open it. */
+  /** Whether this device could decrypt the message. */
   e2e?: 'ok' | 'fail';
 }
 
-/** Amounts look the same in every language, because both sides of a chat speak about them. */
+/** Amounts look the same in every language, because both people in a chat talk about them. */
 const fcfa = (amount: number) => money(amount, 'fr');
 
 const ORDER_NOTICE = /^(Order #[0-9A-F]{6} .+?) · (Commande #[0-9A-F]{6} .+)$/;
 
-/** The half that the reader understands of a notice that the backend writes in English and French; other texts whole. */
+/** The backend writes order notices in English and French. Gives the half for the reader; other texts stay whole. */
 export function orderLine(text: string, lang = 'en'): string {
   const [, english, french] = ORDER_NOTICE.exec(text) ?? [];
   return (lang === 'fr' ? french : english) ?? text;
@@ -77,7 +79,7 @@ export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): strin
   }
 }
 
-/** A figure written as the device writes numbers; what is no number stays as it came. */
+/** Formats a number for the device's locale; anything else stays unchanged. */
 function figure(text: string): string {
   const value = Number(text);
   return text && Number.isFinite(value) ? value.toLocaleString() : text;
@@ -107,7 +109,9 @@ function disappearText(name: string, length: string, t: Dictionary): string {
   return t.sysDisappearOn(name, seconds === 604_800 ? t.disappear7d : t.disappear90d);
 }
 
-/** The sentence of a "system" message, whose body is "kind|a|b"; a kind of a newer version shows as it came. */
+/**
+ * The text of a "system" message, whose body is "kind|a|b". Unknown kinds, sent by newer versions, show the raw body.
+ */
 export function systemText(body: string, t: Dictionary): string {
   const [kind, a = '', b = ''] = body.split('|');
   switch (kind) {
@@ -170,13 +174,13 @@ interface CallRecord {
   seconds: number;
 }
 
-/** The body of a "call" message: "voice" or "video", the status and the length, joined by bars. */
+/** Parses the body of a "call" message: "voice" or "video", the status and the seconds, separated by "|". */
 export function parseCall(body: string): CallRecord {
   const [kind, status = 'ended', seconds] = body.split('|');
   return { video: kind === 'video', status, seconds: Number(seconds) || 0 };
 }
 
-/** `mine` says that the user placed the call. */
+/** `mine` is true if the user placed the call. */
 export function callText(body: string, mine: boolean, t: Dictionary): string {
   const { video, status } = parseCall(body);
   const call = video ? t.videoCall : t.voiceCall;

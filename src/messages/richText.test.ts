@@ -1,6 +1,6 @@
 import { parseFormat, plainText } from './richText';
 
-/** Each piece with its flags before it, in the order bold, italic, struck, under, code. */
+/** Writes each piece with its flags in front, in the order bold, italic, struck, underlined, code. */
 const written = (text: string) =>
   parseFormat(text)
     .map(({ text: piece, b, i, s, u, mono }) => {
@@ -15,7 +15,7 @@ test.each([
   ['*a _b_*', 'b(a )bi(b)'],
   ['*a _b_ c* ~d~', 'b(a )bi(b)b( c) s(d)'],
   ['__a *b* c__', 'u(a )bu(b)u( c)'],
-  // An underline is cut out first, so nothing reaches across it.
+  // Underlines are parsed first, so no other format reaches across one.
   ['*a __b__ c*', '*a u(b) c*'],
   ['___a___ **b** ~~c~~', 'iu(a) b(b) s(c)'],
   ['_snake_case_ 2*3*4 a_b_c', 'i(snake_case) 2*3*4 a_b_c'],
@@ -28,11 +28,11 @@ test.each([
   ['', ''],
 ])('%j', (typed, shown) => expect(written(typed)).toBe(shown));
 
-test('copied text has lost its markers and kept its lists', () => {
+test('copied text loses its formatting markers and keeps its list and quote signs', () => {
   expect(plainText('- *a* `b`\n> __c__')).toBe('- a b\n> c');
 });
 
-test('a text made to be hard work is read to its end', () => {
+test('a long text crafted to slow down the parser is parsed to its end', () => {
   const kept = {
     '*a* ': 'a ',
     '`a` ': 'a ',

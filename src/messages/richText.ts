@@ -1,6 +1,6 @@
 /**
- * The formatting that people type into their messages: *bold*, _italic_, ~struck~, __underlined__, `code` and ```blocks```.
- * Texts come from anybody, so the work must stay in step with their length whatever they hold.
+ * Parses the formatting that people type into their messages: *bold*, _italic_, ~struck~, __underlined__, `code` and
+ * ```blocks```. Texts are untrusted, so parsing time must stay proportional to their length.
  */
 interface FormatFlags {
   b?: true;
@@ -17,7 +17,7 @@ export interface FormatSegment extends FormatFlags {
 
 const CODE = /```([\s\S]+?)```|`([^`\n]+)`/g;
 
-/** What may touch a marker on its outside: white space, brackets, quotation marks and punctuation. */
+/** Characters that may touch a marker on its outside: white space, brackets, quotation marks and punctuation. */
 const EDGE = String.raw`[\s()[\]{}"'.,!?;:<>]`;
 const isEdge = new RegExp(EDGE);
 
@@ -35,7 +35,7 @@ const FLAGS: Record<string, FormatFlags> = { __: { u: true }, '*': { b: true }, 
 /** Limit for nested formatting. Markers nested deeper are shown as typed. */
 const DEEPEST = 16;
 
-/** The place of the nearest closing marker on the line, or -1. */
+/** Index of the nearest closing marker on the line, or -1. */
 function closerOf(text: string, marker: string, from: number, lineEnd: number, notLast: RegExp): number {
   let at = text.indexOf(marker, from + 1);
   while (at !== -1 && at < lineEnd) {
@@ -49,7 +49,9 @@ function closerOf(text: string, marker: string, from: number, lineEnd: number, n
 /** Calls `piece` for each part of the text: plain text without a marker, the inside of a formatted span with it. */
 function cutSpans(text: string, { opener, notLast }: Marking, piece: (text: string, marker?: string) => void): void {
   const openers = new RegExp(opener);
-  /** Where a marker found no partner on a line, no later one on that line can. */
+  /**
+   * If a marker has no closing partner on a line, no later one on that line has. Skipping them keeps parsing linear.
+   */
   const lonelyUntil = new Map<string, number>();
   let lineEnd = -1;
   let done = 0;
@@ -85,7 +87,7 @@ export function parseFormat(text: string, inherited: FormatFlags = {}): FormatSe
       return;
     }
     const inner = (inside: string, marker: string) => walk(inside, { ...flags, ...FLAGS[marker] }, depth + 1);
-    // Underlines are cut out before the other markers, which therefore never reach across one.
+    // Underlines are cut out first, so the other markers never reach across one.
     cutSpans(whole, UNDERLINE, (part, underline) => {
       if (underline) inner(part, underline);
       else cutSpans(part, OTHERS, (piece, marker) => (marker ? inner(piece, marker) : add(piece, flags)));
@@ -101,7 +103,7 @@ export function parseFormat(text: string, inherited: FormatFlags = {}): FormatSe
   return segments;
 }
 
-/** The text without its markers; signs of lists and quotes stay. */
+/** The text without its formatting markers; list and quote signs stay. */
 export const plainText = (text: string): string =>
   parseFormat(text)
     .map((segment) => segment.text)

@@ -1,4 +1,4 @@
 import type { View } from 'react-native';
 
-/** Takes a view out of sight, or back, without drawing it anew; it keeps its place. */
+/** Hides or shows a view without a React render. The view keeps its place in the layout. */
 export const setHidden = (view: View, hidden: boolean): void => view.setNativeProps({ opacity: hidden ? 0 : 1 });

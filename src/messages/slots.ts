@@ -1,32 +1,32 @@
-/** Where features add views for their kinds of message, each from its own `register.ts`. Imports types only. */
+/** Slots where features add views for their kinds of message, each from its own `register.ts`. Imports types only. */
 import type { ReactNode } from 'react';
 import { createSlots } from '@/foundation/stores/slots';
 import type { LiveLocationRow, Message, MessageKind, PayMark, PollVote, Reaction } from '@/messaging/types';
 
-/** All that a bubble is given. Callbacks get the message, so that one function serves every row. */
+/** The props of a bubble. Callbacks receive the message, so that one function serves every row. */
 export interface BubbleProps {
   message: Message;
   mine: boolean;
   myId?: string;
   read?: boolean;
   delivered?: boolean;
-  /** The message directly above is from the same person. */
+  /** Whether the message directly above is from the same person. */
   joined?: boolean;
-  /** Shown above the first message of a person in a group. */
+  /** Set on the first of several messages by the same person in a group. */
   senderName?: string;
   quoted?: Message | null;
   quotedName?: string;
   reactions?: readonly Reaction[];
   starred?: boolean;
   reminder?: boolean;
-  /** Messages are being chosen; this one is among them. */
+  /** Whether selection mode is on, and whether this message is selected. */
   selecting?: boolean;
   checked?: boolean;
-  /** The screen points at this message. */
+  /** Highlights the message: the user jumped to it or opened its menu. */
   selected?: boolean;
   highlight?: string;
   mentionNames?: readonly string[];
-  /** One that the user asked for, and one that came by itself. */
+  /** `translation` was requested by the user; `autoTranslation` was made automatically. */
   translation?: string;
   autoTranslation?: string;
   votes?: readonly PollVote[];
@@ -35,7 +35,7 @@ export interface BubbleProps {
   live?: LiveLocationRow;
   payMarks?: readonly PayMark[];
   payNames?: readonly string[];
-  /** A view-once medium was seen. */
+  /** Whether a view-once photo or video was already opened. */
   opened?: boolean;
 
   onLongPress: (message: Message) => void;
@@ -51,19 +51,19 @@ export interface BubbleProps {
 }
 
 export interface KindView {
-  /** "bare" stands on no bubble; "photo" fills it, with the body as the caption. */
+  /** "bare" views have no bubble around them; "photo" views fill the bubble and show the body as a caption. */
   frame?: 'bare' | 'photo';
-  /** The body is a caption below it; the caption of a photo needs no mention. */
+  /** Shows the body as a caption below the view. "photo" views always do. */
   captioned?: true;
   /** The view leaves room for the time at the end of its last line. */
   timeInside?: true;
-  /** `onLongPress` opens the message menu. It stays the same between drawings, as memoised views need. */
+  /** `onLongPress` opens the message menu. It keeps its identity, so that memoised views don't rerender. */
   draw: (bubble: BubbleProps, onLongPress: () => void) => ReactNode;
 }
 
 /**
- * Round videos and view-once media have views of their own, and so has the card below a text that links to a pack of
- * stickers (null for other texts).
+ * Round videos and view-once media have views of their own. "packLink" is the card below a text that links to a sticker
+ * pack, and null for other texts.
  */
 export type ViewKey = Exclude<MessageKind, 'text' | 'deleted' | 'system' | 'call'> | 'round' | 'viewOnce' | 'packLink';
 

@@ -1,13 +1,13 @@
-/** What a text looks like, as far as its bubble must know. */
+/** Checks on a text that decide how its bubble looks. */
 import { layoutDirection } from '@/platform/layoutDirection';
 
-// Written out, because the phone's engine may not know the classes of characters by name.
+// Written out as ranges, because the JavaScript engine on phones may not support Unicode property escapes.
 const PICTURE = String.raw`[\u{1F000}-\u{1F1E5}\u{1F200}-\u{1F3FA}\u{1F400}-\u{1FAFF}\u231A-\u23FF\u2600-\u27BF\u2B05-\u2B55]`;
 const LOOK = String.raw`[\uFE0F\u{1F3FB}-\u{1F3FF}\u{E0020}-\u{E007F}]*`;
 const EMOJI = String.raw`(?:[\u{1F1E6}-\u{1F1FF}]{2}|[\d#*]\uFE0F?\u20E3|${PICTURE}${LOOK}(?:\u200D${PICTURE}${LOOK})*|[\u2640\u2642]\uFE0F?)`;
 const FEW_EMOJI = new RegExp(String.raw`^\s*(?:${EMOJI}\s*){1,3}$`, 'u');
 
-/** One to three emoji and nothing else: they are shown large. */
+/** Whether a text is one to three emoji and nothing else. Such texts are shown large. */
 export const isFewEmoji = (text: string): boolean => text.length < 80 && FEW_EMOJI.test(text);
 
 const RTL = String.raw`\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC`;
@@ -16,7 +16,7 @@ const startsWith = (letters: string) => new RegExp(`^[^\\n${RTL}${LTR}]*[${lette
 const RTL_LINE = startsWith(RTL);
 const LTR_LINE = startsWith(LTR);
 
-/** Whether every line runs as the app's layout does, so that its end is where the time stands. */
-export function runsWithLayout(text: string): boolean {
+/** Whether every line runs in the layout's direction, so that the last one ends on the side where the time is drawn. */
+export function matchesLayoutDirection(text: string): boolean {
   return layoutDirection.isRightToLeft() ? RTL_LINE.test(text) && !LTR_LINE.test(text) : !RTL_LINE.test(text);
 }

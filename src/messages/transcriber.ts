@@ -1,11 +1,11 @@
-/** Turning speech into text belongs to a feature above this folder, which signs up here. */
+/** Speech-to-text belongs to a feature above this folder, which registers itself here. */
 import type { Dictionary } from '@/i18n/en';
 
 interface Transcriber {
   available(): boolean | Promise<boolean>;
-  /** The text that was made earlier. */
+  /** A transcript that was made earlier. */
   saved(messageId: string): string | null | undefined;
-  /** Null after a failure, which it has told the user itself. */
+  /** Resolves to null after a failure, which the transcriber reports to the user itself. */
   transcribe(messageId: string, file: string, lang: string, t: Dictionary): Promise<string | null | undefined>;
 }
 

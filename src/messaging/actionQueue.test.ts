@@ -7,7 +7,7 @@ const more = () => ({
 });
 const QUEUED = ['react', 'vote_poll', 'hide_messages', 'message_stars', 'mark_read', 'mark_read_upto'];
 
-/** Two people with a text between them, and a record of the actions that reach the backend. */
+/** Two people with one message between them, and a list of the actions that reach the backend. */
 async function talk() {
   const [awa, ben] = [await person('Awa'), await person('Ben', { more })];
   const conv = await awa.chats.startChat(ben.id);
@@ -27,7 +27,7 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
-test('What is done offline is done once the network is back, after a restart too, and only as it was meant last', async () => {
+test('Offline actions are sent when the network is back, even after a restart, and only the latest choice counts', async () => {
   const { awa, ben, conv, id, calls, reactions } = await talk();
   network.setOnline(false);
   await until(() => ben.actions.isOffline());
@@ -38,11 +38,11 @@ test('What is done offline is done once the network is back, after a restart too
   expect(ben.stars.isStarred(id)).toBe(true);
   expect(await ben.actions.pendingActions()).toBe(3);
 
-  // The closed app sends nothing more.
+  // The closed instance of the app must send nothing more.
   ben.backend.supabase.auth.getSession = () => new Promise(() => {});
   const later = await ben.restart();
   await later.actions.startActionQueue();
-  // Seen by nobody: the chat was marked as read before it came.
+  // This message must stay unread: the chat was marked as read before it arrived.
   network.setOnline(true);
   const unseen = textOf(conv, 'and?');
   await awa.messages.sendMessage(unseen);
@@ -54,7 +54,7 @@ test('What is done offline is done once the network is back, after a restart too
   expect(later.stars.isStarred(id)).toBe(true);
 });
 
-test('Quick changes reach the backend in their order, and a backend in trouble loses none', async () => {
+test('Quick changes reach the backend in order, and none is lost while the backend fails', async () => {
   const { ben, id, reactions } = await talk();
   const { queueReact } = ben.actions;
   await Promise.all([queueReact(id, '👍'), queueReact(id, '❤️'), queueReact(id, '😂')]);
@@ -70,7 +70,7 @@ test('Quick changes reach the backend in their order, and a backend in trouble l
   expect([await reactions(), await ben.actions.pendingActions()]).toEqual(['🙏', 0]);
 });
 
-test('What the backend refuses is told, undone and not tried again', async () => {
+test('An action that the backend refuses is reported, undone and not retried', async () => {
   const { ben, conv, id, reactions } = await talk();
   await expect(ben.actions.queueReact(crypto.randomUUID(), '👍')).rejects.toThrow('no such message');
   const [there, gone] = [id, crypto.randomUUID()].map((mid) => ({ id: mid, conversation_id: conv }));
@@ -78,7 +78,7 @@ test('What the backend refuses is told, undone and not tried again', async () =>
   expect([ben.stars.isStarred(there!.id), ben.stars.isStarred(gone!.id)]).toEqual([true, false]);
   expect(await ben.actions.pendingActions()).toBe(0);
 
-  // Refused when it is sent later, it gives way to the next one.
+  // An action that is refused when it is sent later doesn't block the next one.
   network.setOnline(false);
   await until(() => ben.actions.isOffline());
   await ben.actions.queueReact(gone!.id, '👍');
@@ -88,7 +88,7 @@ test('What the backend refuses is told, undone and not tried again', async () =>
   expect(await reactions()).toBe('👍');
 });
 
-test('What is deleted for everyone goes though the answer is lost and the app closed; what stays comes back with a word', async () => {
+test('Deleting for everyone survives lost responses and restarts, and a message that cannot be deleted comes back', async () => {
   const { awa, ben, conv, id } = await talk();
   const { queueDelete, deletedAt, pendingActions, onUndeleted } = ben.actions;
   const write = async (body: string) => {
@@ -113,7 +113,7 @@ test('What is deleted for everyone goes though the answer is lost and the app cl
   await later.actions.startActionQueue();
   expect([await seen(), await later.actions.pendingActions()]).toEqual([['', '', 'hi'], 0]);
 
-  // Of somebody else, and one that is gone by itself.
+  // The first message is from somebody else, the second doesn't exist any more.
   const back: string[] = [];
   onUndeleted(({ body }) => back.push(body));
   await expect(queueDelete({ ...oops, id }, false)).rejects.toThrow('cannot delete');
@@ -121,7 +121,7 @@ test('What is deleted for everyone goes though the answer is lost and the app cl
   expect([back, deletedAt(id, ben.id)]).toEqual([['hi'], undefined]);
 });
 
-test('Nothing is done in the name of the next account on the phone', async () => {
+test('Signing out drops queued actions, so that none is sent as the next account', async () => {
   const { ben, id, calls, reactions } = await talk();
   network.setOnline(false);
   await until(() => ben.actions.isOffline());

@@ -1,6 +1,6 @@
 /**
- * Reactions, votes, stars, read marks and what is hidden or deleted: sent at once, or kept until the network is back. Also
- * owns the app's word on whether the phone is offline.
+ * Queue for reactions, votes, stars, read marks, and hidden or deleted messages: sends them at once, or keeps them
+ * until the network is back. Also tells the rest of the app whether the device is offline.
  */
 import { serverNow } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -21,8 +21,8 @@ import {
   unstarMessages,
   votePoll,
 } from './messageService';
-import { tellNotDeleted } from './notDeletedAlert';
-import { isPassing } from './outbox/outboxRules';
+import { showNotDeletedAlert } from './notDeletedAlert';
+import { isTemporary } from './outbox/outboxRules';
 import { ownerNow, signedInUser } from './sender';
 import { createStoredQueue } from './storedQueue';
 import type { IsoTime, Message } from './types';
@@ -31,14 +31,14 @@ type ChatAction =
   | { kind: 'react'; args: { mid: string; emoji: string } }
   | { kind: 'vote'; args: { mid: string; options: number[] } }
   | { kind: 'hide'; args: { ids: string[] } }
-  /** For everyone. `files`: its stored media, the first one in so many parts. */
+  /** Deletes a message for everyone. `files` are its stored media; `parts` is the number of parts of the first one. */
   | { kind: 'delete'; args: { mid: string; files?: string[]; parts?: number } }
   | { kind: 'star'; args: { mid: string; conv: string; on: boolean } }
   /** `upto` is the time of the newest message that was seen. */
   | { kind: 'read'; args: { conv: string; upto?: IsoTime } };
 
 type QueuedAction = ChatAction & {
-  /** Names what the action is about: a newer one on the same thing takes its place. */
+  /** Identifies the target of the action. A newer action with the same key replaces this one. */
   key: string;
   at: number;
   uid: string;
@@ -46,8 +46,8 @@ type QueuedAction = ChatAction & {
 
 const AFTER_RECONNECT_MS = 300;
 const RETRY_MS = 30_000;
-/** A backend in trouble is asked so long; then the action gives way to those behind it. */
-const PATIENCE_MS = 86_400_000;
+/** How long an action is retried while the backend fails. Then it is dropped, so that it doesn't block the queue. */
+const MAX_RETRY_MS = 86_400_000;
 
 // Offline ------------------------------------------------------------------------------------------------------------
 
@@ -57,42 +57,45 @@ export const useOffline = (): boolean => offline.use();
 export const onOffline = (listener: (isOffline: boolean) => void): (() => void) =>
   offline.subscribe(() => listener(offline.get()));
 
-const isTrouble = (error: unknown): boolean => isBusyError(error) || isPassing(error);
+const isBackendFailure = (error: unknown): boolean => isBusyError(error) || isTemporary(error);
 
-/** Tells a lost network from a refusal. */
+/** Whether an error comes from a lost network, and not from the backend. */
 export const looksOffline = (error: unknown): boolean => isOffline() || isOfflineError(error);
 
 // The queue ----------------------------------------------------------------------------------------------------------
 
-/** The oldest first. */
+/** Oldest first. */
 let queue: QueuedAction[] = [];
 
-/** Who hid them, by message. The backend's pages may still hold them: it hears of them late, or has answered before. */
+/**
+ * The user who hid each message. Pages from the backend may still contain these messages, because it learns of the
+ * change late.
+ */
 const hidden = new Map<string, string>();
 /** Whether this user has just deleted this message for themselves. */
 export const isHidden = (id: string, uid: string): boolean => hidden.get(id) === uid;
 const idsHiddenBy = (action: ChatAction) => (action.kind === 'hide' ? action.args.ids : []);
 
-/** When each message was deleted for everyone, and by whom. The backend may learn it much later. */
+/** When each message was deleted for everyone, and by whom. The backend may learn of it much later. */
 const deleted = new Map<string, { uid: string; at: IsoTime }>();
-/** When this user deleted this message for everyone, if that was lately. */
+/** When this user deleted this message for everyone; undefined when this device doesn't know of it. */
 export function deletedAt(id: string, uid: string): IsoTime | undefined {
   const found = deleted.get(id);
   return found?.uid === uid ? found.at : undefined;
 }
 
 const undeletedListeners = createListeners<[message: Message]>();
-/** Called with a message that was to be deleted for everyone, which the backend refused. */
+/** Called with a message that the backend refused to delete for everyone. */
 export const onUndeleted = undeletedListeners.add;
 
-function noteGone(action: ChatAction, uid: string, at: number): void {
+function markGone(action: ChatAction, uid: string, at: number): void {
   for (const id of idsHiddenBy(action)) hidden.set(id, uid);
   if (action.kind !== 'delete') return;
   deleted.set(action.args.mid, { uid, at: new Date(at + serverNow() - Date.now()).toISOString() });
 }
 
 const hiddenListeners = createListeners<[]>();
-/** Called when the backend has hidden messages, of which the live feed tells nothing. */
+/** Called when the backend has hidden messages. The live feed doesn't report that. */
 export const onHidden = hiddenListeners.add;
 
 const stored = createStoredQueue<QueuedAction>('ruzuvavi.actions.v1', {
@@ -100,7 +103,7 @@ const stored = createStoredQueue<QueuedAction>('ruzuvavi.actions.v1', {
   take(found) {
     for (const action of found) {
       limitRead(action);
-      noteGone(action, action.uid, action.at);
+      markGone(action, action.uid, action.at);
     }
     const keys = new Set(queue.map(({ key }) => key));
     queue = [...found.filter(({ key }) => !keys.has(key)), ...queue].sort((a, b) => a.at - b.at);
@@ -128,7 +131,7 @@ async function perform(action: ChatAction): Promise<void> {
     case 'hide':
       return hideMessages(action.args.ids).then(() => hiddenListeners.emit());
     case 'delete':
-      return takeBack(action.args);
+      return deleteWithFiles(action.args);
     case 'star': {
       const { mid, conv, on } = action.args;
       return on ? starMessages([{ id: mid, conversation_id: conv }]) : unstarMessages([mid]);
@@ -138,17 +141,21 @@ async function perform(action: ChatAction): Promise<void> {
       return upto ? callProcedure('mark_read_upto', { conv, upto }) : callProcedure('mark_read', { conv });
     }
     default:
-      // From a newer version of the app.
+      // Stored by a newer version of the app.
       return action satisfies never;
   }
 }
 
-async function takeBack({ mid, files = [], parts }: Extract<ChatAction, { kind: 'delete' }>['args']): Promise<void> {
+async function deleteWithFiles({
+  mid,
+  files = [],
+  parts,
+}: Extract<ChatAction, { kind: 'delete' }>['args']): Promise<void> {
   try {
     await deleteForEveryone(mid);
   } catch (error) {
-    if (looksOffline(error) || isTrouble(error)) throw error;
-    // It may be gone in another way: expired, or deleted by an admin.
+    if (looksOffline(error) || isBackendFailure(error)) throw error;
+    // The message may be gone already: expired, or deleted by an admin.
     const [message] = await loadMessagesByIds([mid]);
     if (message && message.kind !== 'deleted') {
       deleted.delete(mid);
@@ -159,7 +166,7 @@ async function takeBack({ mid, files = [], parts }: Extract<ChatAction, { kind: 
   removeFiles(files, parts).catch(() => {});
 }
 
-/** For an action that is sent later: what arrives until then was not seen when the user marked the chat as read. */
+/** Limits a delayed read mark to the time when the user read the chat, so that later messages stay unread. */
 function limitRead(action: QueuedAction): void {
   if (action.kind !== 'read') return;
   action.args = { upto: new Date(action.at + serverNow() - Date.now()).toISOString(), ...action.args };
@@ -172,7 +179,7 @@ function keep(action: QueuedAction): Promise<void> {
 
 const running = new Map<string, { action: QueuedAction; isDone: Promise<boolean> }>();
 
-/** False: it stays in the queue. Rejects when it was refused. */
+/** Sends an action. False when it stays in the queue for a retry; rejects when the backend refuses it. */
 function deliver(action: QueuedAction): Promise<boolean> {
   const before = running.get(action.key);
   if (before?.action === action) return before.isDone;
@@ -184,13 +191,13 @@ function deliver(action: QueuedAction): Promise<boolean> {
 }
 
 async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAction): Promise<boolean> {
-  // Of two actions on the same thing the newer must reach the backend last.
+  // Waits for the previous action on the same target, so that the newer one reaches the backend last.
   await before?.catch(() => {});
   if (!queue.includes(action)) return true;
   try {
     await perform(action);
   } catch (error) {
-    if (looksOffline(error) || (isTrouble(error) && Date.now() - action.at < PATIENCE_MS)) {
+    if (looksOffline(error) || (isBackendFailure(error) && Date.now() - action.at < MAX_RETRY_MS)) {
       keep(action);
       flushLater();
       return false;
@@ -203,14 +210,14 @@ async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAct
   return true;
 }
 
-/** Ends when the action was sent or will be; rejects when the backend refuses it. */
+/** Sends an action, or queues it while offline. Rejects when the backend refuses it. */
 export async function queueOr(action: ChatAction): Promise<void> {
   const uid = ownerNow();
   if (!uid) return;
   const queued: QueuedAction = { ...action, key: keyOf(action), at: Date.now(), uid };
-  noteGone(action, uid, queued.at);
+  markGone(action, uid, queued.at);
   queue = [...queue.filter(({ key }) => key !== queued.key), queued];
-  // It must not be lost with an app that is closed meanwhile.
+  // Stored before it is sent, so that closing the app doesn't lose the action.
   stored.saveNew();
   await stored.ready();
   if (isOffline()) return keep(queued);
@@ -220,7 +227,7 @@ export async function queueOr(action: ChatAction): Promise<void> {
 export const queueReact = (mid: string, emoji: string) => queueOr({ kind: 'react', args: { mid, emoji } });
 export const queueVote = (mid: string, options: number[]) => queueOr({ kind: 'vote', args: { mid, options } });
 export const queueHide = (ids: string[]) => queueOr({ kind: 'hide', args: { ids } });
-/** `isOwn`: its stored files go with it. */
+/** `isOwn`: the user sent the message, so its uploaded files are deleted too. */
 export const queueDelete = ({ id, media_path, meta }: Message, isOwn: boolean) => {
   const files = isOwn ? [media_path, meta?.thumb].filter((path) => typeof path === 'string') : [];
   return queueOr({ kind: 'delete', args: { mid: id, ...(files.length && { files, parts: meta?.parts }) } });
@@ -245,11 +252,11 @@ export async function pendingActions(): Promise<number> {
 // Flushing -----------------------------------------------------------------------------------------------------------
 
 /**
- * Handles an action that the backend refused after its screen stopped waiting. Most screens show the real state again by
- * themselves, but a failed deletion needs an alert: others can still read the text.
+ * Handles an action that the backend refused after its screen stopped waiting. Most screens then show the real state by
+ * themselves, but a failed deletion needs an alert, because others can still read the text.
  */
-function tellRefused({ kind }: QueuedAction): true {
-  if (kind === 'delete') tellNotDeleted();
+function reportRefusal({ kind }: QueuedAction): true {
+  if (kind === 'delete') showNotDeletedAlert();
   return true;
 }
 
@@ -270,7 +277,7 @@ async function flush(): Promise<void> {
     const uid = queue.length ? await signedInUser() : undefined;
     for (let action = queue[0]; uid && action && !isOffline(); action = queue[0]) {
       if (action.uid !== uid) remove(action);
-      else if (!(await deliver(action).catch(() => tellRefused(action)))) break;
+      else if (!(await deliver(action).catch(() => reportRefusal(action)))) break;
     }
   } catch (error) {
     logFailure('Sending what was done offline', error);
@@ -287,7 +294,7 @@ network.onNetwork((online) => {
 
 let isStarted = false;
 
-/** Sends what was kept; from the first call on also whenever the app comes to the front. */
+/** Sends the queued actions. After the first call, this also happens whenever the app comes to the front. */
 export async function startActionQueue(): Promise<void> {
   if (!isStarted) {
     isStarted = true;

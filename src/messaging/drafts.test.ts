@@ -1,6 +1,6 @@
 type Drafts = typeof import('./drafts');
 
-/** Later starts find what the earlier ones have stored. */
+/** Loads a fresh copy of the app, which finds what earlier ones have stored. */
 function start(): Drafts & { flushPrefs(): void } {
   let app!: ReturnType<typeof start>;
   jest.isolateModules(() => {
@@ -17,7 +17,7 @@ beforeEach(() => {
   return items.secureItems.open();
 });
 
-test('What was typed is there again after a restart, also when the chat was left at once, until signing out', () => {
+test('A draft survives a restart, even if the user leaves the chat at once, and is deleted at sign-out', () => {
   const app = start();
   app.setDraft('chat', 'see you at');
   app.setDraft('other', '  \n');

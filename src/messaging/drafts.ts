@@ -1,17 +1,20 @@
-/** What was typed into a chat and not sent: shown in the chat list, and there again when the chat opens. */
+/** Unsent text of each chat. The chat list shows it, and the chat restores it when it opens. */
 import { onPrefsRestored, readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 
 const WRITE_AFTER_MS = 600;
 const prefOf = (conv: string) => `draft.${conv}`;
 
-/** Ids of the chats with a draft. Clearing drafts needs them when the chat list is already gone, as after a remote log-out. */
+/**
+ * Ids of the chats with a draft. Clearing drafts needs them when the cached chat list is already gone, as after a
+ * remote log-out.
+ */
 const WRITTEN_PREF = 'draftChats';
 const written = () => readPref(WRITTEN_PREF, '').split(',').filter(Boolean);
 
-/** What was typed since the app started. */
+/** Drafts typed since the app started. Older ones are only in the preferences. */
 const drafts = createStore<Readonly<Record<string, string>>>({});
-/** Chats whose draft was asked for or typed: the store of preferences can't list them. */
+/** Chats whose draft was read or typed. Clearing needs their ids, because preferences can't be listed. */
 const chats = new Set<string>();
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
@@ -23,7 +26,7 @@ function draftIn(typed: Readonly<Record<string, string>>, conv: string): string 
 
 export const getDraft = (conv: string): string => draftIn(drafts.get(), conv);
 export const useDraft = (conv: string): string => drafts.use((typed) => draftIn(typed, conv));
-/** Another value after each change of any draft. */
+/** Changes with every draft, so that lists can rerender. */
 export const useDraftsVersion = (): unknown => drafts.use();
 
 function stopTimer(conv: string): boolean {
@@ -42,7 +45,7 @@ export function setDraft(conv: string, typed: string): void {
   );
 }
 
-/** Writes now what waits to be written. */
+/** Stores the draft now if it is still waiting for the debounce. */
 export function flushDraft(conv: string): void {
   if (!stopTimer(conv)) return;
   const text = getDraft(conv);
@@ -52,7 +55,7 @@ export function flushDraft(conv: string): void {
   writePref(WRITTEN_PREF, (text ? [...others, conv] : others).join());
 }
 
-/** `known`: further chats that may have one from an earlier run of the app. */
+/** `known`: more chats that may have a draft from an earlier run of the app. */
 export function clearAllDrafts(known: Iterable<string> = []): void {
   for (const conv of new Set([...chats, ...written(), ...known])) {
     stopTimer(conv);

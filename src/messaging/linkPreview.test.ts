@@ -8,14 +8,14 @@ test.each([
   ['go to www.site.example!', null, 'https://www.site.example'],
   ['"https://site.example/x"', 'https://site.example/x', 'https://site.example/x'],
   ['xhttps://site.example and http://', null, undefined],
-])('In %s the link is found without what only stands around it', (text, first, url) => {
+])('The link in %s is found without the punctuation around it', (text, first, url) => {
   expect(firstUrl(text)).toBe(first);
   const pieces = splitLinks(text);
   expect(pieces.map((piece) => piece.text).join('')).toBe(text);
   expect(pieces.find((piece) => piece.url)?.url).toBe(url);
 });
 
-describe('A link gets its card', () => {
+describe('A link gets a preview', () => {
   let answer: (response: ServerResponse) => void;
   const server = createServer((_, response) => answer(response));
   let page: string;
@@ -33,7 +33,7 @@ describe('A link gets its card', () => {
 
   test.each<[string, string, object]>([
     [
-      'with all that the page tells',
+      'with the title, description, picture and site name of the page',
       `<title>Plain</title><META content="It's &quot;here&quot;" property="og:title"><meta name='description' content='All &amp;amp; more &#128512;'>
        <meta property="og:image" content="https://cdn.example/a.jpg"><meta property="og:site_name" content="The Site">`,
       {
@@ -43,28 +43,24 @@ describe('A link gets its card', () => {
         site: 'The Site',
       },
     ],
-    ['with its title alone', '<title lang="en">\n News &lt;3 </title>', { title: 'News <3', site: '127.0.0.1' }],
+    ['with only a title', '<title lang="en">\n News &lt;3 </title>', { title: 'News <3', site: '127.0.0.1' }],
     [
-      'without a picture that came over an open line',
+      'without a picture from an unencrypted (http) address',
       '<title>News</title><meta property="og:image" content="/a.jpg">',
       { title: 'News', site: '127.0.0.1' },
     ],
     [
-      'cut to size, without halves of characters or any that cannot be stored',
+      'with long texts cut, and without characters that the database rejects',
       `<title>${'x'.repeat(199)}😀</title><meta name="description" content="a&#0;b\0&#55357;c"><meta property="og:site_name" content="${'y'.repeat(100)}">`,
       { title: 'x'.repeat(199), description: 'a b &#55357;c', site: 'y'.repeat(80) },
     ],
-    [
-      'also when the page is large',
-      `<title>News</title>${'<p>x'.repeat(200_000)}`,
-      { title: 'News', site: '127.0.0.1' },
-    ],
+    ['even from a large page', `<title>News</title>${'<p>x'.repeat(200_000)}`, { title: 'News', site: '127.0.0.1' }],
   ])('%s', async (_, head, expected) => {
     html(head);
     expect(await fetchPreview(page)).toEqual({ url: page, ...expected });
   });
 
-  test('but none from a page that tells nothing, is no page, fails or is slow', async () => {
+  test('but not from a page that has no title, is not HTML, fails or is slow', async () => {
     html('<title> </title><p>hello');
     expect(await fetchPreview(page)).toBeNull();
     html('<title>News</title>', 'application/json');
@@ -77,7 +73,7 @@ describe('A link gets its card', () => {
   });
 
   test.each(['<meta ', '<meta "', '<title', '<meta name=', "<meta name='x", '<title>x', `<meta ${'a'.repeat(60_000)}`])(
-    'and a page made of %s costs no more than another',
+    'and a malicious page full of %s takes no longer to parse',
     async (piece) => {
       html(piece.repeat(Math.ceil(65_536 / piece.length)));
       expect(await fetchPreview(page)).toBeNull();

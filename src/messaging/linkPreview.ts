@@ -1,5 +1,5 @@
-/** Links in texts, and the small preview of the first one that travels with the message. */
-// Gives the phone a page in parts: of a long one it need not wait for the rest.
+/** Finds links in texts, and loads the preview of a message's first link. */
+// Streams the response on phones too, so that a long page needn't load completely.
 import { fetch } from 'expo/fetch';
 import { concat, fromUtf8 } from '@/foundation/text/bytes';
 import { cutText } from '@/foundation/text/cutText';
@@ -12,7 +12,7 @@ export interface LinkPreview {
   site: string;
 }
 
-/** How long a preview may hold up a message. */
+/** How long a message waits for its preview. */
 export const PREVIEW_TIMEOUT_MS = 1500;
 
 const TAIL = String.raw`[^\s<>"']+[^\s<>"'.,;:!?)\]]`;
@@ -23,11 +23,11 @@ export const firstUrl = (text: string): string | null => URL_RE.exec(text)?.[0] 
 
 interface TextPiece {
   text: string;
-  /** Where the piece leads, when it is a link. */
+  /** Set when the piece is a link. */
   url?: string;
 }
 
-/** The text cut into plain pieces and links. */
+/** Splits a text into plain pieces and links. */
 export function splitLinks(text: string): TextPiece[] {
   const pieces: TextPiece[] = [];
   let end = 0;
@@ -41,12 +41,12 @@ export function splitLinks(text: string): TextPiece[] {
   return pieces;
 }
 
-/** Bytes read of a page at most. Its head, which has the preview, comes first. */
+/** Maximum number of bytes to read of a page. Its head, which has the preview, comes first. */
 const HEAD_BYTES = 65_536;
 
 const HEADERS = { 'User-Agent': 'Mozilla/5.0 (Linux; Android 14) RuzuvaviLinkPreview', Accept: 'text/html' };
 
-/** Never fails: null when the page tells nothing in time. */
+/** Never rejects. Null when the page gives no preview in time. */
 export async function fetchPreview(url: string, limit = PREVIEW_TIMEOUT_MS): Promise<LinkPreview | null> {
   const controller = new AbortController();
   const timer = setTimeout(() => controller.abort(), limit);
@@ -104,7 +104,7 @@ interface Meta {
   content: string;
 }
 
-/** Cut up first, so that a page made to be hard to search costs no more than any other. */
+/** Splits the page into tags before it searches them, so that a malicious page can't cause slow regex backtracking. */
 function metasOf(head: string): Meta[] {
   return head
     .split(/<meta\s/i)
@@ -124,7 +124,7 @@ function metasOf(head: string): Meta[] {
 
 const ENTITIES: Record<string, string> = { amp: '&', quot: '"', apos: "'", lt: '<', gt: '>' };
 
-/** The database takes no control characters and no halves of characters. */
+/** Decodes HTML entities. The database rejects control characters and lone surrogates. */
 const decode = (text: string): string =>
   text
     .replace(/&(?:(amp|quot|apos|lt|gt)|#(\d{1,7}));/g, (whole, name?: string, number?: string) => {
@@ -132,7 +132,7 @@ const decode = (text: string): string =>
       const code = Number(number);
       return code > 0x10ffff || (code >= 0xd800 && code <= 0xdfff) ? whole : String.fromCodePoint(code);
     })
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for.
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: the regex removes control characters.
     .replace(/[\u0000-\u001f]+/g, ' ')
     .trim();
 

@@ -10,7 +10,7 @@ const more = () => ({
   positions: require('../../modules/ruzu-call/livePosition') as typeof import('../../modules/ruzu-call/livePosition'),
 });
 
-/** Where the phone is, and who is told. */
+/** The simulated position of the phone, and the callbacks that watch it. */
 const coords = { latitude: 4.05, longitude: 9.7 };
 const watching = new Set<(position: { coords: typeof coords }) => void>();
 
@@ -51,7 +51,7 @@ async function share() {
   return { awa, ben, conv, message, send, row };
 }
 
-test('The others follow a shared position, which the backend cannot read, until it is stopped', async () => {
+test('Others can follow a live location until it is stopped, and the backend cannot read it', async () => {
   const { awa, ben, conv, message, send, row } = await share();
   await send();
   const { enc } = await until(async () => {
@@ -67,7 +67,7 @@ test('The others follow a shared position, which the backend cannot read, until 
   expect([(await row())!.stopped, watching.size]).toEqual([true, 0]);
 });
 
-test('What is stopped before the backend has the message, or has begun it, never begins', async () => {
+test('A live location that is stopped before the backend has started it never starts', async () => {
   const early = await share();
   network.setOnline(false);
   await early.send();
@@ -90,7 +90,7 @@ test('What is stopped before the backend has the message, or has begun it, never
   expect([await late.row(), watching.size]).toMatchObject([{ stopped: true, enc: null }, 0]);
 });
 
-test('Signing out ends what is shared, and no page of the browser goes on with it', async () => {
+test('Signing out stops all live locations, and the device stops tracking its position', async () => {
   const { awa, send, row } = await share();
   await send();
   await until(async () => (await row())?.enc);

@@ -1,6 +1,6 @@
 /**
- * The user's live locations, from the message that announces one to its end. The phone may write positions only once the backend
- * has the message, so each share is kept until then, and until `live_start` was answered.
+ * The user's live locations, from the message that announces one until its end. The backend accepts positions only once
+ * it has the message, so each share is stored here until `live_start` has succeeded.
  */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { errorText } from '@/foundation/errors';
@@ -16,20 +16,20 @@ import { liveStart, liveStop, loadMessagesByIds } from './messageService';
 import { isQueued, onOutbox, onOutboxDropped } from './outbox/outbox';
 
 export interface LiveShare {
-  /** Opens the positions; travels in the locked message. */
+  /** Encrypts the positions. Travels in the encrypted message. */
   key: string;
-  /** With it this phone proves itself when it writes; the backend knows only its hash. */
+  /** Authorises this phone to write positions. The backend stores only its hash. */
   token: string;
-  /** How long it was to last. */
+  /** Planned duration in seconds. */
   secs: number;
-  /** Its end in ms by this device's clock. */
+  /** End time in ms, by this device's clock. */
   until: number;
 }
 
 interface PendingShare extends LiveShare {
   uid: string;
   title: string;
-  /** It must not begin. The backend takes that in only once it has the message. */
+  /** The user stopped the share before it started. The backend accepts the stop only once it has the message. */
   stopped?: true;
 }
 
@@ -70,7 +70,10 @@ export const newLiveShare = (secs: number, now: number): LiveShare => ({
   until: now + secs * 1000,
 });
 
-/** To be called before the message is handed to the outbox, which may send it at once. `title` names the chat. */
+/**
+ * Starts the share once its message is sent. Call this before `enqueue`, which may send the message at once. `title` is
+ * the name of the chat.
+ */
 export function whenSentStartLive(messageId: string, share: LiveShare, title: string): void {
   const uid = activeUid();
   if (!uid) return;
@@ -94,7 +97,7 @@ async function start(id: string): Promise<void> {
   } finally {
     starting.delete(id);
   }
-  // Stopped, or signed out, while the backend began it. The token ends it whoever is signed in now.
+  // The user stopped the share or signed out during the request. The token can end the share whoever is signed in now.
   if (all()[id] !== share || share.uid !== activeUid()) return void liveStop(id, share.token).catch(() => {});
   forget(id);
   RuzuCall.startLiveLocation(id, share.token, share.key, Date.now() + secs * 1000, share.title);
@@ -119,7 +122,10 @@ async function end(id: string): Promise<void> {
   }
 }
 
-/** Whatever state it is in, and also without a network: it never starts later, and the others learn that it is over. */
+/**
+ * Stops a share in any state, even offline. One that hasn't started yet never will, and the others see that it has
+ * ended.
+ */
 export async function stopLive(messageId: string): Promise<void> {
   RuzuCall.stopLiveLocation(messageId);
   const uid = activeUid();
@@ -132,13 +138,13 @@ export async function stopLive(messageId: string): Promise<void> {
   if (!(await isQueued(messageId))) await end(messageId);
 }
 
-/** Goes on with what the last run of the app could not start. */
+/** Retries the shares that the previous run of the app could not start or stop. */
 export async function resumeLiveStarts(): Promise<void> {
   const now = Date.now();
   for (const [id, { uid, until, stopped }] of Object.entries(all())) {
     if (uid !== activeUid()) continue;
     if (until <= now && !stopped) forget(id);
-    // Its sending starts it.
+    // A message that is still queued starts its share when it is sent.
     else if (!(await isQueued(id))) {
       if (stopped) {
         await end(id);
@@ -160,7 +166,7 @@ onActiveUid((uid) => {
   for (const [id, share] of Object.entries(all())) if (share.uid !== uid) forget(id);
 });
 
-/** Those that other devices of the account began, too. */
+/** Also stops the shares that other devices of the account started. */
 onSignOut.add('liveShares', async (uid) => {
   if (!uid) return;
   const { data } = await supabase

@@ -22,11 +22,11 @@ const message = (id: string, minute: number, more: Partial<Message> = {}): Messa
   created_at: at(minute),
   ...more,
 });
-/** As the backend gives it: every column is there. */
+/** A message as the backend returns it, with every column. */
 const row = (id: string, minute: number, more: Partial<Message> = {}) =>
   message(id, minute, { edited_at: null, deleted_at: null, expires_at: null, meta: {}, ...more });
 
-/** An open chat that hears from the server and from the device. */
+/** The message list of a chat, with updates from the server and from this device. */
 class Chat {
   list: Message[] = [];
   private readonly sets = { serverKnown: new Set<string>(), local: new Set<string>() };
@@ -53,25 +53,29 @@ test.each([
   ['soon', 0],
   ['', 0],
   [null, 0],
-])('The backend time %s is read to the millisecond', (text, expected) => {
+])('The backend time %s is parsed to the millisecond', (text, expected) => {
   expect(ms(text)).toBe(expected);
 });
 
-describe('Messages stand newest first, whatever order they come in', () => {
+describe('Messages are sorted newest first, whatever order they arrive in', () => {
   test.each<[string, (chat: Chat) => Chat, string]>([
     [
       'pages and events mixed',
       (c) => c.server(row('b', 2), row('d', 4)).server(row('c', 3)).server(row('a', 1)),
       'd c b a',
     ],
-    ['a page between held ones', (c) => c.server(row('a', 1), row('e', 9)).server(row('d', 4), row('b', 2)), 'e d b a'],
     [
-      'what is on its way stands on top even by a clock that is behind',
+      'a page between loaded messages',
+      (c) => c.server(row('a', 1), row('e', 9)).server(row('d', 4), row('b', 2)),
+      'e d b a',
+    ],
+    [
+      'an unsent message stays on top even if the device clock is behind',
       (c) => c.server(row('a', 5), row('b', 6)).device(message('mine', 1, { pending: true })),
       'mine b a',
     ],
     [
-      'several in the order they were written in',
+      'several unsent messages keep the order they were written in',
       (c) =>
         c.device(
           ...[1, 2, 3, 4].map((i) => message(`${i}`, 0, { pending: true, created_at: `2025-03-01T10:00:00.00${i}Z` })),
@@ -79,7 +83,7 @@ describe('Messages stand newest first, whatever order they come in', () => {
       '4 3 2 1',
     ],
     [
-      'it stays there after it was sent, until the server tells its time',
+      'a sent message stays on top until the server gives its time',
       (c) =>
         c
           .server(row('a', 5))
@@ -89,7 +93,7 @@ describe('Messages stand newest first, whatever order they come in', () => {
       'mine b a',
     ],
     [
-      'then it takes its place by the time of the server',
+      'with its server time, a sent message moves to its place',
       (c) =>
         c
           .server(row('a', 5), row('b', 7))
@@ -98,7 +102,7 @@ describe('Messages stand newest first, whatever order they come in', () => {
       'b mine a',
     ],
     [
-      'what expired is gone, also when its time cannot be read',
+      'expired messages are removed, also those with an invalid expiry time',
       (c) =>
         c.server(
           row('a', 1, { expires_at: at(49) }),
@@ -140,28 +144,28 @@ describe('Messages stand newest first, whatever order they come in', () => {
   });
 });
 
-describe('Of two copies of a message the right one wins', () => {
+describe('Of two versions of a message, the right one wins', () => {
   const file = { localUri: 'file:photo', localThumb: 'file:thumb' };
   const opened = { body: 'hello', e2e: 'ok', meta: { nf: true } } as const;
 
   test.each<[string, (chat: Chat) => Chat, Partial<Message>]>([
     [
-      'sent is never pending again',
+      'a sent message never becomes pending again',
       (c) => c.server(row('m', 5)).device(message('m', 1, { pending: true })),
       { pending: false, created_at: at(5) },
     ],
     [
-      'the time of the device never replaces that of the server',
+      'the device time never replaces the server time',
       (c) => c.server(row('m', 5)).device(message('m', 1, { body: 'edited' })),
       { body: 'edited', created_at: at(5) },
     ],
     [
-      'the server settles it, and the file on the device still shows',
+      'when the server confirms a message, its local file is kept',
       (c) => c.device(message('m', 1, { pending: true, ...file })).server(row('m', 5)),
       { pending: false, created_at: at(5), ...file },
     ],
     [
-      'the outbox settles it without naming the file again',
+      'when the outbox has sent a message, its local file is kept',
       (c) =>
         c
           .device(message('m', 1, { pending: true, progress: 0.4, ...file }))
@@ -169,17 +173,17 @@ describe('Of two copies of a message the right one wins', () => {
       { pending: false, progress: undefined, media_path: 'chat/x.jpg', ...file },
     ],
     [
-      'a failure shows, and a new try too',
+      'a failed message becomes pending again on a retry',
       (c) => c.device(message('m', 1, { failed: true })).device(message('m', 1, { pending: true })),
       { pending: true, failed: false },
     ],
     [
-      'deleted stays deleted when an older page comes late',
+      'a deleted message stays deleted when an older page arrives late',
       (c) => c.server(row('m', 5, { kind: 'deleted', body: '', deleted_at: at(6) })).server(row('m', 5)),
       { kind: 'deleted', body: '' },
     ],
     [
-      'an edit stays when the message as it was first comes late',
+      'an edit stays when the original version arrives late',
       (c) => c.server(row('m', 5, { body: 'new', edited_at: at(6) })).server(row('m', 5, { body: 'old' })),
       { body: 'new' },
     ],
@@ -200,7 +204,7 @@ describe('Of two copies of a message the right one wins', () => {
       { kind: 'deleted', body: '' },
     ],
     [
-      'a deletion that the server refused is taken back',
+      'a deletion that the server refused is undone',
       (c) =>
         c
           .server(row('m', 5))
@@ -209,17 +213,17 @@ describe('Of two copies of a message the right one wins', () => {
       { kind: 'text', body: 'm', deleted_at: null },
     ],
     [
-      'what the device kept of an earlier day gives way to the server',
+      'the server version replaces the cached one',
       (c) => c.device(row('m', 5, { kind: 'deleted', body: '', deleted_at: at(6) })).server(row('m', 5)),
       { kind: 'text', body: 'm' },
     ],
     [
-      'what was opened once stays readable while the keys are away',
+      'a decrypted message stays readable while the keys are missing',
       (c) => c.server(row('m', 5, opened)).server(row('m', 5, { body: 'e2e1:{}', meta: { e2e: 1 } })),
       opened,
     ],
     [
-      'but an edit that does not open is not shown as the old text',
+      'an edit that cannot be decrypted does not show the old text',
       (c) =>
         c
           .server(row('m', 5, opened))
@@ -233,7 +237,7 @@ describe('Of two copies of a message the right one wins', () => {
   });
 });
 
-test('What changes nothing gives the very same list, and rows that did not change stay the same objects', () => {
+test('A merge without changes returns the same list, and unchanged messages stay the same objects', () => {
   const page = () => [row('b', 2, { meta: { nf: true }, mentions: ['awa'] }), row('a', 1)];
   const chat = new Chat().server(...page());
   const before = chat.list;
@@ -247,7 +251,7 @@ test('What changes nothing gives the very same list, and rows that did not chang
   expect(before[1]!.body).toBe('a');
 });
 
-test('Each message goes at its own time, also after others were kept or came', () => {
+test('Each message expires at its own time, also after others were kept or added', () => {
   const sets = { serverKnown: new Set<string>(), fromServer: true };
   const later = (list: Message[], minute: number, ...rows: Message[]) =>
     mergeMessages(list, rows, { ...sets, now: ms(at(minute)) });
@@ -262,7 +266,7 @@ test('Each message goes at its own time, also after others were kept or came', (
   expect(ids(later(list, 30))).toBe('c a');
 });
 
-test('Loading backwards ends where the held messages begin or the chat does', () => {
+test('Loading backwards stops at the loaded messages or at the start of the chat', () => {
   const page = [row('d', 8), row('c', 6)];
   expect(reaches(page, 2, row('x', 5))).toBe(false);
   expect(reaches(page, 2, row('x', 6))).toBe(true);
@@ -272,7 +276,7 @@ test('Loading backwards ends where the held messages begin or the chat does', ()
   expect(reaches([], 2, row('x', 5))).toBe(true);
 });
 
-test('Only settled messages within the loaded span have vanished', () => {
+test('Only sent messages within the loaded time span count as deleted', () => {
   const held = [row('e', 9), message('p', 5, { pending: true }), row('d', 7), row('c', 5), row('b', 3), row('a', 1)];
   const loaded = [row('d', 7), row('b', 3)];
   expect(vanished(held, loaded, false)).toEqual(['c']);
@@ -281,7 +285,7 @@ test('Only settled messages within the loaded span have vanished', () => {
   expect(vanished(held, [], false)).toEqual([]);
 });
 
-test('Votes, payments, positions and openings are loaded only for messages that have them', () => {
+test('Votes, payments, live locations and view-once openings are loaded only for messages that can have them', () => {
   const list = [
     message('p', 9, { pending: true, kind: 'poll' }),
     row('a', 8, { kind: 'poll' }),

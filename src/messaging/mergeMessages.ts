@@ -1,16 +1,16 @@
 /**
- * How the messages of one chat come together from the device's cache, the server's pages, the live feed and the outbox. A
- * list stands newest first, and before all others what the server has not confirmed yet.
+ * Merges the messages of a chat from the cache, the server's pages, the live feed and the outbox. Lists are sorted
+ * newest first, with messages that the server hasn't confirmed yet before all others.
  */
 import { toMs } from '@/i18n/times';
 import type { IsoTime, Message } from './types';
 
-/** Milliseconds of a backend time; 0 when there is none. */
+/** A backend time in ms; 0 when it is missing or invalid. */
 export const ms = (time: IsoTime | null | undefined): number => (time ? toMs(time) || 0 : 0);
 
 export const isSettled = (message: Message): boolean => !message.pending && !message.failed;
 
-/** What is left of a message that was deleted for everyone. */
+/** The message after it was deleted for everyone. */
 export const asDeleted = (message: Message, deleted_at: IsoTime): Message =>
   message.kind === 'deleted'
     ? message
@@ -19,15 +19,18 @@ export const asDeleted = (message: Message, deleted_at: IsoTime): Message =>
 export const isExpired = (message: Message, now: number): boolean =>
   !!message.expires_at && ms(message.expires_at) <= now;
 
-/** Reading thousands of times at each event would hold up the screen, so each list hands on what is known of it. */
+/** Cached `firstExpiry` of each list: parsing thousands of times on every event would block the UI. */
 const expiries = new WeakMap<readonly Message[], number>();
 
 const expiryOf = ({ expires_at }: Message): number => (expires_at ? ms(expires_at) : Number.POSITIVE_INFINITY);
 
-/** No message of the list expires before this time in ms; infinite when none does. When it is not after `now`, one has. */
+/**
+ * A time in ms before which no message of the list expires; infinite when none ever does. A result up to `now` means
+ * that a message has expired.
+ */
 export function firstExpiry(list: readonly Message[], now: number): number {
   let first = expiries.get(list);
-  // What was to expire next may have been kept or deleted since.
+  // The message that was to expire first may have been kept or deleted since.
   if (first === undefined || first <= now) {
     first = list.reduce((earliest, message) => Math.min(earliest, expiryOf(message)), Number.POSITIVE_INFINITY);
     expiries.set(list, first);
@@ -44,10 +47,10 @@ interface Known {
 const isUnconfirmed = (message: Message, { serverKnown, local }: Known): boolean =>
   (!isSettled(message) || !!local?.has(message.id)) && !serverKnown.has(message.id);
 
-/** Later than any time of a message. */
+/** Greater than any message time in ms, so that unconfirmed messages come first. */
 const ON_TOP = 1e15;
 
-/** A larger number stands further up. */
+/** Sort key: messages with a higher value come first. */
 const placeOf = (message: Message, known: Known): number =>
   ms(message.created_at) + (isUnconfirmed(message, known) ? ON_TOP : 0);
 
@@ -63,7 +66,9 @@ export interface MergeOptions extends Known {
   now: number;
 }
 
-/** Where the messages with these ids stand. A loop of its own, which engines make fast: it walks through all that is held. */
+/**
+ * Finds the indexes of the messages with these ids. A plain loop for speed, because lists have thousands of messages.
+ */
 function placesOf(list: readonly Message[], ids: ReadonlySet<string>): Map<string, number> {
   const places = new Map<string, number>();
   for (let i = 0; i < list.length && places.size < ids.size; i++) {
@@ -74,8 +79,8 @@ function placesOf(list: readonly Message[], ids: ReadonlySet<string>): Map<strin
 }
 
 /**
- * The held list with these messages taken in; the very same list when they change nothing. The sets of ids grow. The held
- * list must stand in its order, as every merge leaves it: a page then costs no new sorting of thousands.
+ * Merges messages into the held list, and returns the same list when nothing changes. Adds to the id sets in `options`.
+ * The held list must be sorted, as every merge leaves it, so that a new page doesn't sort thousands of messages again.
  */
 export function mergeMessages(
   held: Message[] | null | undefined,
@@ -123,7 +128,7 @@ export function mergeMessages(
 const isSameList = (a: readonly Message[], b: readonly Message[]) =>
   a.length === b.length && a.every((message, i) => message === b[i]);
 
-/** Where the message belongs in a list that stands in order: behind those of the same time. */
+/** Binary search for the index of a message in a sorted list, after messages of the same time. */
 function indexFor(message: Message, list: readonly Message[], known: Known): number {
   const place = placeOf(message, known);
   let low = 0;
@@ -136,7 +141,7 @@ function indexFor(message: Message, list: readonly Message[], known: Known): num
   return low;
 }
 
-/** The held copy with what the new one brings. */
+/** Merges a new version of a message into the held one. */
 function combine(held: Message | undefined, incoming: Message, { fromServer, serverKnown }: MergeOptions): Message {
   const next: Message = { ...held, ...incoming, pending: !!incoming.pending, failed: !!incoming.failed };
   if (!held) return next;
@@ -145,12 +150,12 @@ function combine(held: Message | undefined, incoming: Message, { fromServer, ser
   if (fromServer && !incoming.envelope) delete next.envelope;
   if (!fromServer && known) next.created_at = held.created_at;
   if (held.pending && held.localUri && incoming.pending === false && !incoming.localUri) {
-    // Sent: the file on the device spares downloading what was just uploaded.
+    // The message was just sent. Keeping its local file avoids downloading what was just uploaded.
     next.localUri = held.localUri;
     next.localThumb = held.localThumb;
     delete next.progress;
   }
-  // Without the keys at hand a row comes back locked; what was read once stays readable.
+  // While the keys aren't loaded, the new version is still encrypted. The text that was decrypted earlier stays.
   if (held.e2e === 'ok' && incoming.meta?.e2e && ms(held.edited_at) === ms(incoming.edited_at)) {
     Object.assign(next, { body: held.body, meta: held.meta, e2e: 'ok' });
     delete next.envelope;
@@ -158,11 +163,14 @@ function combine(held: Message | undefined, incoming: Message, { fromServer, ser
   return isSame(held, next) ? held : next;
 }
 
-/** A slow page or event tells of a message as it was before it was edited or deleted. */
+/** Whether the incoming version is outdated: a slow page or event may predate an edit or deletion. */
 const isLate = (held: Message, incoming: Message): boolean =>
   !incoming.deleted_at && (!!held.deleted_at || ms(held.edited_at) > ms(incoming.edited_at));
 
-/** `b` has every field of `a`. Rows redraw only for another object, so one that says the same is not passed on. */
+/**
+ * Compares two versions of a message; `b` must have every field of `a`. Rows rerender for each new object, so equal
+ * versions keep the old one.
+ */
 function isSame(a: Message, b: Message): boolean {
   return (Object.keys(b) as (keyof Message)[]).every((key) => {
     const [x, y] = [a[key] ?? false, b[key] ?? false];
@@ -172,14 +180,17 @@ function isSame(a: Message, b: Message): boolean {
 
 type Mark = Pick<Message, 'id' | 'created_at'>;
 
-/** Whether loading backwards may stop at this page: the chat ends there, or what is held already begins. */
+/** Whether loading backwards can stop after this page: it reaches the start of the chat or the message `target`. */
 export function reaches(page: readonly Message[], pageSize: number, target: Mark | null | undefined): boolean {
   const oldest = page.at(-1);
   if (!target || !oldest || page.length < pageSize) return true;
   return page.some(({ id }) => id === target.id) || ms(oldest.created_at) <= ms(target.created_at);
 }
 
-/** The held messages that the server no longer has, judged by the span that was loaded. */
+/**
+ * Ids of the held messages that the server no longer has: they lie in the loaded time span, but not in the loaded
+ * pages.
+ */
 export function vanished(held: readonly Message[], loaded: readonly Message[], reachedStart: boolean): string[] {
   if (!loaded.length && !reachedStart) return [];
   const ids = new Set(loaded.map(({ id }) => id));
@@ -203,7 +214,7 @@ interface ExtrasIds {
   once: string[];
 }
 
-/** Whose reactions, votes, payments, shared positions and openings are to be loaded. */
+/** Ids of the messages whose reactions, votes, payments, live locations and view-once openings must be loaded. */
 export function extrasIds(list: readonly Message[]): ExtrasIds {
   const settled = list.filter(isSettled);
   const idsOf = (wanted: (message: Message) => unknown) => settled.filter(wanted).map(({ id }) => id);
@@ -216,7 +227,7 @@ export function extrasIds(list: readonly Message[]): ExtrasIds {
   };
 }
 
-/** The rows that hang on messages, with those of the loaded messages replaced by what came. */
+/** Replaces the rows (reactions, votes and so on) of the loaded messages with the fresh ones. */
 export function replaceFor<Row extends { message_id: string }>(
   held: Row[],
   loadedIds: readonly string[],

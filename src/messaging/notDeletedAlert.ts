@@ -2,8 +2,11 @@ import { showAlert } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 
-/** Says that deleting a message for everyone failed and its text is back; the user may have deleted it in an earlier session. */
-export async function tellNotDeleted(): Promise<void> {
+/**
+ * Tells the user that a message could not be deleted for everyone and is visible again. They may have deleted it in an
+ * earlier session.
+ */
+export async function showNotDeletedAlert(): Promise<void> {
   try {
     const t = stringsFor(await appLanguage());
     showAlert(t.deleteForEveryone, t.actionFailed);

@@ -1,6 +1,6 @@
 /**
- * The user's own profile row, as every screen shows and changes it. A copy on the device lets screens show it at once after
- * a restart; it leaves with the account.
+ * The user's own profile row, shared by all screens. A cached copy lets them show it right after a restart; it is
+ * deleted at sign-out.
  */
 import { useCallback, useEffect } from 'react';
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
@@ -13,16 +13,16 @@ type Patch = Partial<MySettings>;
 
 const KEY = 'ruzuvavi.mySettings';
 
-/** As the backend has it. */
+/** The row as the backend has it. */
 let accepted: MySettings | null = null;
-/** On their way there, and shown already. */
+/** Changes that are still being sent. The screens already show them. */
 let patches: readonly Patch[] = [];
 const row = createStore<MySettings | null>(null);
 
-/** Rises when the account leaves, so that late answers about it are dropped. */
+/** Increases when the account changes, so that late responses for the previous one are dropped. */
 let generation = 0;
-/** Rises with each accepted change: a row that was asked for earlier may lack it. */
-let edition = 0;
+/** Increases with each accepted change. A row that was requested before may lack the change and is loaded again. */
+let revision = 0;
 
 function show(): void {
   const shown = accepted && Object.assign({}, accepted, ...patches);
@@ -49,23 +49,24 @@ keyValue
 
 let owner = activeUid();
 onActiveUid((uid) => {
-  // At the start an account comes in whose row is stored; from then on another account means another row.
+  // The first account after the start owns the cached row. After any later change of account, the row belongs to
+  // somebody else.
   if (owner || !uid) forgetMySettings();
   owner = uid;
 });
 
 async function load(): Promise<void> {
-  const [startedIn, had] = [generation, edition];
+  const [startedIn, had] = [generation, revision];
   const answer = await mySettings().catch(() => null);
   if (!answer || generation !== startedIn) return;
-  if (edition !== had) return load();
+  if (revision !== had) return load();
   accepted = answer;
   show();
 }
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** One after the other, so that the last choice is also the last to arrive. */
+/** Sends changes one after the other, so that the latest choice also arrives last. */
 function change(uid: string, patch: Patch): Promise<boolean> {
   const startedIn = generation;
   patches = [...patches, patch];
@@ -79,7 +80,7 @@ function change(uid: string, patch: Patch): Promise<boolean> {
     if (generation !== startedIn) return isAccepted;
     patches = patches.filter((other) => other !== patch);
     if (isAccepted) {
-      edition += 1;
+      revision += 1;
       if (accepted) accepted = { ...accepted, ...patch };
       else await load();
     }
@@ -96,14 +97,14 @@ export function useMySettings() {
   const reload = useCallback(async () => {
     if (uid) await load();
   }, [uid]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new name comes with a new row.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a changed `user` means a changed row.
   useEffect(() => {
     reload();
   }, [reload, user]);
   return {
     settings: row.use(),
     reload,
-    /** Shown at once; false when the backend refused it, and then it is as it was. */
+    /** Shows the change at once. Returns false, and undoes it, when the backend refuses. */
     update: useCallback(async (patch: Patch) => !!uid && change(uid, patch), [uid]),
   };
 }

@@ -1,6 +1,6 @@
 import type { NewReminder } from './reminders';
 
-/** What the browser was asked to show. */
+/** The notifications that the browser was asked to show. */
 const shown: { title: string; data: unknown }[] = [];
 const registration = {
   active: { postMessage: ({ show }: { show?: NewReminder & { data: unknown } }) => show && shown.push(show) },
@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-/** In two steps, since what a timer starts goes on after its moment. */
+/** Advances the clock in two steps, so that promises from the first timers can settle. */
 async function pass(ms: number) {
   await jest.advanceTimersByTimeAsync(ms - 1);
   await jest.advanceTimersByTimeAsync(1);
@@ -35,7 +35,7 @@ const reminder = (messageId: string, at: number, title = messageId): NewReminder
   body: 'Awa: the keys',
 });
 
-test('A reminder is shown once at its time and leads to its message; a newer one takes its place', async () => {
+test('A reminder is shown once, at its time, and opens its message; a newer one replaces it', async () => {
   const now = Date.now();
   await reminders.setReminder(reminder('a', now + HOUR, 'first'));
   await reminders.setReminder(reminder('a', now + 2 * HOUR, 'second'));
@@ -51,13 +51,13 @@ test('A reminder is shown once at its time and leads to its message; a newer one
   expect(reminders.reminderFor('a')).toBeUndefined();
 });
 
-test('Signing out takes all reminders with it', async () => {
+test('Signing out deletes all reminders', async () => {
   await reminders.setReminder(reminder('a', Date.now() + HOUR));
   await reminders.clearReminders();
   await pass(2 * HOUR);
   expect([shown, reminders.reminderFor('a')]).toEqual([[], undefined]);
 });
 
-test('"Tomorrow" is nine in the morning of the next day', () => {
+test('"Tomorrow" means 9 a.m. on the next day', () => {
   expect(new Date(reminders.reminderTimes().tomorrow)).toEqual(new Date(2025, 2, 2, 9));
 });

@@ -1,4 +1,4 @@
-/** Reminders of single messages: each is a notification that the phone shows at its time. */
+/** Message reminders. Each one is a notification that the phone shows at the chosen time. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
@@ -9,7 +9,7 @@ interface Reminder {
   /** When it fires, in ms. */
   at: number;
   conv: string;
-  /** Names the notification. */
+  /** Id of the scheduled notification. */
   notif: string;
 }
 type Reminders = Readonly<Record<string, Reminder>>;
@@ -27,7 +27,7 @@ function readReminders(): Reminders {
   }
 }
 
-/** By message; null until it is first asked for. */
+/** By message id; null until they are first read from the preferences. */
 let reminders: Reminders | null = null;
 const version = createStore(0);
 
@@ -42,7 +42,7 @@ function save(next: Reminders): void {
   version.set((old) => old + 1);
 }
 
-/** The choices of the menu, in ms. */
+/** The times that the reminder menu offers, in ms. */
 export function reminderTimes(now: number = Date.now()) {
   const tomorrow = new Date(now);
   tomorrow.setDate(tomorrow.getDate() + 1);
@@ -63,11 +63,11 @@ export interface NewReminder {
   at: number;
   title: string;
   body: string;
-  /** What a tap on it opens in place of the message: a link into the app. */
+  /** A link into the app, which a tap opens instead of the message. */
   url?: string;
 }
 
-/** Takes the place of an earlier one for the same message. Rejects when the phone takes no notification. */
+/** Replaces an earlier reminder of the same message. Rejects when the phone can't schedule the notification. */
 export async function setReminder({ messageId, messageAt, conv, at, title, body, url }: NewReminder): Promise<void> {
   await cancelReminder(messageId);
   const notif = `reminder.${messageId}`;
@@ -97,7 +97,7 @@ export function reminderFor(messageId: string): Reminder | undefined {
   return reminder && reminder.at > Date.now() ? reminder : undefined;
 }
 
-/** Another value after each change of any reminder. */
+/** Changes with every reminder, so that lists can rerender. */
 export const useRemindersVersion = (): number => version.use();
 
 onSignOut.add('reminders', clearReminders);

@@ -1,7 +1,7 @@
 import { unlockList } from './messageService';
 import type { Message } from './types';
 
-test('a meta that was made to break its readers arrives without the keys of the wrong type', async () => {
+test('fields of the wrong type are removed from a malicious meta', async () => {
   const trap = { toString: 0, valueOf: 0 };
   const meta = { fwd: trap, parts: trap, size: '9', thumb: trap, name: 'a.pdf', ofNextYear: trap };
   const [message] = await unlockList([{ body: '', meta } as unknown as Message]);

@@ -1,6 +1,6 @@
 import type { Message, MessageMeta } from './types';
 
-/** Readers count with these and put them into texts, which throws for an object that was made for it. */
+/** These fields end up in arithmetic and strings, where a crafted object would throw. */
 const TYPES: readonly [key: keyof MessageMeta, type: 'number' | 'string'][] = [
   ['fwd', 'number'],
   ['parts', 'number'],
@@ -13,7 +13,7 @@ const TYPES: readonly [key: keyof MessageMeta, type: 'number' | 'string'][] = [
   ['tk', 'string'],
 ];
 
-/** The meta is written by somebody else's device: the same message without the keys that hold something of another type. */
+/** Removes fields of the wrong type, because the meta comes from another person's device. */
 export function sanitizeMeta(message: Message): Message {
   const wrong = TYPES.filter(([key, type]) => message.meta?.[key] !== undefined && typeof message.meta[key] !== type);
   if (!wrong.length) return message;

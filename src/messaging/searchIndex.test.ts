@@ -2,7 +2,7 @@ import type { Message } from './types';
 
 type Files = typeof import('@/platform/files');
 
-/** The app on a device whose files outlive it. */
+/** Starts the app on a device that keeps its files between starts. */
 function start(disk: Files, userId = 'me') {
   let app!: typeof import('./searchIndex') & { files: Files['files']; signIn(uid: string): void };
   jest.isolateModules(() => {
@@ -39,7 +39,7 @@ async function found(app: ReturnType<typeof start>, query: string, conv?: string
   return (await app.searchLocal(query, conv)).map(({ id }) => id).join(' ');
 }
 
-test('A word is found however it is written, in one chat or in all, the newest first', async () => {
+test('Search ignores case and accents, covers one chat or all, and lists the newest message first', async () => {
   const app = start(disk);
   app.indexMessages([
     text('a', 'Le marché est FERMÉ'),
@@ -62,11 +62,11 @@ test('A word is found however it is written, in one chat or in all, the newest f
 test.each<[string, (app: ReturnType<typeof start>) => void, string]>([
   ['deleted for everyone', (app) => app.indexMessages([text('a', '', { kind: 'deleted' })]), 'b'],
   [
-    'deleted, and brought once more by a slow page',
+    'deleted, and then returned once more by a slow page',
     (app) => app.indexMessages([text('a', '', { kind: 'deleted' }), text('a', 'secret')]),
     'b',
   ],
-  ['taken out of the chat', (app) => app.removeMessages('chat', ['a', 'unknown']), 'b'],
+  ['removed from the chat', (app) => app.removeMessages('chat', ['a', 'unknown']), 'b'],
   ['cleared', (app) => app.removeCleared('chat', '2025-03-01T11:00:00Z'), 'b'],
   ['edited', (app) => app.indexMessages([text('a', 'something else')]), 'b'],
   ['expired', (app) => app.indexMessages([text('a', 'secret', { expires_at: anHourAgo() })]), 'b'],
@@ -75,7 +75,7 @@ test.each<[string, (app: ReturnType<typeof start>) => void, string]>([
     (app) => app.indexMessages([text('a', 'secret', { expires_at: anHourAgo(), kept_by: 'me' })]),
     'b a',
   ],
-])('A message that was %s is found, or not, and so it is in the file', async (_, act, expected) => {
+])('After a message was %s, search results and the stored index are up to date', async (_, act, expected) => {
   const app = start(disk);
   app.indexMessages([
     text('a', 'secret', { expires_at: inAnHour() }),
@@ -89,7 +89,7 @@ test.each<[string, (app: ReturnType<typeof start>) => void, string]>([
   expect((await disk.files.readText(file)).match(/secret/g)).toHaveLength(expected.split(' ').length);
 });
 
-test('What was read is found after a restart, in more chats than are held at once', async () => {
+test('Messages are found after a restart, even in more chats than fit in memory', async () => {
   const app = start(disk);
   for (let i = 0; i < 20; i++) app.indexMessages([text(`m${i}`, `word ${i}`, { conversation_id: `chat${i}` })]);
   await app.flushIndex();
@@ -98,7 +98,7 @@ test('What was read is found after a restart, in more chats than are held at onc
   expect(await found(next, 'word 3', 'chat3')).toBe('m3');
 });
 
-test('The newest 5,000 texts of a chat are kept', async () => {
+test('The index keeps the newest 5,000 texts of a chat', async () => {
   const app = start(disk);
   app.indexMessages(Array.from({ length: 5001 }, (_, i) => text(`m${i}`, `number ${i}.`)));
   expect(await found(app, 'number 0.')).toBe('');
@@ -106,7 +106,7 @@ test('The newest 5,000 texts of a chat are kept', async () => {
   expect(await found(app, 'number 5000.')).toBe('m5000');
 });
 
-test('A file that cannot be read for a moment is not replaced by an empty one', async () => {
+test('An index file that is temporarily unreadable is not overwritten', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
   const app = start(disk);
   app.indexMessages([text('a', 'old words')]);
@@ -121,7 +121,7 @@ test('A file that cannot be read for a moment is not replaced by an empty one', 
   expect((await next.searchLocal('words')).map(({ id }) => id).sort()).toEqual(['a', 'b']);
 });
 
-test('Nobody finds what another account read on this device, and nothing of it stays after signing out', async () => {
+test('Each account finds only its own messages, and signing out deletes its index', async () => {
   const app = start(disk);
   app.indexMessages([text('a', 'secret')]);
   app.signIn('you');

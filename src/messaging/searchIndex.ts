@@ -1,6 +1,6 @@
 /**
- * The texts of locked messages that this device has opened: only here can they be searched, since the backend holds them
- * locked. One small file per account and chat.
+ * Search index of decrypted messages. The backend has them only encrypted, so they can be searched only on this device.
+ * One small file per account and chat.
  */
 import { serverNow } from '@/foundation/backend/backend';
 import { logFailure } from '@/foundation/errors';
@@ -33,26 +33,26 @@ const ROOT = files.join(files.documentFolder, 'search');
 const folderOf = (uid: string) => files.join(ROOT, uid);
 const fileOf = (uid: string, conv: string) => files.join(folderOf(uid), `${conv}.json`);
 
-/** The chats used last, by file, the newest at the end. */
+/** The most recently used indexes, by file, the latest at the end. */
 const held = new Map<string, ChatIndex>();
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
 
-// Everything waits for what was asked before: a search finds what was read a moment ago, and no file is written twice at
-// once.
+// Tasks run one after the other: a search then finds messages that were indexed just before it, and no file is written
+// twice at once.
 let last: Promise<unknown> | undefined;
-function inTurn<T>(task: () => Promise<T>): Promise<T> {
+function runInOrder<T>(task: () => Promise<T>): Promise<T> {
   last ??= removeOldFiles().catch(() => {});
   const run = last.then(task);
   last = run.catch((error) => logFailure('The search index', error));
   return run;
 }
 
-/** Older versions kept the texts of all accounts together. */
+/** Deletes the files of older versions, which mixed the texts of all accounts. */
 async function removeOldFiles() {
   for (const { uri, isFolder } of await files.list(ROOT)) if (!isFolder) await files.remove(uri);
 }
 
-/** Rejects when there is a file that cannot be read now, which must not be taken for an empty one and replaced. */
+/** Rejects when the file exists but can't be read now. Taking it for empty would overwrite it. */
 async function readEntries(file: string): Promise<Entries> {
   if (!(await files.info(file))) return new Map();
   const text = await files.readText(file);
@@ -85,7 +85,7 @@ async function save(index: ChatIndex): Promise<void> {
   for (const entry of index.entries.values()) if (isOver(entry, now)) index.entries.delete(entry[0]);
   const lines = await inSlices(index.entries.values(), (entry) => JSON.stringify(entry));
   await files.writeText(index.file, `[${lines.join(',')}]`).catch((error) => {
-    // A deleted text must not stay in the file for good.
+    // The next save tries again, so that deleted texts don't stay in the file.
     index.unsaved = true;
     logFailure('Saving the search index', error);
   });
@@ -95,7 +95,7 @@ async function save(index: ChatIndex): Promise<void> {
 function update(conv: string, change: (entries: Entries) => boolean | Promise<boolean>): void {
   const uid = myRing()?.userId;
   if (!uid) return;
-  inTurn(async () => {
+  runInOrder(async () => {
     const index = await open(fileOf(uid, conv));
     if (!(await change(index.entries))) return;
     for (const id of index.entries.keys()) {
@@ -107,10 +107,10 @@ function update(conv: string, change: (entries: Entries) => boolean | Promise<bo
   }).catch(() => {});
 }
 
-/** Old rows and drafts of texts may have no kind. */
+/** Old messages and drafts may have no kind; they are texts. */
 const hasText = ({ kind, body }: Message): boolean => (!kind || kind === 'text') && !!body;
 
-/** Takes in the texts among these opened messages, and drops those that were deleted. Returns at once. */
+/** Indexes the texts among these decrypted messages, and removes deleted ones. Runs in the background. */
 export function indexMessages(rows: readonly Message[]): void {
   const byChat = new Map<string, Message[]>();
   for (const row of rows) {
@@ -124,16 +124,16 @@ export function indexMessages(rows: readonly Message[]): void {
   }
 }
 
-/** For a text that the user has just sent. What the backend has told of it meanwhile is better known. */
+/** Indexes a text that the user has just sent, unless the backend's version of it is already there. */
 export function indexSent(row: Message): void {
   if (!hasText(row)) return;
   update(row.conversation_id, (entries) => !entries.has(row.id) && put(entries, row));
 }
 
-/** A slow answer must not bring their texts back. */
+/** Ids of deleted messages, so that a slow response doesn't index their texts again. */
 const deleted = new Set<string>();
 
-/** Tells whether anything changed. */
+/** Returns whether the index changed. */
 function put(entries: Entries, row: Message): boolean {
   if (row.kind === 'deleted') deleted.add(row.id);
   if (deleted.has(row.id)) return entries.delete(row.id);
@@ -149,10 +149,13 @@ export function removeMessages(conv: string, ids: readonly string[]): void {
   if (ids.length) update(conv, (entries) => ids.filter((id) => entries.delete(id)).length > 0);
 }
 
-/** Up to when each chat was cleared, as far as its index has heard. */
+/** The latest clearing time that was applied to each index, by file. */
 const clearedUpto = new Map<string, IsoTime>();
 
-/** Drops what the user cleared: everything of the chat up to this time. Costs nothing when it was told before. */
+/**
+ * Removes the messages up to this time, after the user cleared the chat. Repeated calls with the same time cost
+ * nothing.
+ */
 export function removeCleared(conv: string, upto: IsoTime): void {
   const uid = myRing()?.userId;
   if (!uid || clearedUpto.get(fileOf(uid, conv)) === upto) return;
@@ -165,15 +168,15 @@ export function removeCleared(conv: string, upto: IsoTime): void {
   });
 }
 
-/** Read side by side, since each of many small files takes its time. */
+/** Number of files to read in parallel, because each small file has a fixed latency. */
 const READ_AT_ONCE = 16;
 
-/** The newest 100 messages that hold the words, accents and capitals aside. */
+/** The newest 100 messages that contain the query, ignoring case and accents. */
 export async function searchLocal(query: string, conv?: string | null): Promise<LocalHit[]> {
   const uid = myRing()?.userId;
   const wanted = searchable(query.trim());
   if (!uid || wanted.length < 2) return [];
-  return inTurn(async () => {
+  return runInOrder(async () => {
     const now = serverNow();
     const hits: LocalHit[] = [];
     const chats = conv ? [conv] : await chatsOf(uid);
@@ -190,7 +193,7 @@ export async function searchLocal(query: string, conv?: string | null): Promise<
       );
       for (const hit of found) if (hit) hits.push(hit);
     }
-    // As texts, which sort right and fast: a common word is in thousands.
+    // Compares the times as strings, which is faster than parsing them: a common word has thousands of hits.
     const later = (a: LocalHit, b: LocalHit) => Number(a.created_at > b.created_at);
     return hits.sort((a, b) => later(b, a) - later(a, b)).slice(0, MAX_HITS);
   });
@@ -204,7 +207,7 @@ async function chatsOf(uid: string): Promise<string[]> {
   return [...new Set(names)].map((name) => name.replace(/\.json$/, ''));
 }
 
-/** For a look only: a chat that is searched does not push out those in use. */
+/** Reads an index without caching it, so that a search doesn't evict the chats in use. */
 const entriesOf = async (file: string): Promise<Entries> =>
   held.get(file)?.entries ??
   readEntries(file).catch((error) => {
@@ -212,20 +215,20 @@ const entriesOf = async (file: string): Promise<Entries> =>
     return new Map();
   });
 
-/** Deletes all that was kept for an account. */
+/** Deletes the search index of an account. */
 export async function forgetIndex(uid: string): Promise<void> {
-  await inTurn(async () => {
+  await runInOrder(async () => {
     const folder = folderOf(uid);
     for (const file of held.keys()) if (file.startsWith(`${folder}/`)) held.delete(file);
     await files.remove(folder);
   });
 }
 
-/** Writes now what waits to be written. */
+/** Saves all pending changes now. */
 export async function flushIndex(): Promise<void> {
   clearTimeout(saveTimer);
   saveTimer = undefined;
-  await inTurn(async () => {
+  await runInOrder(async () => {
     for (const index of held.values()) await save(index);
   });
 }

@@ -10,12 +10,12 @@ const bodies = (messages: readonly Message[]) => messages.map(({ body }) => body
 const storedRow = async (app: Person, id: string) =>
   (await app.backend.supabase.from('messages').select('*').eq('id', id).single().throwOnError()).data;
 
-test('What two people write each other only they can read; they find it until it is edited or deleted', async () => {
+test('Two people can read and search their messages, which the backend cannot; edits and deletions reach the search', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const text = textOf(conv, 'Le marché ferme', { meta: { silent: true, nf: true } });
   expect(await awa.messages.sendMessage(text)).toBe(true);
-  // The first answer was lost: sent again, it is there once.
+  // Sent again, as after a lost response, the message is stored only once.
   expect(await awa.messages.sendMessage(text)).toBe(true);
   const stored = await storedRow(ben, text.id);
   expect(stored.body).toMatch(/^e2e1:/);
@@ -47,7 +47,7 @@ test('What two people write each other only they can read; they find it until it
   expect(await ben.messages.loadMessages(conv)).toMatchObject([{ kind: 'deleted', body: '' }]);
 });
 
-test('Only where somebody has no keys do texts go in the clear, and never what must stay locked', async () => {
+test('Texts go out unencrypted only if a member has no keys, and secrets never do', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben', { withKeys: false })];
   const conv = await awa.chats.startChat(ben.id);
   const { sendMessage } = awa.messages;
@@ -64,14 +64,14 @@ test('Only where somebody has no keys do texts go in the clear, and never what m
   await expect(sendMessage(textOf(conv, '', { meta: { fk: 'key' } }))).rejects.toThrow(refused);
   await expect(sendMessage(textOf(conv, '', { meta: { live: { key: 'k', until: 1 } } }))).rejects.toThrow(refused);
 
-  // The keys are gone while signing out: nothing may be sent as if nobody had any.
+  // Signing out removes the keys first. Messages must then fail, and not go out unencrypted.
   awa.keys.forgetKeysInMemory();
   await expect(sendMessage(textOf(conv, 'late'))).rejects.toThrow('no keys');
   await expect(awa.messages.scheduleMessage(textOf(conv, 'late'), Date.now() + 60_000)).rejects.toThrow('no keys');
   expect(await ben.messages.loadMessages(conv)).toHaveLength(2);
 });
 
-test('Pages, lists of ids and what hangs on messages come whole', async () => {
+test('Messages load completely, by page and by id, with their reactions, votes, payments and so on', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const sent: OutgoingMessage[] = [];
@@ -108,7 +108,7 @@ test('Pages, lists of ids and what hangs on messages come whole', async () => {
   await awa.messages.liveStart(place, 'a'.repeat(64), 60);
   await awa.messages.liveStop(place);
   expect(await messages.openViewOnce(once)).toBe(true);
-  // The first answer may have been lost on its way.
+  // The request can be repeated, because the first response may have been lost.
   expect(await messages.openViewOnce(once)).toBe(true);
   await messages.starMessages([{ id: image, conversation_id: conv }]);
   await messages.starMessages([{ id: image, conversation_id: conv }]);
@@ -135,7 +135,7 @@ test('Pages, lists of ids and what hangs on messages come whole', async () => {
   expect(await messages.loadMessagesByIds([image])).toEqual([]);
 });
 
-test('A text for later is locked too, and can be read, sent at once or taken back', async () => {
+test('A scheduled message is encrypted, and its sender can read it, send it early or cancel it', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const [first, second] = [textOf(conv, 'first'), textOf(conv, 'second')];
@@ -151,13 +151,13 @@ test('A text for later is locked too, and can be read, sent at once or taken bac
   expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['first']);
 });
 
-test('A chat that was cleared or deleted is empty for its owner alone, and nothing of it is found', async () => {
+test('Clearing or deleting a chat affects only this user, and removes it from their search results', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   await awa.messages.sendMessage(textOf(conv, 'secret'));
   await ben.messages.loadMessages(conv);
   const ownSearch = async (app: Person) => {
-    // Without the backend only what the device kept can be found.
+    // With the backend unreachable, only the index on the device is searched.
     network.disturb((address) => (address.includes('/rest/') ? Response.error() : undefined));
     const hits = await app.messages.searchMessages('secret');
     network.disturb();
@@ -175,7 +175,7 @@ test('A chat that was cleared or deleted is empty for its owner alone, and nothi
   expect(await ownSearch(awa)).toBe(1);
 });
 
-test('A group is founded, ruled, joined and left', async () => {
+test('A group can be created, managed, joined and left', async () => {
   const [awa, ben, eve] = [await person('Awa'), await person('Ben'), await person('Eve')];
   const { chats } = awa;
   const conv = await chats.createGroup('Family', [ben.id]);
@@ -231,7 +231,7 @@ test('A group is founded, ruled, joined and left', async () => {
   await expect(ben.messages.sendMessage(textOf(ben.messages.newId(), 'hi'))).rejects.toThrow('chat not found');
 });
 
-test('People find, block and report each other, and keep their own settings', async () => {
+test('People can find, block and report each other, and change their settings', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const { chats } = awa;
   expect(await chats.findUserByPhone(ben.phone)).toEqual({ id: ben.id, name: 'Ben', phone: ben.phone });
@@ -274,7 +274,7 @@ test('People find, block and report each other, and keep their own settings', as
   expect([await chats.checkPin('654321'), await chats.hasPin()]).toEqual(['ok', true]);
 });
 
-test('Many messages at once are reported as delivered in two calls', async () => {
+test('A burst of messages is reported as delivered with two requests', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const text = textOf(conv, 'hi');
@@ -291,7 +291,7 @@ test('Many messages at once are reported as delivered in two calls', async () =>
   expect(calls).toBe(2);
 });
 
-test('A call link is made without the help of a busy backend', async () => {
+test('A call link can be created even if the procedure for it fails', async () => {
   const { chats } = await person('Awa', { withKeys: false });
   network.disturb((address) => {
     const name = address.split('/').at(-1)!;

@@ -1,4 +1,4 @@
-/** Which messages the user has starred. The backend keeps them; here a change shows before it is there. */
+/** The user's starred messages. The backend stores them; the screens show a change before it is sent. */
 
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
@@ -9,10 +9,10 @@ import type { Message } from './types';
 const stars = createStore<ReadonlySet<string>>(new Set());
 let loadedFor: string | null = null;
 /** The account whose starred messages failed to load. */
-let missing: string | null = null;
+let failedFor: string | null = null;
 
 export const isStarred = (id: string): boolean => stars.get().has(id);
-/** Another value after each change of any star. */
+/** Changes with every star, so that lists can rerender. */
 export const useStarsVersion = (): unknown => stars.use();
 
 function change(ids: readonly string[], on: boolean): void {
@@ -23,14 +23,14 @@ function change(ids: readonly string[], on: boolean): void {
   });
 }
 
-/** What the user changed in this run, which the backend's answer may not know yet. */
+/** Changes since the app started. The backend's response may not include them yet. */
 const changed = new Map<string, boolean>();
 
-/** Once for each account that signs in. */
+/** Loads the stars, once per signed-in account. */
 export async function loadStars(uid: string): Promise<void> {
   if (loadedFor === uid) return;
   loadedFor = uid;
-  missing = null;
+  failedFor = null;
   try {
     const ids = (await myStars()).map(({ message_id }) => message_id);
     if (loadedFor !== uid) return;
@@ -39,25 +39,25 @@ export async function loadStars(uid: string): Promise<void> {
   } catch {
     if (loadedFor !== uid) return;
     loadedFor = null;
-    missing = uid;
+    failedFor = uid;
   }
 }
 
 onOffline((isOffline) => {
-  if (!isOffline && missing) loadStars(missing);
+  if (!isOffline && failedFor) loadStars(failedFor);
 });
 
 export function forgetStars(): void {
   loadedFor = null;
-  missing = null;
+  failedFor = null;
   changed.clear();
   stars.set(new Set());
 }
 onSignOut.add('stars', forgetStars);
 
 /**
- * Stars these messages, or takes the stars away when all have one; gives which of the two it was. What the backend refuses
- * is undone.
+ * Stars these messages, or removes the stars when all have one. Returns whether they are starred now. Changes that the
+ * backend refuses are undone.
  */
 export async function toggleStars(messages: readonly Pick<Message, 'id' | 'conversation_id'>[]): Promise<boolean> {
   const on = !messages.every(({ id }) => isStarred(id));

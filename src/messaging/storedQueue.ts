@@ -1,6 +1,6 @@
 /**
- * A list of things still to be done that must not get lost: it outlives a killed app, a store that cannot be read for a
- * while, a text that is no list, and the tabs of a browser, each of which keeps a list of its own.
+ * A persistent queue of pending work. It survives a killed app, storage that is temporarily unreadable, and damaged
+ * data. In a browser each tab has a queue of its own, and takes over those of closed tabs.
  */
 import { logFailure } from '@/foundation/errors';
 import { claims } from '@/platform/claims';
@@ -8,46 +8,49 @@ import { keyValue } from '@/platform/keyValue';
 
 const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 8000;
-/** A browser may take so long to notice that a tab is closed. */
+/** A browser may need this long to notice that a tab was closed. */
 const CLOSING_MS = 1000;
 /** How long the app waits for unreadable storage before it continues without the stored items. */
 const PATIENCE_MS = 5000;
 
 interface StoredQueue {
-  /** Resolves when the stored items are loaded. If the storage can't be read, it resolves without them and they follow later. */
+  /**
+   * Resolves when the stored items are loaded. While the storage is unreadable, it resolves after a timeout, and the
+   * items follow later.
+   */
   ready(): Promise<void>;
-  /** Ends when the list, as it is now or newer, was written or could not be; then it is tried again by itself. */
+  /** Stores the current items. Also resolves when that fails; it is then retried in the background. */
   save(): Promise<void>;
   /**
-   * The same for something new that the screen already shows as taken: in a browser it is stored when the call returns, also
-   * while the list still waits for the store.
+   * Like `save`, for a new item that the screen already shows as accepted. In a browser, it is stored by the time the
+   * call returns, even if the queue isn't ready yet.
    */
   saveNew(): Promise<void>;
   /** Takes over items that closed tabs left behind. Returns whether there were any. */
   adopt(): Promise<boolean>;
-  /** Whether there are items that nobody here knows: in other tabs, or in a text that could not be understood. */
+  /** Whether there are items that this queue doesn't know: in other tabs, or in damaged data. */
   hasUnknown(): Promise<boolean>;
 }
 
 interface Held<T> {
   items(): readonly T[];
-  /** Adds what lay in the store, as far as it is not held already. */
+  /** Adds stored items that aren't in memory yet. */
   take(found: T[]): void;
 }
 
 const sleep = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 export function createStoredQueue<T>(name: string, { items, take }: Held<T>): StoredQueue {
-  /** Where this copy of the app keeps its list. Nothing is written before it was read. */
+  /** Storage key of this tab's queue. Unset until its stored items are read; nothing is written before. */
   let own: string | undefined;
   let ready: Promise<void> | undefined;
   let isUnsaved = false;
   let nextSave: Promise<void> | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
-  /** Writes follow one another, so an older list never replaces a newer one. */
+  /** Runs writes one after the other, so that an older list never replaces a newer one. */
   let last: Promise<unknown> = Promise.resolve();
-  function inTurn<R>(work: () => Promise<R>): Promise<R> {
+  function runInOrder<R>(work: () => Promise<R>): Promise<R> {
     const run = last.then(work);
     last = run.catch(() => {});
     return run;
@@ -60,7 +63,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
       const list: unknown = JSON.parse(text);
       if (Array.isArray(list)) return list;
     } catch {}
-    // Somebody may still make sense of it.
+    // Damaged data is moved to another key, in case it can be recovered.
     await keyValue.setItem(`${name}.unreadable.${Date.now()}`, text);
     await keyValue.removeItem(key);
     return [];
@@ -95,7 +98,8 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
   async function takeOver(key: string): Promise<boolean> {
     const left = await read(key);
     if (!left.length) return false;
-    // For a moment they lie in both places rather than in none, and nothing is done with them until they lie in one.
+    // The items are copied before they are removed, so that a crash doesn't lose them. They are processed only after
+    // that, so that nothing is sent twice.
     await write([...items(), ...left]);
     await keyValue.removeItem(key);
     take(left);
@@ -108,7 +112,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
     try {
       for (const key of await keysOfOthers()) {
         const isLeft = !key.includes('.unreadable.') && (await claims.claim(key, patience));
-        if (isLeft && (await inTurn(() => takeOver(key)))) found = true;
+        if (isLeft && (await runInOrder(() => takeOver(key)))) found = true;
       }
     } catch (error) {
       logFailure('Taking over what other tabs left', error);
@@ -119,8 +123,8 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
   function save(): Promise<void> {
     isUnsaved = true;
     if (!own) return Promise.resolve();
-    // Whoever asks while a write waits for its turn is served by that one.
-    nextSave ??= inTurn(() => {
+    // Calls that come while a write is waiting share that write.
+    nextSave ??= runInOrder(() => {
       nextSave = undefined;
       isUnsaved = false;
       return write(items());

@@ -1,8 +1,8 @@
-/** The records of chats and messages, named as in the database; `OutboxJob` is kept on the device alone. */
+/** Types of chats and messages, with the names of the database columns. `OutboxJob` exists only on the device. */
 import type { UploadPlan } from '@/media/upload';
 import type { LinkPreview } from './linkPreview';
 
-/** Times are ISO 8601 texts as the backend gives them; `ms` reads them. */
+/** An ISO 8601 time from the backend. `ms` parses it. */
 export type IsoTime = string;
 
 export type MessageKind =
@@ -24,13 +24,13 @@ export type MessageKind =
   | 'call'
   | 'deleted';
 
-/** Flags are true or absent, and keys that nobody here names stay as they came: newer versions may have more. */
+/** Flags are true or absent. Unknown keys are kept, because newer versions of the app may add some. */
 export interface MessageMeta {
-  /** Only on a row that is still locked. */
+  /** Set only on a row that is still encrypted. */
   e2e?: 1;
   /** Arrives without sound. */
   silent?: boolean;
-  /** Rings even where the receiver muted the chat. */
+  /** Notifies with sound even if the receiver muted the chat. */
   urgent?: boolean;
   /** May not be forwarded. */
   nf?: boolean;
@@ -41,42 +41,42 @@ export interface MessageMeta {
   /** The group message that this text answers privately: sender, group and text. */
   pq?: { n: string; g?: string; t: string };
   link?: LinkPreview;
-  /** The text waited for a preview once already; never sent. */
+  /** The message has already waited for its link preview. Never sent to the backend. */
   noPreview?: boolean;
   gif?: boolean;
   hd?: boolean;
   round?: boolean;
   album?: string;
-  /** Key of the locked file at `media_path`. */
+  /** Key of the encrypted file at `media_path`. */
   fk?: string;
-  /** In how many parts that file is stored, when in more than one. */
+  /** Number of parts in which that file is stored, if more than one. */
   parts?: number;
-  /** Object path of a video's thumbnail, and the key of that file when it is locked. */
+  /** Storage path of a video's thumbnail. `tk` is its key if it is encrypted. */
   thumb?: string;
   tk?: string;
   name?: string;
   mime?: string;
   size?: number;
-  /** One digit for the height of each bar. */
+  /** Waveform of a voice message: one digit per bar, for its height. */
   wave?: string;
   contact?: { name: string; phone: string };
   sticker?: { animated: boolean; pack?: string };
   /** A live location share: the key of its positions, and its end in ms by the sender's clock. */
   live?: { key: string; until: number };
-  /** Somebody else than its author deleted it. */
+  /** An admin deleted the message, not its sender. */
   byAdmin?: true;
   [key: string]: unknown;
 }
 
-/** One row of the table `messages`, with what only this device knows of it. */
+/** A row of the table `messages`, plus fields that only this device knows. */
 export interface Message {
   id: string;
   conversation_id: string;
-  /** Empty on a message that waits for its sender to be known. */
+  /** Empty while the sender is not known yet. */
   sender_id: string;
-  /** A text, a caption, or the JSON of a special kind; a locked envelope when it could not be opened yet. */
+  /** Text, caption, or JSON, depending on the kind. The encrypted envelope until it is decrypted. */
   body: string;
-  /** The device's time until the backend has given its own. */
+  /** This device's time until the backend sets its own. */
   created_at: IsoTime;
   kind: MessageKind;
   media_path?: string | null;
@@ -92,26 +92,26 @@ export interface Message {
   mentions?: string[];
   view_once?: boolean;
   expires_at?: IsoTime | null;
-  /** Who kept a disappearing message in the chat. */
+  /** The user who kept a disappearing message in the chat. */
   kept_by?: string | null;
 
-  /** On its way out, or given up; a message with neither is settled. */
+  /** `pending`: still to be sent. `failed`: given up. A message with neither is settled. */
   pending?: boolean;
   failed?: boolean;
-  /** Part of the upload that is done, 0 to 1. */
+  /** Upload progress, 0 to 1. */
   progress?: number;
   waitWifi?: boolean;
   paused?: boolean;
-  /** Files on this device that stand for the medium and its thumbnail until they are uploaded. */
+  /** Local copies of the media file and its thumbnail, while this device has them. */
   localUri?: string;
   localThumb?: string;
-  /** Set on messages that travel locked: whether this device could open them. */
+  /** Whether this device could decrypt the message. Unset on unencrypted ones. */
   e2e?: 'ok' | 'fail';
-  /** The locked body of one that did not open, for another try. */
+  /** The encrypted body of a message that could not be decrypted, for a retry. */
   envelope?: string;
 }
 
-/** What the outbox hands over to be stored; the backend itself sets the sender and the times. */
+/** The columns that the app sends for a new message. The backend sets the sender and the times. */
 export type OutgoingMessage = Pick<
   Message,
   | 'id'
@@ -136,7 +136,7 @@ export interface ScheduledMessage {
   body: string;
   meta?: MessageMeta;
   e2e?: 'ok' | 'fail';
-  /** Why the backend could not send it at its time. It waits for its writer then. */
+  /** Why the backend could not send the message at its time. The message then waits for the user. */
   refused?: string | null;
 }
 
@@ -146,13 +146,13 @@ export interface SearchHit {
   created_at: IsoTime;
   sender_id: string;
   body: string;
-  /** Null for what only this device could find. */
+  /** Null for hits from the search index on this device. */
   sender_name: string | null;
   chat_title: string | null;
   is_group: boolean;
 }
 
-// What hangs on messages: one row per message and person.
+// Data attached to messages, with one row per message and person.
 export interface Reaction {
   message_id: string;
   user_id: string;
@@ -162,7 +162,7 @@ export interface Reaction {
 export interface PollVote {
   message_id: string;
   user_id: string;
-  /** Places of the chosen options. */
+  /** Indexes of the chosen options. */
   options: number[];
 }
 
@@ -176,7 +176,9 @@ export interface PayMark {
 export interface LiveLocationRow {
   message_id: string;
   user_id: string;
-  /** The newest position, locked with the key in the message's meta; null before the first one and after a deletion. */
+  /**
+   * The latest position, encrypted with the key in the message's meta. Null before the first one and after a deletion.
+   */
   enc: string | null;
   updated_at: IsoTime;
   until: IsoTime;
@@ -202,7 +204,7 @@ export interface MessageStar {
   created_at: IsoTime;
 }
 
-/** How far one member is with one message. */
+/** Whether and when a member has received and read a message. */
 export interface MessageInfo {
   user_id: string;
   read: boolean;
@@ -213,20 +215,20 @@ export interface MessageInfo {
 
 export type ChatKind = 'direct' | 'group' | 'business' | 'official';
 
-/** One chat of the list, as the backend gives it, with what the device adds. */
+/** A row of the chat list, as the backend returns it, plus fields that only this device knows. */
 export interface ChatListRow {
   conversation_id: string;
   kind: ChatKind;
   is_group: boolean;
   title: string | null;
   photo_path: string | null;
-  /** The user included. */
+  /** Includes the user. */
   member_count: number;
   other_id: string | null;
   other_name: string | null;
   other_phone: string | null;
   last_id: string | null;
-  /** Opened when this device can, else empty. */
+  /** Decrypted; empty when this device can't decrypt it. */
   last_body: string;
   last_kind: MessageKind | null;
   last_sender: string | null;
@@ -239,14 +241,14 @@ export interface ChatListRow {
   pinned_at: IsoTime | null;
   muted_until: IsoTime | null;
   archived: boolean;
-  /** How far the other person has read and received; in a group, how far everybody has. */
+  /** Up to when the other person has read and received messages; in a group, up to when everybody has. */
   other_last_read_at: IsoTime | null;
   other_last_delivered_at: IsoTime | null;
 
-  /** The last message did not open on this device. */
+  /** This device could not decrypt the last message. */
   last_locked?: true;
   last_round?: true;
-  /** The newest own message is still in the outbox, or was given up there. */
+  /** The user's latest message is still in the outbox, or could not be sent. */
   pending?: 'sending' | 'failed';
 }
 
@@ -266,7 +268,7 @@ export interface ChatMember {
   restrictedUntil: IsoTime | null;
 }
 
-/** One chat in full, as the signed-in user may see it. */
+/** All details of a chat that the signed-in user may see. */
 export interface ChatDetails {
   kind: ChatKind;
   isGroup: boolean;
@@ -282,11 +284,11 @@ export interface ChatDetails {
   owner: string | null;
   perms: Partial<Record<GroupPermission, PermissionValue>>;
   inCommunity: boolean;
-  /** The backend's word on whether the user may write here now. */
+  /** Whether the backend lets the user write here now. */
   canSend: boolean;
-  /** The seller of a chat with a shop. */
+  /** User id of the seller, in a chat with a shop. */
   shop: string | null;
-  /** People who wait to be let in; shown to admins. */
+  /** Number of pending join requests; shown to admins. */
   requests: number;
   members: ChatMember[];
   me: {
@@ -296,14 +298,14 @@ export interface ChatDetails {
     pinnedAt: IsoTime | null;
     archived: boolean;
     notifSound: string;
-    /** Null follows the setting of the account. */
+    /** Null uses the account's setting. */
     receipts: 'on' | 'off' | null;
     clearedAt: IsoTime | null;
     restrictedUntil: IsoTime | null;
   };
 }
 
-/** What a member chooses for one chat and may change directly. */
+/** The columns of `conversation_members` that members may change for themselves. */
 export interface ChatPrefs {
   pinned_at?: IsoTime | null;
   muted_until?: IsoTime | null;
@@ -315,7 +317,7 @@ export interface ChatPrefs {
   hidden?: boolean;
 }
 
-/** A row of `conversation_members` as the live feed tells it. The user's own choices come apart, in a `ChatSignal`. */
+/** A row of `conversation_members` from the live feed. The user's own settings come separately, in a `ChatSignal`. */
 export interface MemberRow {
   conversation_id: string;
   user_id: string;
@@ -329,7 +331,10 @@ export interface MemberRow {
   last_delivered_at?: IsoTime | null;
 }
 
-/** What the live feed cannot tell by the rows themselves: who left, what was taken back, what the user chose elsewhere. */
+/**
+ * Events that the live feed can't send as row changes: a member left, a reaction, vote or pin was removed, or the user
+ * changed the chat's settings on another device.
+ */
 export interface ChatSignal {
   what: 'left' | 'choices' | 'reaction' | 'vote' | 'pin';
   conversation_id: string;
@@ -338,35 +343,35 @@ export interface ChatSignal {
   choices: Partial<MemberRow> | null;
 }
 
-/** A message that this device still has to send, with all that was done for it so far. */
+/** A message that this device still has to send, with the progress made so far. */
 export interface OutboxJob {
-  /** The message's id; a job that takes a message back has the id of the job that sent it. */
+  /** The message id. A job that retracts a message has the same id as the job that sent it. */
   id: string;
   /** The account that sends it; jobs of old versions of the app have none. */
   owner?: string;
   conv: string;
   msg: Message;
   hd?: boolean;
-  /** Its file is not the outbox's yet: where the app ends now, the file may be gone. */
+  /** Its file is still being copied to the outbox. If the app ends now, the file may be lost. */
   copying?: boolean;
-  /** Written without a network. */
+  /** The message was written offline. */
   offline?: boolean;
   /** Forwarded media: the stored objects to copy. */
   copy?: { path: string; parts?: number; thumb?: string };
-  /** Attempts that failed. */
+  /** Number of failed attempts. */
   tries: number;
   /** Time of the next attempt in ms; 0 is at once. */
   next: number;
   failed?: boolean;
-  /** Why it was given up. */
+  /** The error that ended the last attempt. */
   why?: string;
   paused?: boolean;
   /** The user allowed this upload to use mobile data. */
   anyNetwork?: boolean;
-  /** Listeners know that it waits for Wi-Fi. */
+  /** The listeners have been told that the job waits for Wi-Fi. */
   shownWaiting?: boolean;
   prepared?: boolean;
-  /** Whether the file goes up locked; absent until that is decided. */
+  /** Whether the file is encrypted before the upload; unset until that is decided. */
   lock?: boolean;
   lockKey?: string;
   lockedUri?: string;
@@ -374,11 +379,11 @@ export interface OutboxJob {
   mediaPath?: string;
   thumbPath?: string;
   thumbKey?: string;
-  /** The meta as it will be sent; until then the message's own counts. */
+  /** The meta to send. While it is unset, the message's own meta applies. */
   meta?: MessageMeta;
   /** The insert was started at least once, so the message may have arrived. */
   sending?: boolean;
   sent?: boolean;
-  /** Takes the message back instead of sending it. */
+  /** This job retracts the message instead of sending it. */
   retract?: boolean;
 }

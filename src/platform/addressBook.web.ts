@@ -5,7 +5,7 @@ interface ChosenContact {
   tel?: string[];
 }
 
-/** Some browsers on phones have it. */
+/** The Contact Picker API exists only in some mobile browsers. */
 const { contacts } = navigator as {
   contacts?: { select(fields: string[], options: { multiple: boolean }): Promise<ChosenContact[]> };
 };

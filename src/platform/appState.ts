@@ -1,7 +1,7 @@
 import { AppState as NativeState } from 'react-native';
 import type { AppPhase, AppState } from './types';
 
-// Before the first event the system may still say "unknown"; the app is being opened then.
+// Before its first event the system may still report "unknown", which means that the app is being opened.
 const phaseOf = (state: string | null): AppPhase => (state === 'background' || state === 'inactive' ? state : 'active');
 
 export const appState: AppState = {

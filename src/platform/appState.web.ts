@@ -10,14 +10,14 @@ function changed(next: AppPhase) {
 }
 
 document.addEventListener('visibilitychange', () => changed(document.hidden ? 'background' : 'active'));
-// A page that is closed or reloaded while it shows may hear only of this.
+// When a visible page is closed or reloaded, this may be the only event that fires.
 window.addEventListener('pagehide', () => changed('background'));
 window.addEventListener('pageshow', () => changed(document.hidden ? 'background' : 'active'));
 
 export const appState: AppState = {
   appPhase: () => phase,
   onAppPhase(listener) {
-    // Wrapped, so that the same function can be signed up twice and each stopped by itself.
+    // A wrapper per call lets the same function subscribe twice and each subscription end on its own.
     const own = (next: AppPhase) => listener(next);
     listeners.add(own);
     return () => listeners.delete(own);

@@ -1,22 +1,22 @@
 import type { BackButton } from './types';
 
-/** The router may still be on its way back from another screen. */
-const SETTLED_MS = 300;
+/** Waits for the router, which may still be navigating back from another screen. */
+const ROUTER_SETTLE_MS = 300;
 
-/** Where the page stands in the history of its tab. Older browsers do not tell: there the button leaves the screen. */
-const place = (): number => window.navigation?.currentEntry?.index ?? -1;
+/** The page's index in the history of its tab, or -1 in older browsers. There the back button leaves the screen. */
+const historyIndex = (): number => window.navigation?.currentEntry?.index ?? -1;
 
 export const backButton: BackButton = {
   closeFirst(close) {
     let own = -1;
     const timer = setTimeout(() => {
-      if (place() < 0) return;
-      // With the same state, the router takes both entries for the same screen.
+      if (historyIndex() < 0) return;
+      // With an unchanged state, the router treats both history entries as the same screen.
       window.history.pushState(window.history.state, '');
-      own = place();
-    }, SETTLED_MS);
+      own = historyIndex();
+    }, ROUTER_SETTLE_MS);
     const moved = () => {
-      if (place() < own) close();
+      if (historyIndex() < own) close();
     };
     window.addEventListener('popstate', moved);
     return () => {

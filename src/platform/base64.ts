@@ -4,5 +4,5 @@ export const encodeBase64 = (bytes: Uint8Array): string => (bytes.length === 0 ?
 
 export const decodeBase64 = (text: string): Uint8Array => toByteArray(text, true);
 
-/** Only the browser gains by sharing memory between the results. */
+/** Sharing memory between results is faster only in the browser. */
 export const decodeBase64Shared = decodeBase64;

@@ -1,4 +1,4 @@
-/** What newer browsers do by themselves, many times faster than any script. */
+/** Newer browsers have native base64 functions, many times faster than any script. */
 interface NativeEncoder {
   toBase64?(): string;
 }
@@ -9,7 +9,7 @@ interface NativeDecoder {
   fromBase64?(text: string): Uint8Array;
 }
 
-// String.fromCharCode takes only so many arguments; the length must be a multiple of 3, so that the pieces join.
+// String.fromCharCode limits the number of arguments. A multiple of 3 lets the encoded pieces join without padding.
 const PIECE = 3 * 8192;
 
 export function encodeBase64(bytes: Uint8Array): string {
@@ -17,7 +17,7 @@ export function encodeBase64(bytes: Uint8Array): string {
   if (native.toBase64) return native.toBase64();
   let text = '';
   for (let at = 0; at < bytes.length; at += PIECE) {
-    // Spread arguments take four times as long.
+    // Spread arguments take four times as long as `apply`.
     text += btoa(String.fromCharCode.apply(null, bytes.subarray(at, at + PIECE) as never));
   }
   return text;
@@ -36,7 +36,10 @@ export function decodeBase64(text: string): Uint8Array {
 const SHARED = 16_384;
 let shared = new Uint8Array(0);
 
-/** Standard alphabet only, and for bytes that are read and dropped: they share their memory, which costs more than decoding. */
+/**
+ * Decodes the standard alphabet only. Short results share one buffer, because allocating costs more than decoding.
+ * Not for bytes that are kept: they would hold the whole buffer in memory.
+ */
 export function decodeBase64Shared(text: string): Uint8Array {
   if (text.length > SHARED || !(shared as NativeFiller).setFromBase64) return decodeBase64(text);
   if (shared.length < text.length) shared = new Uint8Array(SHARED);

@@ -1,6 +1,6 @@
 /**
- * Browser only: where files lie. In the browser's own file system where a page can write there, else as rows of a table.
- * A path is a list of names. A file appears or changes only when all of it is written, so two tabs never mix theirs.
+ * Browser only: file storage, in the browser's own file system where a page can write there, otherwise in IndexedDB.
+ * A path is a list of names. Writes are atomic: a file appears or changes only when complete, even with two tabs.
  */
 import { createTable } from './browserTable';
 
@@ -8,17 +8,17 @@ export type Path = readonly string[];
 export type Put = (chunk: Blob | Uint8Array) => Promise<void>;
 
 export interface Found {
-  /** Null: a folder. */
+  /** Null for a folder. */
   blob: Blob | null;
   modified: number;
 }
 
 export interface FileStore {
   find(path: Path): Promise<Found | null>;
-  /** Empty when there is no such folder. */
+  /** Empty if the folder does not exist. */
   children(path: Path): Promise<[name: string, found: Found][]>;
   makeFolder(path: Path): Promise<void>;
-  /** A failure in `fill` leaves what was there. */
+  /** If `fill` fails, the old file stays. */
   write(path: Path, fill: (put: Put) => Promise<void>): Promise<void>;
   append(path: Path, chunk: Uint8Array): Promise<void>;
   moveFile(from: Path, to: Path): Promise<void>;
@@ -30,23 +30,23 @@ const lastOf = (path: Path) => path[path.length - 1] ?? '';
 const keyOf = (path: Path) => path.join('/');
 const storable = (chunk: Blob | Uint8Array) => chunk as Blob | Uint8Array<ArrayBuffer>;
 
-/** Writes to the same file run one after the other, in this tab and in others. */
-let turn: Promise<unknown> = Promise.resolve();
+/** Serialises writes to the same file, in this tab and in others. */
+let lastWrite: Promise<unknown> = Promise.resolve();
 function inTurn<T>(path: Path, work: () => Promise<T>): Promise<T> {
   if (navigator.locks) return navigator.locks.request(`ruzuvavi.file.${keyOf(path)}`, work) as Promise<T>;
-  const next = turn.then(work, work);
-  turn = next;
+  const next = lastWrite.then(work, work);
+  lastWrite = next;
   return next;
 }
 
 type Folder = FileSystemDirectoryHandle;
 type MovableFile = FileSystemFileHandle & { move(parent: Folder, name: string): Promise<void> };
 
-/** Files being written; what is older than this was left by a page that was closed. */
+/** Files being written. Those older than a day were left behind by a page that was closed. */
 const UNFINISHED = ['unfinished'];
 const UNFINISHED_MS = 24 * 60 * 60 * 1000;
 
-function nothingThere(error: { name?: string }): null {
+function nullIfNotFound(error: { name?: string }): null {
   if (error.name === 'NotFoundError') return null;
   throw error;
 }
@@ -67,25 +67,25 @@ function browserFileSystem(root: Folder): FileStore {
   async function entryAt(path: Path): Promise<FileSystemHandle | null> {
     if (path.length === 0) return root;
     const name = lastOf(path);
-    const parent = await folderAt(parentOf(path)).catch(nothingThere);
+    const parent = await folderAt(parentOf(path)).catch(nullIfNotFound);
     if (!parent) return null;
     return parent.getFileHandle(name).catch((error) => {
       if (error.name === 'TypeMismatchError') return parent.getDirectoryHandle(name);
-      return nothingThere(error);
+      return nullIfNotFound(error);
     });
   }
 
   const store: FileStore = {
     async find(path) {
       const entry = await entryAt(path);
-      return entry && foundOf(entry).catch(nothingThere);
+      return entry && foundOf(entry).catch(nullIfNotFound);
     },
 
     async children(path) {
-      const folder = await folderAt(path).catch(nothingThere);
+      const folder = await folderAt(path).catch(nullIfNotFound);
       const entries: FileSystemHandle[] = [];
       if (folder) for await (const entry of folder.values()) entries.push(entry);
-      const found = await Promise.all(entries.map((entry) => foundOf(entry).catch(nothingThere)));
+      const found = await Promise.all(entries.map((entry) => foundOf(entry).catch(nullIfNotFound)));
       return entries.flatMap((entry, i) => (found[i] ? [[entry.name, found[i]]] : []));
     },
 
@@ -132,8 +132,8 @@ function browserFileSystem(root: Folder): FileStore {
 
     remove: (path) =>
       inTurn(path, async () => {
-        const parent = await folderAt(parentOf(path)).catch(nothingThere);
-        await parent?.removeEntry(lastOf(path), { recursive: true }).catch(nothingThere);
+        const parent = await folderAt(parentOf(path)).catch(nullIfNotFound);
+        await parent?.removeEntry(lastOf(path), { recursive: true }).catch(nullIfNotFound);
       }),
   };
 
@@ -147,8 +147,8 @@ function browserFileSystem(root: Folder): FileStore {
   return store;
 }
 
-/** For browsers whose file system can't be written from a page, and for tests. */
-function tableOfFiles(): FileStore {
+/** For tests, and for browsers in which pages can't write to the file system. */
+function tableFileStore(): FileStore {
   const table = createTable<Found>('files');
   const put = (path: Path, blob: Blob | null) => table.write([[keyOf(path), { blob, modified: Date.now() }]]);
 
@@ -209,9 +209,9 @@ let opened: Promise<FileStore> | undefined;
 export function fileStore(): Promise<FileStore> {
   opened ??= (async () => {
     const { prototype } = globalThis.FileSystemFileHandle ?? { prototype: {} };
-    if (!('createWritable' in prototype && 'move' in prototype)) return tableOfFiles();
-    // Some browsers close their file system to private windows.
-    return navigator.storage.getDirectory().then(browserFileSystem, tableOfFiles);
+    if (!('createWritable' in prototype && 'move' in prototype)) return tableFileStore();
+    // Some browsers disable their file system in private windows.
+    return navigator.storage.getDirectory().then(browserFileSystem, tableFileStore);
   })();
   return opened;
 }
@@ -220,8 +220,8 @@ const ROOT = 'file:///';
 
 export const pathOf = (uri: string): Path => uri.slice(ROOT.length).split('/').filter(Boolean).map(decodeURIComponent);
 
-/** What lies at any address that the app can read; null when nothing does. */
-export async function readable(uri: string): Promise<Blob | null> {
+/** The content of any address that the app can read, or null if there is none. */
+export async function readBlob(uri: string): Promise<Blob | null> {
   if (uri.startsWith(ROOT)) return (await (await fileStore()).find(pathOf(uri)))?.blob ?? null;
   return fetch(uri).then(
     (answer) => answer.blob(),

@@ -1,14 +1,14 @@
-/** Browser only: pictures and videos that are opened without being shown. */
+/** Browser only: decodes pictures and videos without showing them. */
 import { pictureSize } from './pictureSize';
 import type { JpegOptions, Picture } from './types';
 
-const PATIENCE_MS = 15_000;
+const LOAD_TIMEOUT_MS = 15_000;
 
-/** Some files that a browser cannot show end in an error, others in nothing at all. */
-export function heard(from: HTMLElement, event: string): Promise<void> {
+/** Resolves on `event`. The timeout covers files that the browser can't show and for which it fires no error either. */
+export function waitForEvent(from: HTMLElement, event: string): Promise<void> {
   return new Promise((resolve, reject) => {
     const fail = () => reject(new Error('The browser cannot show this file'));
-    const timer = setTimeout(fail, PATIENCE_MS);
+    const timer = setTimeout(fail, LOAD_TIMEOUT_MS);
     const done = (how: () => void) => () => {
       clearTimeout(timer);
       how();
@@ -24,15 +24,15 @@ export async function withVideo<T>(url: string, use: (video: HTMLVideoElement) =
   video.preload = 'auto';
   video.src = url;
   try {
-    await heard(video, 'loadedmetadata');
+    await waitForEvent(video, 'loadedmetadata');
     if (video.duration === Number.POSITIVE_INFINITY) {
-      // Browsers write what they record without its length; they find it on the way to the end.
+      // Browsers record videos without a duration and only find it by seeking to the end.
       video.currentTime = Number.MAX_SAFE_INTEGER;
-      await heard(video, 'seeked');
+      await waitForEvent(video, 'seeked');
     }
     return await use(video);
   } finally {
-    // A page may only hold a few videos open.
+    // Browsers limit how many videos a page may hold open.
     video.removeAttribute('src');
     video.load();
   }
@@ -40,7 +40,7 @@ export async function withVideo<T>(url: string, use: (video: HTMLVideoElement) =
 
 type Paint = (context: OffscreenCanvasRenderingContext2D, width: number, height: number) => void;
 
-/** `paint` draws over the picture before it becomes a file. */
+/** `paint` draws over the picture before it is encoded. */
 export async function drawJpeg(
   source: CanvasImageSource,
   size: { width: number; height: number },
@@ -50,7 +50,7 @@ export async function drawJpeg(
   const { from, width, height } = pictureSize(size.width, size.height, wanted);
   const canvas = turned ? new OffscreenCanvas(height, width) : new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d')!;
-  // A JPEG has no transparency; what shows through would turn black.
+  // JPEG has no transparency: transparent areas would turn black.
   context.fillStyle = 'white';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.imageSmoothingQuality = 'high';

@@ -1,20 +1,22 @@
-/** Browser only: named rows in IndexedDB, one database per table, so that a new table never needs an upgrade of others. */
+/**
+ * Browser only: a key-value table in IndexedDB. Each table has its own database, so a new one never upgrades others.
+ */
 interface Table<T> {
   keys(): Promise<string[]>;
   all(): Promise<Map<string, T>>;
   get(keys: readonly string[]): Promise<(T | undefined)[]>;
   /**
-   * Undefined removes. All changes or none; under way when the call returns. In a page that is being closed the browser
-   * still ends the first write, but not those that wait behind it.
+   * `undefined` removes a row. The write applies all changes or none, and starts before the call returns: when a page
+   * closes, the browser completes its first write but drops the queued ones.
    */
   write(changes: readonly (readonly [key: string, value: T | undefined])[]): Promise<void>;
-  /** The row that is there, or else this one; two tabs get the same. */
+  /** Gives the existing row or else adds this one. When two tabs race, both get the same value. */
   getOrAdd(key: string, value: T): Promise<T>;
 }
 
 type Work<R> = (rows: IDBObjectStore) => R;
 
-/** Strict: a write ends only when it is on the disk; relaxed: when the system has it. */
+/** `strict` resolves once the data is on disk, `relaxed` once the operating system has it. */
 export function createTable<T>(name: string, durability: 'strict' | 'relaxed' = 'relaxed'): Table<T> {
   return typeof indexedDB === 'undefined' ? memoryTable() : indexedTable(name, durability);
 }
@@ -33,7 +35,7 @@ function indexedTable<T>(name: string, durability: 'strict' | 'relaxed'): Table<
           database.close();
           opened = opening = undefined;
         };
-        // Happens when the user clears the site's data; the next call opens a new one.
+        // Fires when the user clears the site's data. The next call opens a new database.
         database.onclose = forget;
         database.onversionchange = forget;
         opened = database;
@@ -75,7 +77,7 @@ function indexedTable<T>(name: string, durability: 'strict' | 'relaxed'): Table<
     async getOrAdd(key, value) {
       const request = await run('readwrite', (rows) => {
         const adding = rows.add(value, key);
-        // Another tab was first: that is no reason to end the transaction.
+        // Another tab added the row first. Unhandled, this error would abort the transaction.
         adding.onerror = (event) => {
           event.preventDefault();
           event.stopPropagation();
@@ -87,7 +89,7 @@ function indexedTable<T>(name: string, durability: 'strict' | 'relaxed'): Table<
   };
 }
 
-/** Where the browser keeps nothing (and in tests), the values live as long as the page. */
+/** For tests and browsers without storage: rows live as long as the page. */
 function memoryTable<T>(): Table<T> {
   const rows = new Map<string, T>();
   return {

@@ -1,13 +1,13 @@
-/** Browser only: the worker that outlives the pages. It keeps the app's files and shows notifications; see `public/`. */
+/** Browser only: registers the service worker, which caches the app's files and shows notifications. See `public/`. */
 
-/** The bundler puts a hash into the names of what it builds for good; what it serves to a developer has none. */
+/** Production bundles have a hash in their name, development ones have none. */
 const isBuilt = (path: string) => /-[0-9a-f]{16,}\.js$/.test(path);
 
-/** The scripts that the page names. */
+/** Scripts that the service worker caches. */
 function appFiles(): string[] {
   const tags = document.querySelectorAll('script[src], link.later');
   const paths = [...tags].map((tag) => tag.getAttribute('src') ?? tag.getAttribute('href') ?? '');
-  // Includes only the language in use.
+  // Caches only the language packs that were loaded, not all of them.
   const loaded = performance.getEntriesByType?.('resource').map(({ name }) => new URL(name).pathname) ?? [];
   return [...paths, ...loaded.filter((path) => /\/pack-\w+\.js$/.test(path))].filter(
     (path) => path.startsWith('/') && isBuilt(path),
@@ -16,7 +16,7 @@ function appFiles(): string[] {
 
 let registered: Promise<ServiceWorkerRegistration | null> | undefined;
 
-/** Null where there is none. */
+/** Null in browsers without service workers. */
 export function browserWorker(): Promise<ServiceWorkerRegistration | null> {
   registered ??= (async () => {
     const { serviceWorker } = navigator;

@@ -1,4 +1,4 @@
 import type { Claims } from './types';
 
-/** The phone runs the app once. */
+/** A phone runs only one instance of the app, so every claim succeeds. */
 export const claims: Claims = { claim: async () => true, onOtherEnded() {} };

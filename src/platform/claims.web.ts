@@ -2,9 +2,9 @@ import type { Claims } from './types';
 
 const own = new Set<string>();
 
-/** Each page holds a lock of its own as long as it lives; the others wait for it. */
+/** Each page holds its own lock until it closes. The other pages wait for that lock, to notice the end. */
 const PAGE = 'ruzuvavi.page.';
-/** What a page wrote last may reach the others after its locks. */
+/** The last writes of a closed page may reach other pages later than the release of its locks. */
 const SETTLING_MS = 500;
 const endListeners = new Set<() => void>();
 
@@ -37,7 +37,7 @@ export const claims: Claims = {
       const hold = (lock: Lock | null) => {
         if (lock) own.add(name);
         answer(lock !== null);
-        // The browser takes it back with the page.
+        // This promise never settles: the browser releases the lock when the page closes.
         return lock ? new Promise<void>(() => {}) : undefined;
       };
       navigator.locks

@@ -1,5 +1,5 @@
-/** Whether the camera can read QR codes here. */
+/** Whether this device has a camera to read QR codes. */
 export const canReadCodes = async (): Promise<boolean> => true;
 
-/** To be called before the camera looks for the first code. */
+/** Loads the code reader. Call this before the camera looks for the first code. */
 export const prepareReader = async (): Promise<void> => {};

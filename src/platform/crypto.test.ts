@@ -2,7 +2,7 @@ import { createECDH } from 'react-native-quick-crypto';
 import { crypt as browser } from './crypto.web';
 import type { Crypto } from './types';
 
-// Node offers the same functions as the phone's native library, over the same engine.
+// Node's crypto module has the same functions as the phone's native library, and both use OpenSSL.
 jest.mock('react-native-quick-crypto', () => {
   const node = jest.requireActual<typeof import('node:crypto')>('node:crypto');
   return {
@@ -21,14 +21,14 @@ const shown = (bytes: Uint8Array) => Buffer.from(bytes).toString('hex');
 
 const KEY = hex('feffe9928665731c6d6a8f9467308308feffe9928665731c6d6a8f9467308308');
 const NONCE = hex('cafebabefacedbaddecaf888');
-const ALSO = hex('feedfacedeadbeeffeedfacedeadbeefabaddad2');
+const ADDITIONAL_DATA = hex('feedfacedeadbeeffeedfacedeadbeefabaddad2');
 const PLAIN = hex(
   'd9313225f88406e5a55909c5aff5269a86a7a9531534f7da2e4c303d8a318a721c3c0c95956809532fcf0e2449a6b525b16aedf5aa0de657ba637b39',
 );
 const SEALED =
   '522dc1f099567d07f47f37a32a84427d643a8cdcbfe5c0c97598a2bd2555d1aa8cb08e48590dbb3da7b08b1056828838c5f61e6393ba7a0abcc9f66276fc6ece0f4e1768cddf8853bb2d551b';
 
-// The pairs of RFC 5903 (agreement) and RFC 6979 (signing).
+// Test vectors of RFC 5903 (key agreement) and RFC 6979 (signatures).
 const ALICE = {
   priv: hex('c88f01f510d9ac3f70a292daa2316de544e9aab8afe84049c62a9c57862d1433'),
   pub: hex(
@@ -63,12 +63,16 @@ const KNOWN: [what: string, run: (crypt: Crypto) => Promise<Uint8Array>, expecte
     (c) => c.pbkdf2(text('Password'), text('NaCl'), 80_000, 64),
     '4ddcd8f60b98be21830cee5ef22701f9641a4418d04c0414aeff08876b34ab56a1d425a1225833549adb841b51c9b3176a272bdebba1d078478f62b397f33c8d',
   ],
-  ['AES-256-GCM', (c) => c.seal(KEY, NONCE, PLAIN, ALSO), SEALED],
-  ['AES-256-GCM opening', (c) => c.open(KEY, NONCE, hex(SEALED), ALSO), shown(PLAIN)],
-  ['AES-256-GCM with a prepared key', async (c) => c.seal(await c.prepareKey(KEY), NONCE, PLAIN, ALSO), SEALED],
+  ['AES-256-GCM', (c) => c.seal(KEY, NONCE, PLAIN, ADDITIONAL_DATA), SEALED],
+  ['AES-256-GCM opening', (c) => c.open(KEY, NONCE, hex(SEALED), ADDITIONAL_DATA), shown(PLAIN)],
+  [
+    'AES-256-GCM with a prepared key',
+    async (c) => c.seal(await c.prepareKey(KEY), NONCE, PLAIN, ADDITIONAL_DATA),
+    SEALED,
+  ],
   [
     'AES-256-GCM opening with a prepared key',
-    async (c) => c.open(await c.prepareKey(KEY), NONCE, hex(SEALED), ALSO),
+    async (c) => c.open(await c.prepareKey(KEY), NONCE, hex(SEALED), ADDITIONAL_DATA),
     shown(PLAIN),
   ],
   [
@@ -94,7 +98,7 @@ describe.each(ENGINES)('cryptography on %s', (_, crypt) => {
     expect(shown(await run(crypt))).toBe(expected);
   });
 
-  test('signatures of others are checked, and changed ones refused', async () => {
+  test('valid signatures are accepted and altered ones refused', async () => {
     const changed = SIGNATURE.slice();
     changed[5]! ^= 1;
     await expect(crypt.verify(SIGNER_PUB, SIGNATURE, text('sample'))).resolves.toBe(true);
@@ -103,14 +107,14 @@ describe.each(ENGINES)('cryptography on %s', (_, crypt) => {
     await expect(crypt.verify(SIGNER_PUB, SIGNATURE.subarray(1), text('sample'))).resolves.toBe(false);
   });
 
-  test('changed, cut or misused sealed data do not open', async () => {
+  test('altered, truncated or mismatched ciphertext does not decrypt', async () => {
     const sealed = hex(SEALED);
     const changed = sealed.slice();
     changed[0]! ^= 1;
     for (const [data, also] of [
-      [changed, ALSO],
-      [sealed.subarray(0, -1), ALSO],
-      [sealed.subarray(0, 10), ALSO],
+      [changed, ADDITIONAL_DATA],
+      [sealed.subarray(0, -1), ADDITIONAL_DATA],
+      [sealed.subarray(0, 10), ADDITIONAL_DATA],
       [sealed, undefined],
     ] as const) {
       await expect(crypt.open(KEY, NONCE, data, also)).rejects.toBeDefined();
@@ -124,7 +128,7 @@ describe.each(ENGINES)('cryptography on %s', (_, crypt) => {
   });
 });
 
-test('pairs made on one side work on the other', async () => {
+test('key pairs made in the browser work on the phone, and vice versa', async () => {
   for (const [here, there] of [
     [browser, phone],
     [phone, browser],

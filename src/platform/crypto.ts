@@ -15,11 +15,11 @@ import type { Crypto } from './types';
 const CURVE = 'prime256v1';
 const TAG = 16;
 
-// What stands before the scalar or the point in the standard encodings of a P-256 key.
+// DER headers in front of the private scalar (PKCS #8) and the public point (SPKI) of a P-256 key.
 const PKCS8_HEAD = '3041020100301306072a8648ce3d020106082a8648ce3d030107042730250201010420';
 const SPKI_HEAD = '3059301306072a8648ce3d020106082a8648ce3d030107034200';
 
-/** The library's own byte arrays are a class of their own with other ideas of `slice`; callers get plain ones. */
+/** The library's Buffer has a different `slice`, so callers get a plain Uint8Array over the same memory. */
 const plainBytes = (bytes: Buffer) => new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
 const encodedKey = (head: string, key: Uint8Array) => Buffer.concat([Buffer.from(head, 'hex'), Buffer.from(key)]);
@@ -47,25 +47,25 @@ export const crypt: Crypto = {
 
   prepareKey: async (key) => key,
 
-  async seal(key, nonce, plain, also) {
+  async seal(key, nonce, plain, additionalData) {
     const cipher = createCipheriv('aes-256-gcm', key as Uint8Array, nonce);
-    if (also) cipher.setAAD(Buffer.from(also));
+    if (additionalData) cipher.setAAD(Buffer.from(additionalData));
     return plainBytes(Buffer.concat([cipher.update(Buffer.from(plain)), cipher.final(), cipher.getAuthTag()]));
   },
 
-  async open(key, nonce, locked, also) {
-    if (locked.length < TAG) throw new Error('The sealed data are too short');
+  async open(key, nonce, sealed, additionalData) {
+    if (sealed.length < TAG) throw new Error('The sealed data are too short');
     const decipher = createDecipheriv('aes-256-gcm', key as Uint8Array, nonce);
-    decipher.setAuthTag(Buffer.from(locked.subarray(locked.length - TAG)));
-    if (also) decipher.setAAD(Buffer.from(also));
-    const plain = decipher.update(Buffer.from(locked.subarray(0, locked.length - TAG)));
+    decipher.setAuthTag(Buffer.from(sealed.subarray(sealed.length - TAG)));
+    if (additionalData) decipher.setAAD(Buffer.from(additionalData));
+    const plain = decipher.update(Buffer.from(sealed.subarray(0, sealed.length - TAG)));
     return plainBytes(Buffer.concat([plain, decipher.final()]));
   },
 
   async newKeyPair() {
     const pair = createECDH(CURVE);
     const pub = plainBytes(pair.generateKeys());
-    // The library leaves out leading zeros.
+    // The library drops the scalar's leading zeros.
     const scalar = plainBytes(pair.getPrivateKey());
     const priv = new Uint8Array(32);
     priv.set(scalar, 32 - scalar.length);

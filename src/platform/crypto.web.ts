@@ -1,10 +1,10 @@
 import type { Crypto, RawKeyPair } from './types';
 
-// The browser's types ask for memory that no other thread shares; the app never shares any.
+// The browser's types exclude memory shared between threads, which this app never uses.
 type Bytes = Uint8Array<ArrayBuffer>;
 const own = (bytes: Uint8Array) => bytes as Bytes;
 
-/** Seldom needed, and slow to load. */
+/** Loads the curve library on demand, because it is slow to load and seldom needed. */
 const publicPoint = (priv: Uint8Array) =>
   (require('@noble/curves/nist.js') as typeof import('@noble/curves/nist.js')).p256.getPublicKey(priv, false);
 
@@ -17,8 +17,10 @@ const secretKey = (name: 'HKDF' | 'PBKDF2', secret: Uint8Array) =>
 
 const cipherKey = (key: Uint8Array, ...uses: KeyUsage[]) => subtle.importKey('raw', own(key), 'AES-GCM', false, uses);
 
-const cipher = (nonce: Uint8Array, also: Uint8Array | undefined): AesGcmParams =>
-  also ? { name: 'AES-GCM', iv: own(nonce), additionalData: own(also) } : { name: 'AES-GCM', iv: own(nonce) };
+const cipher = (nonce: Uint8Array, additionalData: Uint8Array | undefined): AesGcmParams =>
+  additionalData
+    ? { name: 'AES-GCM', iv: own(nonce), additionalData: own(additionalData) }
+    : { name: 'AES-GCM', iv: own(nonce) };
 
 const toUrlBase64 = (bytes: Uint8Array) =>
   btoa(String.fromCharCode(...bytes))
@@ -31,7 +33,7 @@ const fromUrlBase64 = (text: string) =>
 
 type KeyUse = 'ECDH' | 'ECDSA';
 
-/** Taking in a private key costs as much as using it. */
+/** Cache: importing a private key costs as much as using it. */
 const privateKeys = new Map<string, Promise<CryptoKey>>();
 const KEYS_KEPT = 100;
 
@@ -44,8 +46,8 @@ function remember(name: string, key: Promise<CryptoKey>) {
 }
 
 /**
- * The browser takes a private key only together with its public point. To find that takes the page a fifth of a second the
- * first time, so it should be given where it is known.
+ * The browser imports a private key only together with its public point. Computing that point takes 0.2 s the first
+ * time, so callers should pass `pub` where they know it.
  */
 function privateKey(priv: Uint8Array, algorithm: KeyUse, use: KeyUsage, pub?: Uint8Array): Promise<CryptoKey> {
   const d = toUrlBase64(priv);
@@ -70,7 +72,7 @@ const publicKey = (pub: Uint8Array, algorithm: KeyUse, uses: KeyUsage[]) =>
 export const crypt: Crypto = {
   randomBytes(length) {
     const bytes = new Uint8Array(length);
-    // The browser fills at most this much at once.
+    // getRandomValues fills at most 65,536 bytes per call.
     for (let at = 0; at < length; at += 65_536) globalThis.crypto.getRandomValues(bytes.subarray(at, at + 65_536));
     return bytes;
   },
@@ -89,14 +91,14 @@ export const crypt: Crypto = {
 
   prepareKey: (key) => cipherKey(key, 'encrypt', 'decrypt'),
 
-  async seal(key, nonce, plain, also) {
+  async seal(key, nonce, plain, additionalData) {
     const ready = key instanceof Uint8Array ? await cipherKey(key, 'encrypt') : key;
-    return new Uint8Array(await subtle.encrypt(cipher(nonce, also), ready, own(plain)));
+    return new Uint8Array(await subtle.encrypt(cipher(nonce, additionalData), ready, own(plain)));
   },
 
-  async open(key, nonce, locked, also) {
+  async open(key, nonce, sealed, additionalData) {
     const ready = key instanceof Uint8Array ? await cipherKey(key, 'decrypt') : key;
-    return new Uint8Array(await subtle.decrypt(cipher(nonce, also), ready, own(locked)));
+    return new Uint8Array(await subtle.decrypt(cipher(nonce, additionalData), ready, own(sealed)));
   },
 
   async newKeyPair(): Promise<RawKeyPair> {

@@ -1,7 +1,7 @@
 import Constants from 'expo-constants';
 import type { Device } from './types';
 
-// The first match wins: most browsers also name the ones that they descend from.
+// The first match wins, because most browsers also name the ones that they descend from.
 const BROWSERS: [RegExp, string][] = [
   [/Edg(e|A|iOS)?\//, 'Edge'],
   [/OPR\/|Opera/, 'Opera'],
@@ -27,7 +27,7 @@ const reducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)');
 const CLOCK_ITEM = 'ruzuvavi.clock';
 const CLOCK_AFTER_MS = 8000;
 
-/** The browser takes long to open its tables of all countries, so the next start goes by the answer of the last one. */
+/** The browser takes long to load its locale data, so each start uses the result of the previous one. */
 function lookUpClock(): boolean {
   const { hourCycle } = new Intl.DateTimeFormat(undefined, { hour: 'numeric' }).resolvedOptions();
   const has24 = hourCycle?.startsWith('h2') ?? true;
@@ -40,7 +40,7 @@ export const device: Device = {
   model: named(SYSTEMS),
   systemVersion: /(?:Android|OS X|Windows NT|CPU (?:iPhone )?OS) ([\d._]+)/.exec(agent)?.[1]?.replace(/_/g, '.') ?? '',
   appVersion: Constants.expoConfig?.version ?? '',
-  // The page that the server gives is always the newest build, so there is nothing to compare.
+  // The server always delivers the newest build, so there is no number to compare.
   buildNumber: '',
   totalMemory: gigabytes * 1024 ** 3,
   locales: () =>

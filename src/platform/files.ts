@@ -17,7 +17,7 @@ function infoOf(uri: string): FileInfo | null {
   return { uri, name: nameOf(uri), size: file.size, isFolder: false, modified: file.lastModified ?? 0 };
 }
 
-/** The new content is complete beside the old one before it takes its place: a full disk spoils neither. */
+/** Writes the new content beside the old file and then moves it over, so that a full disk damages neither. */
 function replace(uri: string, content: string | Uint8Array) {
   makeParent(uri);
   const next = new File(`${uri}.next`);
@@ -35,11 +35,11 @@ async function relocate(how: 'copy' | 'move', from: string, to: string) {
   if (from === to) return;
   const folder = new Directory(from);
   const file = new File(from);
-  // The library clears the place before it looks at the source.
+  // The library deletes the target before it checks the source.
   if (!folder.exists && !file.exists) throw new Error(GONE);
   makeParent(to);
   if (folder.exists) {
-    // Into a folder that is there it would put the source as a child.
+    // If the target folder exists, the library puts the source inside it.
     remove(to);
     await folder[how](new Directory(to));
   } else {
@@ -47,8 +47,8 @@ async function relocate(how: 'copy' | 'move', from: string, to: string) {
   }
 }
 
-/** The native side words a lost connection in many ways; callers know this one from their other requests. */
-function failureOf(error: unknown, { signal }: Transfer): unknown {
+/** Native errors for a lost connection have many wordings. Callers already handle this one, which `fetch` throws. */
+function networkErrorOf(error: unknown, { signal }: Transfer): unknown {
   return signal?.aborted ? error : Object.assign(new TypeError('Network request failed'), { cause: error });
 }
 
@@ -79,7 +79,7 @@ export const files: Files = {
 
   async readBytes(uri, offset = 0, length) {
     const file = new File(uri);
-    // What another app lends can only be read from its beginning.
+    // Files that other apps share can only be read from the start.
     if (!uri.startsWith('file:') || (offset === 0 && length === undefined)) {
       return (await file.bytes()).subarray(offset, length === undefined ? undefined : offset + length);
     }
@@ -126,13 +126,13 @@ export const files: Files = {
       });
       return { status, body };
     } catch (error) {
-      throw failureOf(error, options);
+      throw networkErrorOf(error, options);
     }
   },
 
   async download(url, uri, options = {}) {
     const { headers, signal, onProgress } = options;
-    // What an earlier run of the app left half done.
+    // Deletes what an earlier run of the app left unfinished.
     if (downloadCount === 0) remove(downloads);
     const part = join(downloads, String(++downloadCount));
     makeParent(part);
@@ -147,7 +147,7 @@ export const files: Files = {
       remove(part);
       const status = Number(/status: (\d{3})/.exec(String(error))?.[1]);
       if (status) return { status, size: 0 };
-      throw failureOf(error, options);
+      throw networkErrorOf(error, options);
     }
     const { size } = new File(part);
     await relocate('move', part, uri);

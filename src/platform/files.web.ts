@@ -1,4 +1,4 @@
-import { type FileStore, type Found, fileStore, type Path, type Put, pathOf, readable } from './browserFiles';
+import { type FileStore, type Found, fileStore, type Path, type Put, pathOf, readBlob } from './browserFiles';
 import { join, nameOf } from './paths';
 import type { FileInfo, Files } from './types';
 
@@ -17,7 +17,7 @@ async function infoOf(store: FileStore, uri: string, found: Found): Promise<File
 }
 
 async function contentOf(uri: string): Promise<Blob> {
-  const blob = await readable(uri);
+  const blob = await readBlob(uri);
   if (!blob) throw new Error('There is no such file');
   return blob;
 }
@@ -54,10 +54,10 @@ async function write(uri: string, fill: (put: Put) => Promise<void>) {
 const networkFailure = (cause: unknown) => Object.assign(new TypeError('Network request failed'), { cause });
 
 /**
- * A page or a drawing with scripts, opened from such an address, would run as this app and could read all that it keeps.
- * The types that only show something are let through; pictures and films are also recognised without their type.
+ * An HTML page or SVG opened from a blob URL would run its scripts as this app and could read all its data. Only
+ * types that can't run scripts are kept; browsers recognise pictures and videos without their type.
  */
-const HARMLESS = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain$)/;
+const SCRIPTLESS_TYPES = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain$)/;
 
 const shown = new Map<string, { url: string; size: number; modified: number }>();
 
@@ -68,7 +68,7 @@ export const files: Files = {
 
   async info(uri) {
     if (!isStored(uri)) {
-      const blob = await readable(uri);
+      const blob = await readBlob(uri);
       return blob && { uri, name: '', size: blob.size, isFolder: false, modified: 0 };
     }
     const store = await fileStore();
@@ -87,7 +87,7 @@ export const files: Files = {
   move: (from, to) => relocateUri('move', from, to),
   async remove(uri) {
     if (isStored(uri)) await (await fileStore()).remove(pathOf(uri));
-    // The browser keeps what it made until its address is given back.
+    // The browser keeps a blob until its URL is revoked.
     else URL.revokeObjectURL(uri);
   },
   readText: async (uri) => (await contentOf(uri)).text(),
@@ -124,7 +124,7 @@ export const files: Files = {
     if (before?.size === blob.size && before.modified === modified) return before.url;
     if (before) URL.revokeObjectURL(before.url);
     const url = URL.createObjectURL(
-      HARMLESS.test(blob.type) ? blob : blob.slice(0, blob.size, 'application/octet-stream'),
+      SCRIPTLESS_TYPES.test(blob.type) ? blob : blob.slice(0, blob.size, 'application/octet-stream'),
     );
     shown.set(uri, { url, size: blob.size, modified });
     return url;
@@ -132,11 +132,11 @@ export const files: Files = {
 
   async upload(uri, url, { method = 'POST', headers = {}, signal, onProgress } = {}) {
     const blob = await contentOf(uri);
-    // The page that tests run in can't send a Blob; a browser sends it without loading it.
+    // The page of the tests can't send a Blob. A browser sends it without loading it into memory.
     const body = typeof indexedDB === 'undefined' ? await blob.arrayBuffer() : blob;
     signal?.throwIfAborted();
     return new Promise((resolve, reject) => {
-      // Only this way of sending tells how far it is.
+      // `fetch` reports no upload progress.
       const request = new XMLHttpRequest();
       const abort = () => request.abort();
       request.open(method, url);
@@ -173,7 +173,7 @@ export const files: Files = {
           onProgress?.(size, total);
         }
       } finally {
-        // A disk that is full must not leave the connection open.
+        // A failed write, such as on a full disk, must not leave the connection open.
         await reader?.cancel().catch(() => {});
       }
     });

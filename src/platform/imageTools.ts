@@ -5,7 +5,7 @@ import type { ImageTools } from './types';
 export const imageTools: ImageTools = {
   async toJpeg(uri, { quality, turned, ...wanted }) {
     const work = ImageManipulator.manipulate(uri);
-    // Turned upright by now. What pickers and cameras tell of the size can be missing or of the picture lying down.
+    // This image is already upright. Sizes reported by pickers and cameras can be missing or from before the rotation.
     const whole = await work.renderAsync();
     const { from, width, height } = pictureSize(whole.width, whole.height, wanted);
     const isWhole = width === whole.width && height === whole.height;
@@ -15,7 +15,7 @@ export const imageTools: ImageTools = {
     if (turned) work.rotate(90);
     const image = isWhole && !turned ? whole : await work.renderAsync();
     const saved = await image.saveAsync({ format: SaveFormat.JPEG, compress: quality });
-    // Each holds all pixels of a photo, and the script's own clearing up comes late.
+    // Each of these holds all pixels of a photo, and garbage collection comes late.
     for (const held of new Set([work, whole, image])) held.release();
     return { uri: saved.uri, ...(turned ? { width: height, height: width } : { width, height }) };
   },

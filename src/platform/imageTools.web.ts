@@ -1,11 +1,11 @@
-import { readable } from './browserFiles';
+import { readBlob } from './browserFiles';
 import { drawJpeg } from './browserPictures';
 import { pictureSize } from './pictureSize';
 import type { ImageTools } from './types';
 
 export const imageTools: ImageTools = {
   async toJpeg(uri, options) {
-    const blob = await readable(uri);
+    const blob = await readBlob(uri);
     if (!blob) throw new Error('There is no such file');
     const image = await createImageBitmap(blob);
     try {
@@ -16,7 +16,7 @@ export const imageTools: ImageTools = {
   },
 
   async toSquareWebp(uri, side, quality) {
-    const blob = await readable(uri);
+    const blob = await readBlob(uri);
     if (!blob) throw new Error('There is no such file');
     const image = await createImageBitmap(blob);
     const { from } = pictureSize(image.width, image.height, { square: true });
@@ -26,7 +26,7 @@ export const imageTools: ImageTools = {
     context.drawImage(image, from.x, from.y, from.width, from.height, 0, 0, side, side);
     image.close();
     const made = await canvas.convertToBlob({ type: 'image/webp', quality });
-    // Some browsers only read WebP and give a PNG, which is far too large. Whoever shows a picture goes by its content.
+    // Some browsers can't encode WebP and return a PNG, which is far too large. Viewers detect the format themselves.
     const isWebp = made.type === 'image/webp';
     return URL.createObjectURL(isWebp ? made : await canvas.convertToBlob({ type: 'image/jpeg', quality }));
   },

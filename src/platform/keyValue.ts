@@ -1,7 +1,7 @@
 import { openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite';
 import type { KeyValue } from './types';
 
-/** A database of its own, because the usual store for small values stops at 6 MB in all and 2 MB a value. */
+/** SQLite, because the usual key-value store is limited to 6 MB in total and 2 MB per value. */
 let opened: Promise<SQLiteDatabase> | undefined;
 
 function database(): Promise<SQLiteDatabase> {

@@ -1,24 +1,25 @@
 import { createTable } from './browserTable';
 import type { KeyValue } from './types';
 
-// Not localStorage: it stops at 5 MB and holds up the page while it writes.
+// IndexedDB, because localStorage is limited to 5 MB and blocks the page while it writes.
 const table = createTable<string>('values');
 
 /**
- * Values that must outlast a page which ends in the next moment. The table drops the writes of such a page that wait behind
- * others or behind another tab; localStorage takes each at once. They lie there until the table has them or a newer one.
+ * Values written just before the page may close. IndexedDB drops the queued writes of a closing page, while
+ * localStorage writes at once. A value stays here until the table has stored it or a newer one.
  */
 const urgent = typeof indexedDB === 'undefined' ? undefined : localStorage;
 const PREFIX = 'ruzuvavi.urgent.';
-/** Counts the changes that this page made of such a key, so that the end of an older write does not remove a newer value. */
-const latest = new Map<string, number>();
+/** Counts urgent writes per key, so that an older write to the table does not remove a newer urgent value. */
+const urgentWriteCounts = new Map<string, number>();
 
 const urgentValue = (key: string) => urgent?.getItem(PREFIX + key);
 
 async function write(changes: readonly (readonly [key: string, value: string | undefined])[]): Promise<void> {
-  const before = changes.map(([key]) => latest.get(key));
+  const before = changes.map(([key]) => urgentWriteCounts.get(key));
   await table.write(changes);
-  for (const [i, [key]] of changes.entries()) if (latest.get(key) === before[i]) urgent?.removeItem(PREFIX + key);
+  for (const [i, [key]] of changes.entries())
+    if (urgentWriteCounts.get(key) === before[i]) urgent?.removeItem(PREFIX + key);
 }
 
 export const keyValue: KeyValue = {
@@ -35,11 +36,11 @@ export const keyValue: KeyValue = {
   },
   multiRemove: (keys) => write(keys.map((key) => [key, undefined])),
   setItemNow(key, value) {
-    latest.set(key, (latest.get(key) ?? 0) + 1);
+    urgentWriteCounts.set(key, (urgentWriteCounts.get(key) ?? 0) + 1);
     try {
       urgent?.setItem(PREFIX + key, value);
     } catch {
-      // It is full or forbidden. An older value must not be taken for this one.
+      // The storage is full or forbidden. An older value left here would be read as the current one.
       urgent?.removeItem(PREFIX + key);
     }
   },

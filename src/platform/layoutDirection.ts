@@ -8,7 +8,7 @@ export const layoutDirection: LayoutDirection = {
   setRightToLeft(on) {
     I18nManager.allowRTL(on);
     I18nManager.forceRTL(on);
-    // Left stays left, as in the browser: what turns with the language is styled by its start and end.
+    // As in the browser, `left` stays left. Styles that mirror with the language use `start` and `end`.
     I18nManager.swapLeftAndRightInRTL(false);
     return I18nManager.isRTL !== on;
   },

@@ -1,6 +1,6 @@
 import { Linking } from 'react-native';
 
-/** Opens the mail app with a "mailto:" address. Rejects when there is none. */
+/** Opens the mail app with a "mailto:" address. Rejects if there is no mail app. */
 export const openMail = async (address: string): Promise<void> => {
   await Linking.openURL(address);
 };

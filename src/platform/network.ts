@@ -7,8 +7,8 @@ let known = false;
 let online = true;
 let wifi = false;
 
-function learn(state: NetworkState) {
-  // A Wi-Fi without internet is no network. Where the system has not tried yet, it counts as one.
+function applyState(state: NetworkState) {
+  // A Wi-Fi without internet counts as offline. Until the system has tested the connection, it counts as online.
   const nextOnline = (state.isConnected ?? true) && state.isInternetReachable !== false;
   const nextWifi = state.type === NetworkStateType.WIFI || state.type === NetworkStateType.ETHERNET;
   if (known && nextOnline === online && nextWifi === wifi) return;
@@ -18,8 +18,8 @@ function learn(state: NetworkState) {
   for (const listener of [...listeners]) listener(online, wifi);
 }
 
-addNetworkStateListener(learn);
-getNetworkStateAsync().then(learn, () => {});
+addNetworkStateListener(applyState);
+getNetworkStateAsync().then(applyState, () => {});
 
 export const network: Network = {
   isKnown: () => known,

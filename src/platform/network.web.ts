@@ -1,22 +1,22 @@
 import type { Network } from './types';
 
-/** Only some browsers tell the kind of connection; a computer's is taken for one that costs nothing by the megabyte. */
+/** Only some browsers report the connection type. Without it, the connection counts as unmetered, like a computer's. */
 interface Connection extends EventTarget {
   type?: string;
 }
 
 const listeners = new Set<(online: boolean, wifi: boolean) => void>();
 const connection = (navigator as { connection?: Connection }).connection;
-const besideBackend = /^((\w+\.)?localhost|127\.|\[::1\])/.test(location.hostname);
+const isLocalBackend = /^((\w+\.)?localhost|127\.|\[::1\])/.test(location.hostname);
 
-let online = navigator.onLine || besideBackend;
+let online = navigator.onLine || isLocalBackend;
 let wifi = online && connection?.type !== 'cellular';
 
-async function look() {
-  // Without any network the browser calls itself offline, though a backend on the same computer still answers.
+async function updateState() {
+  // Without any network the browser reports offline, although a backend on the same computer still answers.
   const reached =
     !navigator.onLine &&
-    besideBackend &&
+    isLocalBackend &&
     (await fetch('/', { method: 'HEAD', cache: 'no-store' }).then(
       () => true,
       () => false,
@@ -29,10 +29,10 @@ async function look() {
   for (const listener of [...listeners]) listener(online, wifi);
 }
 
-window.addEventListener('online', look);
-window.addEventListener('offline', look);
-connection?.addEventListener('change', look);
-if (!navigator.onLine) look();
+window.addEventListener('online', updateState);
+window.addEventListener('offline', updateState);
+connection?.addEventListener('change', updateState);
+if (!navigator.onLine) updateState();
 
 export const network: Network = {
   isKnown: () => true,

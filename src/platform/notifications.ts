@@ -14,7 +14,7 @@ const settingsOf = ({ name, sound = 'default', isCall }: NoticeChannel): system.
   sound,
   importance: isCall ? system.AndroidImportance.MAX : system.AndroidImportance.HIGH,
   vibrationPattern: isCall ? [0, 800, 600, 800, 600, 800] : [0, 200, 120, 200],
-  // A call is as loud as the phone's own, however low its notifications are set.
+  // Calls use the ringtone volume, even if notifications are turned down.
   ...(isCall && { audioAttributes: { usage: system.AndroidAudioUsage.NOTIFICATION_RINGTONE } }),
   lightColor: LIGHT,
   lockscreenVisibility: isCall
@@ -53,7 +53,7 @@ export const notifications: Notifications = {
     system.setNotificationHandler({
       async handleNotification({ request }) {
         const { title, body, data } = request.content;
-        // One without words only wakes the app, which may show a notification of its own.
+        // A notification without text only wakes the app, which may then show its own.
         const shows = !!(title || body) && isShown(data ?? {});
         return { shouldShowBanner: shows, shouldShowList: shows, shouldPlaySound: shows, shouldSetBadge: false };
       },

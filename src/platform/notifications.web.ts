@@ -6,12 +6,12 @@ interface Scheduled extends Notice {
   at: number;
 }
 
-/** What waits for its time, so that a reload or a closed browser does not lose it. */
+/** Scheduled notifications, stored so that they survive a reload or a closed browser. */
 const table = createTable<Scheduled>('notices');
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
-/** The browser's timers take no longer waits. */
-const LONGEST_MS = 2 ** 31 - 1;
+/** The longest delay that setTimeout accepts. */
+const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 
 async function show(id: string, { title, body, data, silent, about }: Notice) {
   if (typeof Notification === 'undefined' || Notification.permission !== 'granted') return;
@@ -20,21 +20,21 @@ async function show(id: string, { title, body, data, silent, about }: Notice) {
 
 function arm(id: string, at: number) {
   clearTimeout(timers.get(id));
-  const wait = Math.min(LONGEST_MS, Math.max(0, at - Date.now()));
+  const wait = Math.min(MAX_TIMEOUT_MS, Math.max(0, at - Date.now()));
   timers.set(
     id,
-    setTimeout(() => due(id).catch(() => {}), wait),
+    setTimeout(() => showDue(id).catch(() => {}), wait),
   );
 }
 
-async function due(id: string) {
+async function showDue(id: string) {
   timers.delete(id);
-  // Another tab may have shown, moved or cancelled it.
+  // Another tab may have shown, rescheduled or cancelled this notification.
   const [notice] = await table.get([id]);
   if (!notice) return;
   if (notice.at > Date.now()) return arm(id, notice.at);
   await table.write([[id, undefined]]);
-  // Two tabs that are awake at the same moment both come here.
+  // Two tabs can get here at the same moment. `about` lets the service worker drop the duplicate.
   await show(id, { ...notice, about: `${id} ${notice.at}` });
 }
 
@@ -45,7 +45,7 @@ table.all().then(
 
 async function onScreen(id?: string): Promise<Notification[]> {
   const worker = await browserWorker();
-  // In turns with `public/notifications.js`, which says why.
+  // Shares a lock with `public/notifications.js`, which gives the reason.
   return worker ? navigator.locks.request('ruzuvavi.notices', () => worker.getNotifications({ tag: id })) : [];
 }
 
@@ -58,7 +58,7 @@ export const notifications: Notifications = {
   setChannels: async () => {},
   setButtons: async () => {},
   setFilter(isShown) {
-    // The worker asks every page in sight: another tab than this one may be the one that tells.
+    // The service worker asks each visible tab, because the notification's chat may be open in any of them.
     navigator.serviceWorker?.addEventListener('message', ({ data, ports }: MessageEvent<{ ask?: Notice['data'] }>) => {
       if (data?.ask) ports[0]?.postMessage(isShown(data.ask));
     });
@@ -84,7 +84,7 @@ export const notifications: Notifications = {
       if (data?.tap) listener(data.tap);
     };
     navigator.serviceWorker?.addEventListener('message', onMessage);
-    // One may have opened this page.
+    // The service worker holds a tap that opened this page until it gets this message.
     browserWorker().then((registration) => registration?.active?.postMessage({ ready: true }));
     return () => navigator.serviceWorker?.removeEventListener('message', onMessage);
   },

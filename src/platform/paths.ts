@@ -1,6 +1,6 @@
-/** How file addresses are put together, the same on every platform. */
+/** Builds file addresses in the same way on every platform. */
 
-/** A name may come from another person: it must never lead out of its folder. */
+/** A name may come from another user, so it must never lead out of its folder. */
 const safeName = (name: string) => (/^\.*$/.test(name) ? '_'.repeat(name.length || 1) : name.replace(/[/\\\0]/g, '_'));
 
 export const join = (folder: string, ...names: string[]): string =>

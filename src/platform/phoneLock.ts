@@ -15,7 +15,7 @@ import {
 import { encodeName } from './secureItems';
 import type { PhoneLock } from './types';
 
-// A key of its own: when the fingerprints change, the phone destroys everything that lies under the same one.
+// These secrets need their own keychain service: the phone destroys a whole service when the fingerprints change.
 const guarded = (prompt?: string): SecureStoreOptions => ({
   keychainService: 'ruzuvavi.guarded',
   requireAuthentication: true,
@@ -58,7 +58,7 @@ export const phoneLock: PhoneLock = {
       const secret = await getItemAsync(encodeName(name), guarded(prompt));
       return secret === null ? 'missing' : { secret };
     } catch (error) {
-      // The store says it only in words.
+      // The store reports a refusal only in the error's message.
       if (/cancell?ed|could not authenticate/i.test(String(error))) return 'refused';
       throw error;
     }

@@ -1,13 +1,13 @@
 /**
- * A browser can't ask by itself who sits before it, but the system's passkeys can. Each secret lies here sealed with a key
- * that its own passkey works out, and gives only to whoever has shown a fingerprint, a face or the system's PIN.
+ * A page can't verify the user itself, but the system's passkeys can. Each secret is stored encrypted with a key that
+ * its own passkey derives, and that takes a fingerprint, a face or the system's PIN.
  */
 import { createTable } from './browserTable';
 import type { PhoneLock } from './types';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 interface Guarded {
-  /** Names the passkey. */
+  /** Identifies the passkey. */
   id: Bytes;
   nonce: Bytes;
   sealed: ArrayBuffer;
@@ -16,10 +16,10 @@ interface Guarded {
 const rows = createTable<Guarded>('guarded', 'strict');
 const random = (length: number): Bytes => crypto.getRandomValues(new Uint8Array(length));
 const encoder = new TextEncoder();
-/** What the passkey works the key out from. Needs to be the same each time, not to be secret. */
+/** The input from which the passkey derives the key. It must be the same each time, but need not be secret. */
 const extensions = { prf: { eval: { first: encoder.encode('ruzuvavi.phoneLock') } } };
 
-/** Browsers refuse passkeys to pages without a host name. */
+/** Browsers refuse passkeys on pages without a host name. */
 const hasHostName = typeof location !== 'undefined' && !/^[\d.]+$|^\[/.test(location.hostname);
 let canVerify = false;
 if (hasHostName && typeof PublicKeyCredential !== 'undefined') {
@@ -56,7 +56,7 @@ export const phoneLock: PhoneLock = {
       publicKey: {
         challenge: random(32),
         rp: { name: 'Ruzuvavi' },
-        // The system lists it by the last part of the name, such as a phone number.
+        // The system lists the passkey by the last part of the name, such as a phone number.
         user: { id: random(16), name: name.slice(name.lastIndexOf('.') + 1), displayName: 'Ruzuvavi' },
         pubKeyCredParams: [
           { type: 'public-key', alg: -7 },
@@ -67,7 +67,7 @@ export const phoneLock: PhoneLock = {
       },
     })) as PublicKeyCredential;
     const id = new Uint8Array(made.rawId);
-    // Some give it at once, others only when they are asked again.
+    // Some authenticators return the secret on creation, others only on the next request.
     const key = await keyFrom(secretOf(made) ?? (await askPasskey(id)));
     const nonce = random(12);
     const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv: nonce }, key, encoder.encode(secret));

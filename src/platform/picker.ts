@@ -11,7 +11,7 @@ import type { PickedMedium, Picker, PickOptions } from './types';
 
 const optionsOf = ({ videos, square }: PickOptions): ImagePickerOptions => ({
   mediaTypes: videos ? ['images', 'videos'] : ['images'],
-  // Below 1 every picture is encoded once more, which GIFs do not survive.
+  // Below 1, the library re-encodes every picture, which breaks GIFs.
   quality: 1,
   allowsEditing: square,
   aspect: [1, 1],

@@ -1,7 +1,7 @@
-import { heard, withVideo } from './browserPictures';
+import { waitForEvent, withVideo } from './browserPictures';
 import type { PickedFile, PickedMedium, Picker, PickOptions } from './types';
 
-/** The browser opens its chooser only right after a tap, so nothing may be waited for before this. */
+/** Browsers open the file chooser only right after a tap, so callers must not await anything before this call. */
 function choose(accept: string, { many = false, camera = false } = {}): Promise<File[]> {
   return new Promise((resolve) => {
     const input = document.createElement('input');
@@ -31,14 +31,14 @@ const fileOf = (file: File): PickedFile => ({
 async function sizeOf(url: string): Promise<{ width: number; height: number }> {
   const image = new Image();
   image.src = url;
-  await heard(image, 'load');
+  await waitForEvent(image, 'load');
   return { width: image.naturalWidth, height: image.naturalHeight };
 }
 
 async function mediumOf(file: File): Promise<PickedMedium> {
   const medium: PickedMedium = { ...fileOf(file), kind: 'file', width: 0, height: 0, durationMs: 0 };
   try {
-    // A drawing of lines has no pixels that could be sent.
+    // An SVG has no pixels to send, so it counts as a file.
     if (/^image\/(?!svg)/.test(file.type)) return { ...medium, kind: 'image', ...(await sizeOf(medium.uri)) };
     if (file.type.startsWith('video/')) {
       return await withVideo(medium.uri, async ({ videoWidth: width, videoHeight: height, duration }) => {
@@ -47,7 +47,7 @@ async function mediumOf(file: File): Promise<PickedMedium> {
       });
     }
   } catch {
-    // It can still be sent as it is.
+    // The browser can't read this file, but the user can still send it.
   }
   return medium;
 }

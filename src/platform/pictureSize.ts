@@ -15,17 +15,17 @@ function kept(width: number, height: number, { square, part }: Wanted) {
   return { x: middle(width), y: middle(height), width: shorter, height: shorter };
 }
 
-/** Which part of a picture is kept, and the size in which it comes out; never larger than it was. */
+/** Which part of a picture is kept, and its output size. Pictures are never enlarged. */
 export function pictureSize(width: number, height: number, wanted: Wanted) {
   const from = kept(width, height, wanted);
   const scale = Math.min(1, (wanted.side ?? Number.POSITIVE_INFINITY) / Math.max(from.width, from.height));
   return {
     from,
-    // A very long and thin picture keeps its last pixel.
+    // A very long and thin picture keeps at least one pixel.
     width: Math.max(1, Math.round(from.width * scale)),
     height: Math.max(1, Math.round(from.height * scale)),
   };
 }
 
-/** Stills stand for videos in a chat and are always loaded, also where data are dear. */
-export const FRAME = { atMs: 500, side: 800, quality: 0.6 };
+/** The still image of a video. Chats always load it, also on expensive mobile data, so it is small. */
+export const VIDEO_STILL = { atMs: 500, side: 800, quality: 0.6 };

@@ -6,7 +6,7 @@ const ROUGH_PATIENCE_MS = 25_000;
 const ROUGH_MAX_AGE_MS = 600_000;
 
 async function locate(accuracy: Location.Accuracy, patience: number): Promise<Place> {
-  // The phone's own search for a position has no end.
+  // The phone's own search for a position never times out.
   let timer: ReturnType<typeof setTimeout> | undefined;
   const late = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error('No position was found')), patience);

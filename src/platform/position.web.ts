@@ -1,14 +1,16 @@
 import type { Place, Position } from './types';
 
 const PATIENCE_MS = 20_000;
-/** The user does not let the page know where they are. Other errors pass: the browser goes on looking. */
-const REFUSED = 1;
+/** The user denied the permission. After any other error the browser keeps searching. */
+const PERMISSION_DENIED = 1;
 
-/** Tells each new position until it is stopped. `onLost`: for the moment the device does not know where it is. */
+/**
+ * Emits each new position until the returned function is called. `onLost`: the device has lost its position for now.
+ */
 export function followPosition(onMove: (place: Place) => void, onRefused: () => void, onLost = () => {}): () => void {
   const watch = navigator.geolocation.watchPosition(
     ({ coords }) => onMove({ lat: coords.latitude, lng: coords.longitude }),
-    ({ code }) => (code === REFUSED ? onRefused() : onLost()),
+    ({ code }) => (code === PERMISSION_DENIED ? onRefused() : onLost()),
     { maximumAge: 10_000 },
   );
   return () => navigator.geolocation.clearWatch(watch);

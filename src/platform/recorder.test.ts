@@ -1,6 +1,6 @@
 import type { Recorder } from './types';
 
-/** Does as the phone's library: whatever is paused goes on when the app comes back to the front. */
+/** Like the phone's library, this mock resumes every paused recording when the app returns to the foreground. */
 class MockTape {
   uri = '';
   isRecording = false;
@@ -41,7 +41,7 @@ function leaveAndComeBack() {
   window.dispatchEvent(new Event('pageshow'));
 }
 
-test('a paused recording stays paused while the app is left and opened again, and then goes on when it is told to', async () => {
+test('a paused recording stays paused while the user leaves the app and returns, and resumes on request', async () => {
   const recording = await recorder.open(32_000);
   recording.record();
   leaveAndComeBack();

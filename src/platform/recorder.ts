@@ -15,15 +15,15 @@ export const recorder: Recorder = {
     };
     const tape = new AudioModule.AudioRecorder(options);
     let isPaused = false;
-    // When the app comes back to the front, the library goes on with everything that was paused, unasked.
+    // The library resumes every paused recording when the app returns to the foreground, so this pauses it again.
     const stopWatching = appState.onAppPhase((phase) => {
       if (phase === 'active' && isPaused) tape.pause();
     });
-    /** Gives the address of what there is, complete or not. */
+    /** Gives the address of the recorded file, complete or not. */
     const close = async () => {
       stopWatching();
       const { uri } = tape;
-      // Fails when nothing was recorded.
+      // Fails if nothing was recorded.
       await tape.stop().catch(() => {});
       tape.release();
       return uri;
@@ -37,7 +37,7 @@ export const recorder: Recorder = {
     return {
       record() {
         isPaused = false;
-        // A second start would be an error.
+        // The library throws on a second start.
         if (!tape.isRecording) tape.record();
       },
       pause() {

@@ -1,10 +1,10 @@
 import type { Recorder } from './types';
 
 const SILENCE = -160;
-/** The first is what phones record as well. */
+/** In order of preference. Phones record in the first format too. */
 const FORMATS = ['audio/mp4;codecs=mp4a.40.2', 'audio/mp4;codecs=opus', 'audio/webm;codecs=opus'];
 
-/** How loud it is now: the highest peak of the last moment, in dB, as phones measure it. */
+/** Measures the current loudness: the highest peak of the last samples in dB, on the scale that phones use. */
 function createMeter(stream: MediaStream) {
   const context = new AudioContext();
   const analyser = context.createAnalyser();
@@ -36,7 +36,7 @@ export const recorder: Recorder = {
       recorded = duration();
       isRunning = false;
     };
-    // It stops by itself when the microphone is pulled out; what was said until then can still be sent.
+    // The recording ends when the microphone is unplugged. The user can still send what was recorded until then.
     tape.addEventListener('stop', halt);
 
     const close = async () => {
@@ -46,7 +46,7 @@ export const recorder: Recorder = {
           tape.stop();
         });
       }
-      // Puts out the browser's sign that the page listens.
+      // Turns off the browser's microphone indicator.
       for (const track of stream.getTracks()) track.stop();
       meter.close();
     };

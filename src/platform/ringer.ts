@@ -14,7 +14,7 @@ export const ringer: Ringer = {
         player.volume = volume;
         player.play();
       })
-      // A call without its ring still shows.
+      // If the sound fails, the call still shows on the screen.
       .catch(() => {});
     return () => {
       isOver = true;

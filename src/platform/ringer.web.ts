@@ -10,7 +10,7 @@ export const ringer: Ringer = {
       if (!sound.ended) sound.play().catch(() => {});
     };
     start();
-    // A browser keeps a page silent until somebody has touched it.
+    // Browsers block sound until the user has touched the page.
     window.addEventListener('pointerdown', start, { once: true });
     return () => {
       window.removeEventListener('pointerdown', start);

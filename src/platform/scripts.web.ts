@@ -1,27 +1,27 @@
 /**
- * Browser only. The build cuts the app in parts (see `scripts/lib/laterScript.mjs`): the entry script draws the first screen,
- * the later script holds what all else shares, and each feature has a script of its own, which `import()` asks for.
+ * Browser only. The build splits the app (see `scripts/lib/laterScript.mjs`): the entry script renders the first
+ * screen, the later script holds all other shared code, and each feature has its own script, which `import()` loads.
  */
 
 const run = (how: Partial<HTMLScriptElement>) =>
   document.head.appendChild(Object.assign(document.createElement('script'), how));
 
-const AGAIN_MS = 2000;
-/** For a page that is never idle, or that nobody sees. */
-const LONGEST_WAIT_MS = 500;
+const RETRY_MS = 2000;
+/** A busy or hidden page may never become idle. */
+const MAX_IDLE_WAIT_MS = 500;
 
-/** A developer's server gives everything in one piece and names no later script. */
+/** The development server delivers a single bundle and names no later script. */
 const src = document.querySelector<HTMLLinkElement>('link#later')?.href;
-let isRead = !src;
+let isLoaded = !src;
 let file: string | undefined;
 let loading: Promise<void> | undefined;
 const waiting = new Set<() => void>();
 
 function done() {
-  isRead = true;
+  isLoaded = true;
   Object.assign(globalThis, { nativeRequire: undefined });
   if (file) URL.revokeObjectURL(file);
-  // In a task of its own: this may run inside a `require`.
+  // Runs in its own task, because this function may be called inside a `require`.
   setTimeout(() => {
     for (const start of waiting) {
       try {
@@ -34,7 +34,7 @@ function done() {
   });
 }
 
-/** Another build has other names for its scripts, and the server no longer knows the old ones. */
+/** Reloads the page if the server has a newer build, which no longer contains the script files of this one. */
 async function lookForNewBuild(): Promise<void> {
   const entry = document.querySelector('script[src*="/entry-"]')?.getAttribute('src');
   if (!entry) return;
@@ -42,7 +42,7 @@ async function lookForNewBuild(): Promise<void> {
   if (page?.ok && !(await page.text()).includes(entry)) location.reload();
 }
 
-/** Asks until the network answers. */
+/** Retries until the network answers. */
 async function fetchLater(): Promise<void> {
   for (;;) {
     try {
@@ -54,23 +54,23 @@ async function fetchLater(): Promise<void> {
       }
       await lookForNewBuild();
     } catch {}
-    await new Promise((again) => setTimeout(again, AGAIN_MS));
+    await new Promise((again) => setTimeout(again, RETRY_MS));
   }
 }
 
-/** Reads the later script by its address, since the browser keeps what it compiled under that. */
-const readLater = (): Promise<void> =>
+/** Loads the later script by its URL, because the browser caches compiled code by URL. */
+const loadLater = (): Promise<void> =>
   new Promise((read) => {
-    if (isRead) return read();
+    if (isLoaded) return read();
     const end = () => {
       done();
       read();
     };
-    run({ src, onload: end, onerror: () => readNow() ?? read() });
+    run({ src, onload: end, onerror: () => loadNow() ?? read() });
   });
 
-function readNow(): void {
-  if (isRead) return;
+function loadNow(): void {
+  if (isLoaded) return;
   const reading = new XMLHttpRequest();
   reading.open('GET', file ?? src!, false);
   reading.send();
@@ -80,27 +80,27 @@ function readNow(): void {
 }
 
 if (src) {
-  // The bundler's last resort for a module that it does not know: somebody was faster than the download, or than the idle
-  // moment in which the script is read.
-  Object.assign(globalThis, { nativeRequire: readNow });
+  // The bundler calls `nativeRequire` for a module that it does not know. Here that means that code needs the later
+  // script before it has run, so this loads the script synchronously.
+  Object.assign(globalThis, { nativeRequire: loadNow });
 }
 
 export const scripts = {
   fetch(): void {
-    loading ??= isRead ? Promise.resolve() : fetchLater();
+    loading ??= isLoaded ? Promise.resolve() : fetchLater();
   },
-  isRead: (): boolean => isRead,
-  readWhenIdle(): void {
+  isLoaded: (): boolean => isLoaded,
+  loadWhenIdle(): void {
     scripts.fetch();
-    loading!.then(() => (globalThis.requestIdleCallback ?? setTimeout)(readLater, { timeout: LONGEST_WAIT_MS }));
+    loading!.then(() => (globalThis.requestIdleCallback ?? setTimeout)(loadLater, { timeout: MAX_IDLE_WAIT_MS }));
   },
-  whenRead(start: () => unknown): () => void {
+  whenLoaded(start: () => unknown): () => void {
     let stop: unknown;
     const run = () => {
       stop = start();
     };
-    // In the order in which they were asked for.
-    if (isRead && !waiting.size) run();
+    // Keeps the order of the calls.
+    if (isLoaded && !waiting.size) run();
     else waiting.add(run);
     return () => {
       waiting.delete(run);
@@ -110,7 +110,7 @@ export const scripts = {
   async ready(): Promise<void> {
     scripts.fetch();
     await loading;
-    await readLater();
+    await loadLater();
   },
   lookForNewBuild,
 };

@@ -9,7 +9,7 @@ jest.mock('expo-secure-store', () => ({
   },
 }));
 
-test("every name fits into the phone's store, and no two share a place", () => {
+test("the phone's store accepts every name, and no two names collide", () => {
   const names = ['ruzuvavi.a', 'a_b', 'a__b', 'a b', 'a_0020b', 'a:b', 'a/b', '+237 6', 'é', '🔑', 'a_', 'a__'];
   for (const name of names) secureItems.set(name, `of ${name}`);
   expect(names.map(secureItems.get)).toEqual(names.map((name) => `of ${name}`));

@@ -2,16 +2,16 @@ import { getItem, setItem } from 'expo-secure-store';
 import type { SecureItems } from './types';
 
 /**
- * The store takes only letters, digits, ".", "-" and "_". Everything else becomes "_" and its four-digit code, and "_"
- * itself is doubled, so that no two names meet.
+ * The store allows only letters, digits, ".", "-" and "_" in names. Any other character becomes "_" and its
+ * four-digit hex code, and "_" itself is doubled, so that no two names collide.
  */
 export const encodeName = (name: string) =>
   name.replace(/[^A-Za-z0-9.-]/g, (char) =>
     char === '_' ? '__' : `_${char.charCodeAt(0).toString(16).padStart(4, '0')}`,
   );
 
-// The library deletes only in the background, where a delete could overtake a later write of the same name. So a
-// removed item is overwritten at once, which also takes the secret off the phone at once.
+// The library deletes asynchronously, so a delete could overtake a later write of the same name. Overwriting a
+// removed item avoids that and erases the secret at once.
 const REMOVED = '\u0000removed';
 
 function set(name: string, value: string) {
@@ -29,11 +29,11 @@ export const secureItems: SecureItems = {
     try {
       if (secureItems.get(name) === null) return;
     } catch {
-      // What can't be read any more can still be overwritten.
+      // Even an unreadable item can be overwritten.
     }
     set(name, REMOVED);
   },
-  // The phone's writes are on the disk when the call returns.
+  // The phone's writes are on disk when the call returns.
   async keep(name, value) {
     set(name, value);
   },

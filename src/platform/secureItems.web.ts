@@ -3,9 +3,10 @@ import { createTable } from './browserTable';
 import type { SecureItems } from './types';
 
 /**
- * Each item lies sealed in IndexedDB under one key for all. That key lies there too, but itself sealed with a key that
- * the browser uses and never gives out, so a copy of the stored data opens nothing. While the page is open everything is
- * in memory: reads are at once, and so is the sealing of a write, which must be under way before a closing page is gone.
+ * Items are stored in IndexedDB, encrypted with one key. That key is stored there too, encrypted with a key that the
+ * browser never exports, so a copy of the stored data can't be decrypted.
+ * While the page is open, all items are in memory. Reads are synchronous, and so is the encryption of a write,
+ * because the write must have started before a closing page is gone.
  */
 interface SealedKey {
   lock: CryptoKey;
@@ -16,22 +17,24 @@ type Bytes = Uint8Array<ArrayBuffer>;
 
 const NONCE = 12;
 const persistent = typeof indexedDB !== 'undefined';
-/** The nonce and the sealed value of each item. */
+/** The nonce and ciphertext of each item. */
 const rows = createTable<Bytes>('items', 'strict');
 const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
 const values = new Map<string, string>();
 const unreadable = new Set<string>();
-/** The last change of each item that this page made or heard of: what is still being read for an older one is dropped. */
-const latest = new Map<string, number>();
+/**
+ * Number of each item's latest change, by this tab or another. Reads that started for an older change are discarded.
+ */
+const latestChanges = new Map<string, number>();
 let changeCount = 0;
 function newChange(name: string): number {
-  latest.set(name, ++changeCount);
+  latestChanges.set(name, ++changeCount);
   return changeCount;
 }
 
-/** Set once every item is in memory. */
+/** Undefined until every item is in memory. */
 let itemsKey: Bytes | undefined = persistent ? undefined : crypto.getRandomValues(new Uint8Array(32));
 let opening: Promise<void> | undefined;
 let otherTabs: BroadcastChannel | undefined;
@@ -50,17 +53,17 @@ async function readKey(): Promise<Bytes> {
 }
 
 async function open() {
-  // Opens their database meanwhile; the items are read once changes of other tabs are heard.
+  // The empty read opens the database in the meantime. The items are read only after this tab listens to other tabs.
   const [rawKey] = await Promise.all([readKey(), rows.get([])]);
   const key = await crypto.subtle.importKey('raw', rawKey, 'AES-GCM', false, ['decrypt']);
 
-  async function learn(name: string, change: number, row: Bytes | undefined) {
+  async function applyRow(name: string, change: number, row: Bytes | undefined) {
     let plain: ArrayBuffer | null | undefined;
     if (row) {
       const how = { name: 'AES-GCM', iv: row.subarray(0, NONCE), additionalData: encoder.encode(name) };
       plain = await crypto.subtle.decrypt(how, key, row.subarray(NONCE)).catch(() => null);
     }
-    if (latest.get(name) !== change) return;
+    if (latestChanges.get(name) !== change) return;
     unreadable.delete(name);
     values.delete(name);
     if (plain) values.set(name, decoder.decode(plain));
@@ -72,11 +75,11 @@ async function open() {
     const changes = names.map(newChange);
     for (const name of names) unsaved.delete(name);
     const found = await rows.get(names);
-    await Promise.all(names.map((name, i) => learn(name, changes[i]!, found[i])));
+    await Promise.all(names.map((name, i) => applyRow(name, changes[i]!, found[i])));
   };
-  latest.clear();
-  const stored = [...(await rows.all())].filter(([name]) => !latest.has(name));
-  await Promise.all(stored.map(([name, row]) => learn(name, newChange(name), row)));
+  latestChanges.clear();
+  const stored = [...(await rows.all())].filter(([name]) => !latestChanges.has(name));
+  await Promise.all(stored.map(([name, row]) => applyRow(name, newChange(name), row)));
   itemsKey = rawKey;
 }
 
@@ -92,19 +95,20 @@ function seal(key: Bytes, name: string, value: string): Bytes {
 const unsaved = new Map<string, Bytes | undefined>();
 let saving: Promise<void> | undefined;
 
-/** What changes in one turn goes in one write, because a closing page gets only one through. */
+/** Batches changes into one write, because a closing page completes only one. */
 function save(): Promise<void> {
   saving ??= Promise.resolve().then(async () => {
     const changes = [...unsaved];
-    const numbers = changes.map(([name]) => latest.get(name));
+    const numbers = changes.map(([name]) => latestChanges.get(name));
     unsaved.clear();
     saving = undefined;
     try {
       await rows.write(changes);
     } catch (error) {
       console.warn('Items could not be stored:', (error as Error).name);
-      // They go along with the next write: what is changed later may build on them.
-      for (const [i, [name, row]] of changes.entries()) if (latest.get(name) === numbers[i]) unsaved.set(name, row);
+      // The next write includes the failed changes, because later ones may depend on them.
+      for (const [i, [name, row]] of changes.entries())
+        if (latestChanges.get(name) === numbers[i]) unsaved.set(name, row);
       throw error;
     }
     otherTabs?.postMessage(changes.map(([name]) => name));

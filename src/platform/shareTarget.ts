@@ -2,7 +2,7 @@ import { clearSharedPayloads, getSharedPayloads } from 'expo-sharing';
 import { appState } from './appState';
 import type { ShareTarget } from './types';
 
-// The library can also fetch the files. It would store each under the name that the other app gives, wherever that leads.
+// The library could also fetch the files, but it uses the other app's file names, which may lead out of the folder.
 export const shareTarget: ShareTarget = {
   onShare(listener) {
     const look = () => {

@@ -1,13 +1,13 @@
 import { Platform } from 'react-native';
 import type { Sharing } from './types';
 
-/** From this version of the system on, an app may add to the gallery without asking. */
-const FREE_SINCE = 30;
+/** From this Android API level on, apps may add to the gallery without a permission. */
+const NO_PERMISSION_SINCE_API = 30;
 
 export const sharing: Sharing = {
   canShare: () => true,
 
-  // Both are loaded when somebody first needs them.
+  // Loads each library on first use.
   async share(uri, { mime, title }) {
     const { shareAsync } = await import('expo-sharing');
     await shareAsync(uri, { mimeType: mime, dialogTitle: title });
@@ -20,7 +20,8 @@ export const sharing: Sharing = {
 
   async saveToGallery(uri) {
     const { Asset, requestPermissionsAsync } = await import('expo-media-library');
-    if (Number(Platform.Version) < FREE_SINCE && !(await requestPermissionsAsync(true)).granted) return 'refused';
+    if (Number(Platform.Version) < NO_PERMISSION_SINCE_API && !(await requestPermissionsAsync(true)).granted)
+      return 'refused';
     await Asset.create(uri);
     return 'saved';
   },

@@ -1,8 +1,8 @@
-import { readable } from './browserFiles';
+import { readBlob } from './browserFiles';
 import type { Sharing } from './types';
 
 async function fileAt(uri: string, { name, mime }: { name: string; mime: string }): Promise<File> {
-  const blob = await readable(uri);
+  const blob = await readBlob(uri);
   if (!blob) throw new Error('There is no such file');
   return new File([blob], name, { type: mime });
 }
@@ -12,7 +12,7 @@ export function download(file: File) {
   link.href = URL.createObjectURL(file);
   link.download = file.name;
   link.click();
-  // The browser reads it in its own time.
+  // The browser reads the file some time after the click.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }
 
@@ -24,8 +24,8 @@ export const sharing: Sharing = {
     try {
       await navigator.share({ files: [file], title: what.title ?? file.name });
     } catch (error) {
-      // "AbortError": the person closed the list of apps. Anything else: the browser won't share this one, or no longer so
-      // long after the tap.
+      // An AbortError means that the user closed the list of apps. Any other error means that the browser can't share
+      // this file, or that the tap was too long ago.
       if ((error as Error).name !== 'AbortError') download(file);
     }
   },

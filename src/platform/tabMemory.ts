@@ -1,4 +1,4 @@
 import type { TabMemory } from './types';
 
-/** A phone's app has no page that could be loaded again. */
+/** Only pages can be reloaded, so a phone needs no such memory. */
 export const tabMemory: TabMemory = { read: () => null, write() {} };

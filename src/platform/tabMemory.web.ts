@@ -1,6 +1,6 @@
 import type { TabMemory } from './types';
 
-/** Browsers may refuse it, for a page in a frame or with cookies off. */
+/** Browsers may block sessionStorage, for example in a frame or with cookies off. */
 function attempt<T>(work: () => T): T | null {
   try {
     return work();

@@ -1,22 +1,22 @@
 /**
- * The phone's facilities as the app asks for them. Each has one file for the phone (`files.ts`) and a twin for the
- * browser (`files.web.ts`) that export the same names; nobody else asks which platform the app runs on.
+ * Interfaces of the phone's facilities. Each has one file for the phone (`files.ts`) and a twin for the browser
+ * (`files.web.ts`) with the same exports, so that no other code asks which platform it runs on.
  */
 
-/** Small secrets and settings. Reads and writes are at once; any character may stand in a name, a value has any length. */
+/** Small secrets and settings, read and written synchronously. Names may contain any character, values have any length. */
 export interface SecureItems {
-  /** Must have ended before the first `get`; the app's entry waits for it. */
+  /** Must resolve before the first `get`. The app's entry waits for it. */
   open(): Promise<void>;
-  /** Null when there is no such item. Throws when the store cannot be read. */
+  /** Null if there is no such item. Throws if the store can't be read. */
   get(name: string): string | null;
-  /** Throws when the value could not be taken. In the browser the write ends a moment later. */
+  /** Throws if the store refuses the value. In the browser the write completes a moment later. */
   set(name: string, value: string): void;
   remove(name: string): void;
-  /** Ends only when the value lies in the store for good; rejects when it could not be written. */
+  /** Resolves only once the value is stored permanently, and rejects if it can't be written. */
   keep(name: string, value: string): Promise<void>;
 }
 
-/** Larger values by key, read and written in the background. */
+/** Larger values by key, read and written asynchronously. */
 export interface KeyValue {
   getItem(key: string): Promise<string | null>;
   setItem(key: string, value: string): Promise<void>;
@@ -25,8 +25,8 @@ export interface KeyValue {
   multiGet(keys: readonly string[]): Promise<[string, string | null][]>;
   multiRemove(keys: readonly string[]): Promise<void>;
   /**
-   * Stored when the call returns, so that it outlives a page that ends in the same moment. Holds up the page: for short
-   * values only. A `setItem` or `removeItem` of the key that is called later takes its place. Only in a browser.
+   * Browser only. Stores the value before it returns, so that the value survives a page that closes at that moment.
+   * Blocks the page, so use it for short values only. A later `setItem` or `removeItem` replaces the value.
    */
   setItemNow?(key: string, value: string): void;
 }
@@ -34,10 +34,10 @@ export interface KeyValue {
 export interface FileInfo {
   uri: string;
   name: string;
-  /** Bytes; of a folder, all that lies in it. */
+  /** In bytes. For a folder, the total of its content. */
   size: number;
   isFolder: boolean;
-  /** Milliseconds since the epoch; 0 when unknown. */
+  /** Milliseconds since the epoch, or 0 if unknown. */
   modified: number;
 }
 
@@ -45,44 +45,44 @@ export interface Transfer {
   headers?: Record<string, string>;
   method?: 'POST' | 'PUT';
   signal?: AbortSignal;
-  /** Bytes; the total is 0 while it is not known. */
+  /** In bytes. `total` is 0 while it is unknown. */
   onProgress?: (done: number, total: number) => void;
 }
 
 /**
- * Files by address. Folders end without a slash: `join(documentFolder, 'outbox', id)`. Missing parents are made by
- * every operation that writes, and what stood at the place is replaced only by something complete. Addresses that
- * pickers and cameras give (content: on the phone, blob: and data: in the browser) can be read, copied and uploaded.
+ * Files by address. Folder addresses have no trailing slash: `join(documentFolder, 'outbox', id)`. Every write
+ * creates missing parent folders, and replaces an existing file only with a complete one. Addresses from pickers and
+ * cameras (content: on the phone, blob: and data: in the browser) can be read, copied and uploaded.
  */
 export interface Files {
   readonly documentFolder: string;
   readonly cacheFolder: string;
-  /** Each name is one step, also one that came from outside: a slash in it becomes "_". */
+  /** Each name is one path segment, even if it comes from another user: a slash in it becomes "_". */
   join(folder: string, ...names: string[]): string;
-  /** Null when nothing is there. */
+  /** Null if nothing is there. */
   info(uri: string): Promise<FileInfo | null>;
   list(folder: string): Promise<FileInfo[]>;
   makeFolder(uri: string): Promise<void>;
   copy(from: string, to: string): Promise<void>;
   move(from: string, to: string): Promise<void>;
-  /** A file or a folder with all in it; nothing happens when it is not there. */
+  /** Removes a file, or a folder with its content. Does nothing if there is none. */
   remove(uri: string): Promise<void>;
   readText(uri: string): Promise<string>;
   writeText(uri: string, text: string): Promise<void>;
   readBytes(uri: string, offset?: number, length?: number): Promise<Uint8Array>;
   writeBytes(uri: string, bytes: Uint8Array): Promise<void>;
   appendBytes(uri: string, bytes: Uint8Array): Promise<void>;
-  /** Puts them in the place of those that begin at `offset`; the file stays as long as it is. */
+  /** Overwrites the bytes from `offset` on. The file keeps its length. */
   replaceBytes(uri: string, offset: number, bytes: Uint8Array): Promise<void>;
   freeSpace(): Promise<number>;
-  /** An address that images, players and links can show: the same on the phone, a blob address in the browser. */
+  /** An address that images, players and links can display: unchanged on the phone, a blob URL in the browser. */
   showable(uri: string): Promise<string>;
   /**
-   * Sends the file as the raw request body; any answer of the server resolves. Rejects with an `AbortError` when the
-   * signal ends it, and with "Network request failed" when the connection does.
+   * Sends the file as the raw request body and resolves with any HTTP status. Rejects with an `AbortError` if the
+   * signal aborts the upload, and with "Network request failed" if the connection fails.
    */
   upload(uri: string, url: string, options?: Transfer): Promise<{ status: number; body: string }>;
-  /** Fetches into a file, which appears only when it is complete; another status than a success makes none. */
+  /** Downloads into a file, which appears only when complete. An HTTP error status resolves without creating a file. */
   download(url: string, uri: string, options?: Transfer): Promise<{ status: number; size: number }>;
 }
 
@@ -93,39 +93,39 @@ export interface RawKeyPair {
   pub: Uint8Array;
 }
 
-/** An AES key: its 32 bytes, or what `prepareKey` made of them. */
+/** An AES key: its 32 bytes, or the result of `prepareKey`. */
 export type CipherKey = Uint8Array | CryptoKey;
 
-/** Cryptography by the platform's own code: native on the phone, built in in the browser, with the same results. */
+/** Cryptography by the platform's own code, with the same results on the phone and in the browser. */
 export interface Crypto {
   randomBytes(length: number): Uint8Array;
   sha256(data: Uint8Array): Promise<Uint8Array>;
   hkdf(secret: Uint8Array, salt: Uint8Array, info: Uint8Array, length: number): Promise<Uint8Array>;
   pbkdf2(password: Uint8Array, salt: Uint8Array, rounds: number, length: number): Promise<Uint8Array>;
-  /** For a key that seals or opens many times: the browser takes in bytes anew each time, which costs as much again. */
+  /** Prepares a key for many uses. Without this, the browser imports its bytes on each use, which doubles the cost. */
   prepareKey(key: Uint8Array): Promise<CipherKey>;
-  /** AES-256-GCM; the 16-byte tag stands at the end. */
-  seal(key: CipherKey, nonce: Uint8Array, plain: Uint8Array, also?: Uint8Array): Promise<Uint8Array>;
-  /** Rejects when anything was changed. */
-  open(key: CipherKey, nonce: Uint8Array, locked: Uint8Array, also?: Uint8Array): Promise<Uint8Array>;
-  /** A new P-256 pair, for agreement and for signing alike. */
+  /** Encrypts with AES-256-GCM. The 16-byte tag follows the ciphertext. */
+  seal(key: CipherKey, nonce: Uint8Array, plain: Uint8Array, additionalData?: Uint8Array): Promise<Uint8Array>;
+  /** Decrypts. Rejects if the data were altered. */
+  open(key: CipherKey, nonce: Uint8Array, sealed: Uint8Array, additionalData?: Uint8Array): Promise<Uint8Array>;
+  /** A new P-256 key pair, for both key agreement and signing. */
   newKeyPair(): Promise<RawKeyPair>;
-  /** The point that belongs to a private scalar. */
+  /** The public point of a private scalar. */
   publicKeyOf(priv: Uint8Array): Promise<Uint8Array>;
-  /** The 32-byte x coordinate. Rejects a point that is not on the curve. */
+  /** Key agreement (ECDH): gives the 32-byte x coordinate. Rejects a point that is not on the curve. */
   agree(own: RawKeyPair, theirs: Uint8Array): Promise<Uint8Array>;
-  /** ECDSA with SHA-256: r and s, 64 bytes. */
+  /** ECDSA with SHA-256. The signature is r and s, 64 bytes. */
   sign(priv: Uint8Array, data: Uint8Array): Promise<Uint8Array>;
   verify(pub: Uint8Array, signature: Uint8Array, data: Uint8Array): Promise<boolean>;
 }
 
 export interface Network {
-  /** False until the system has told the state for the first time. */
+  /** False until the system has reported the state for the first time. */
   isKnown(): boolean;
-  /** What is known now, without waiting. */
+  /** The last known state, without waiting. */
   isOnline(): boolean;
   isWifi(): boolean;
-  /** Called when the state becomes known and at each change of it; returns the way to stop. */
+  /** Emits when the state becomes known and on each change. Returns a function that unsubscribes. */
   onNetwork(listener: (online: boolean, wifi: boolean) => void): () => void;
 }
 
@@ -148,29 +148,29 @@ export interface Device {
   readonly systemVersion: string;
   readonly appVersion: string;
   readonly buildNumber: string;
-  /** Bytes; 0 when unknown. */
+  /** In bytes, or 0 if unknown. */
   readonly totalMemory: number;
-  /** The phone's languages in the user's order. */
+  /** The phone's languages in the user's order of preference. */
   locales(): PhoneLocale[];
   uses24HourClock(): boolean;
   prefersDark(): boolean;
-  /** Tells a browser which language its page speaks: screen readers and translators go by it. */
+  /** Sets the language of a browser's page, which screen readers and translators use. */
   setPageLanguage(lang: string): void;
   prefersReducedMotion(): Promise<boolean>;
-  /** Called when that setting changes; returns the way to stop. */
+  /** Emits when this setting changes. Returns a function that unsubscribes. */
   onReducedMotion(listener: (reduced: boolean) => void): () => void;
 }
 
 export interface LayoutDirection {
   isRightToLeft(): boolean;
-  /** The same, for what stays on the screen when a browser turns round. */
+  /** Like `isRightToLeft`, but rerenders the component when the direction changes in a browser. */
   useRightToLeft(): boolean;
-  /** Takes effect after a reload on the phone, at once in the browser; tells whether a reload is needed. */
+  /** Takes effect at once in the browser, and after a reload on the phone. Returns whether a reload is needed. */
   setRightToLeft(on: boolean): boolean;
   reloadApp(): Promise<void>;
 }
 
-/** What a tab of the browser remembers when its page is loaded again, and forgets when it is closed. */
+/** Values that survive a reload of the browser's tab, but not its end. */
 export interface TabMemory {
   read(name: string): string | null;
   write(name: string, text: string | null): void;
@@ -178,67 +178,67 @@ export interface TabMemory {
 
 /** The phone's back button, or the browser's. */
 export interface BackButton {
-  /** The next press closes what lies open on the screen instead of leaving it. Returns the way to stop that. */
+  /** The next press calls `close` instead of leaving the screen. Returns a function that undoes this. */
   closeFirst(close: () => void): () => void;
 }
 
-/** The phone's own lock, and small secrets behind it. In the browser there is none: nobody can be asked. */
+/** The phone's own lock, and small secrets behind it. A page can't use the lock, but passkeys can guard its secrets. */
 export interface PhoneLock {
-  /** False where there is none: what waits behind it would never open. */
+  /** False where the app can't ask for the lock. Anything locked behind it would never open there. */
   readonly exists: boolean;
-  /** The phone can ask for a fingerprint or a face and has some lock to fall back on. */
+  /** Whether the phone has a fingerprint or face reader and any screen lock is set up. */
   canAsk(): Promise<boolean>;
-  /** A fingerprint or a face is enrolled. */
+  /** Whether a fingerprint or a face is enrolled. */
   hasBiometrics(): Promise<boolean>;
-  /** Whether the person proved that the phone is theirs, by biometrics or by its PIN, pattern or password. */
+  /** Whether the user authenticated, by biometrics or by the phone's PIN, pattern or password. */
   ask(prompt: string, cancel: string): Promise<boolean>;
-  /** Whether secrets can be kept that only a fingerprint or a face gives out. */
+  /** Whether `keep` can store secrets that only an authenticated user can read. */
   canGuard(): boolean;
   keep(name: string, secret: string, prompt: string): Promise<void>;
   /**
-   * "missing" also when the phone destroyed the secret because its fingerprints changed; "refused" when the person did
-   * not prove themselves. Any other trouble rejects.
+   * "missing" also if the phone destroyed the secret because its fingerprints changed. "refused" if the user did not
+   * authenticate. Rejects on any other error.
    */
   read(name: string, prompt: string): Promise<{ secret: string } | 'missing' | 'refused'>;
   remove(name: string): Promise<void>;
 }
 
-/** What somebody chose. The address holds only while the app runs: what is needed longer must be copied. */
+/** A file that the user chose. Its address works only while the app runs, so copy the file if it is needed longer. */
 export interface PickedFile {
   uri: string;
   name: string;
-  /** Empty when unknown. */
+  /** Empty if unknown. */
   mime: string;
-  /** Bytes; 0 when unknown. */
+  /** In bytes, or 0 if unknown. */
   size: number;
 }
 
 export interface PickedMedium extends PickedFile {
-  /** "file": neither a picture nor a film, or one that this device cannot show. */
+  /** "file": neither a picture nor a video, or one that this device can't display. */
   kind: 'image' | 'video' | 'file';
-  /** As it is shown, so after turning it upright; 0 when unknown. */
+  /** The size on the screen, after rotation, or 0 if unknown. */
   width: number;
   height: number;
-  /** Duration of a video in ms; 0 when unknown. */
+  /** Duration of a video in ms, or 0 if unknown. */
   durationMs: number;
 }
 
 export interface PickOptions {
-  /** Films too, not only pictures. */
+  /** Offers videos as well as pictures. */
   videos?: boolean;
-  /** One picture, for which the person may choose a square where the system offers that. */
+  /** For a single picture, which the user may crop to a square where the system offers that. */
   square?: boolean;
 }
 
-/** The system's own ways to choose or take something. Whoever closes them chose nothing. */
+/** The system's own pickers and camera. If the user closes them, the result is empty. */
 export interface Picker {
-  /** False on a computer, where the camera would be one more file chooser. */
+  /** False on a computer, where the camera option would only open another file chooser. */
   hasCamera(): boolean;
-  /** In the order in which they were chosen. */
+  /** In the order in which the user chose them. */
   fromLibrary(options?: PickOptions & { limit?: number }): Promise<PickedMedium[]>;
-  /** With the phone's own camera app. */
+  /** Opens the phone's camera app. */
   fromCamera(options?: PickOptions & { maxVideoMs?: number }): Promise<PickedMedium[]>;
-  /** `types`: MIME types of the files that are offered. */
+  /** `types`: the MIME types that the user can choose from. */
   document(types?: string[]): Promise<PickedFile | null>;
 }
 
@@ -248,7 +248,7 @@ export interface Picture {
   height: number;
 }
 
-/** In fractions of the whole picture. */
+/** As fractions of the whole picture. */
 export interface PicturePart {
   x: number;
   y: number;
@@ -257,57 +257,59 @@ export interface PicturePart {
 }
 
 export interface JpegOptions {
-  /** The longer side has at most so many pixels. */
+  /** Maximum length of the longer side in pixels. */
   side?: number;
-  /** Keeps the middle of it. */
+  /** Crops to the middle square. */
   square?: boolean;
-  /** Keeps only this. */
+  /** Crops to this part. */
   part?: PicturePart;
-  /** A quarter turn clockwise. */
+  /** Rotates by 90° clockwise. */
   turned?: boolean;
   quality: number;
 }
 
 export interface ImageTools {
-  /** A new JPEG file of the picture, turned upright and without anything that the camera noted in it, such as the place. */
+  /** Creates a new JPEG file, rotated upright and without the camera's metadata, such as the location. */
   toJpeg(uri: string, options: JpegOptions): Promise<Picture>;
-  /** A new WebP file of the middle of the picture, so many pixels wide and high. What shows through it still does. */
+  /**
+   * Creates a new WebP file from the picture's middle square, `side` pixels wide. Transparent areas stay transparent.
+   */
   toSquareWebp(uri: string, side: number, quality: number): Promise<string>;
 }
 
 export interface VideoTools {
-  /** A still of the film near that time as a small JPEG file, with the size of the film itself. */
+  /** Saves a still of the video near `atMs` as a small JPEG file. The result has the size of the video itself. */
   frame(uri: string, atMs?: number): Promise<Picture>;
 }
 
-/** A notification of the app's own. */
+/** A notification that the app itself shows. */
 export interface Notice {
   title: string;
   body: string;
-  /** Comes back with a tap; pushed notifications carry the same fields. */
+  /** Returned with a tap. Pushed notifications carry the same fields. */
   data: Record<string, unknown>;
   /** The phone's notification channel. */
   channel: string;
   silent?: boolean;
-  /** Names what it tells of, so that of the browser's tabs, which all hear of it, one tells it. */
+  /** Identifies the event. All open tabs of a browser report the same event, but only the first report shows. */
   about?: string;
 }
 
 export interface NoticeTap {
-  /** Another one for each notification. */
+  /** Different for each notification. */
   id: string;
-  /** The button; null for a tap on the notification itself. */
+  /** The tapped button, or null for a tap on the notification itself. */
   action: string | null;
   data: Record<string, unknown>;
 }
 
-/** How a kind of notification sounds, and under which name the phone's settings list it. */
+/** How one kind of notification sounds, and its name in the phone's settings. */
 export interface NoticeChannel {
   id: string;
   name: string;
-  /** File name; without one it is the phone's own sound. */
+  /** File name. Defaults to the phone's own sound. */
   sound?: string;
-  /** Rings, and may show on the lock screen who calls. */
+  /** Rings, and may show the caller on the lock screen. */
   isCall?: boolean;
 }
 
@@ -319,129 +321,126 @@ interface NoticeButton {
 }
 
 export interface Notifications {
-  /** Whether a sender outside can reach this device. Where none can, the running app itself has to notify. */
+  /** Whether a push service can reach this device. If not, the running app itself has to notify. */
   readonly isReachable: boolean;
-  /** The device's token at the push service of its system; empty when there is none. */
+  /** The device's token at the push service of its system, or empty if there is none. */
   deviceToken(): Promise<string>;
-  /** Rejects when the push service can't be asked. */
+  /** Rejects if the push service can't be reached. */
   serviceToken(projectId: string): Promise<string>;
 
   setChannels(channels: readonly NoticeChannel[]): Promise<void>;
-  /** The buttons of the notifications of a category. */
+  /** Sets the buttons for notifications of a category. */
   setButtons(category: string, buttons: readonly NoticeButton[]): Promise<void>;
-  /** Asked about each one that arrives while the app is in front. */
+  /** `isShown` decides about each notification that arrives while the app is in the foreground. */
   setFilter(isShown: (data: Record<string, unknown>) => boolean): void;
 
-  /** Takes the place of an earlier one of the same id. */
+  /** Replaces an earlier notification with the same id. */
   show(id: string, notice: Notice): Promise<void>;
   /**
-   * Shows it at this time in ms. On the phone the system does so, whether the app runs or not; the browser shows it when a
-   * page of the app is open, late if need be. An earlier one of the same id is replaced.
+   * Shows a notification at the time `at` in ms. On the phone this works even if the app is closed. A browser needs
+   * an open page of the app, and shows the notification late if necessary. Replaces an earlier one with the same id.
    */
   schedule(id: string, at: number, notice: Notice): Promise<void>;
   cancel(id: string): Promise<void>;
-  /** What the user has not swiped away yet, pushed ones too. */
+  /** Notifications that the user has not dismissed yet, including pushed ones. */
   shown(): Promise<Pick<NoticeTap, 'id' | 'data'>[]>;
-  /** Takes the id that `shown` gave. */
+  /** Takes an id from `shown`. */
   dismiss(id: string): Promise<void>;
-  /** Called for each tap, at once for the one that opened the app; returns the way to stop. */
+  /** Emits each tap, including the one that opened the app. Returns a function that unsubscribes. */
   onTap(listener: (tap: NoticeTap) => void): () => void;
 }
 
-/** Names of which only one running copy of the app may have each: the tabs of a browser share what the app keeps. */
+/** Named locks between running copies of the app, because the tabs of a browser share its storage. */
 export interface Claims {
-  /**
-   * Tells whether the name was free, or became so within `patience` ms. It then belongs to this copy until that ends,
-   * however it ends.
-   */
+  /** Whether this copy got the lock, at once or within `patience` ms. It holds the lock until it ends or crashes. */
   claim(name: string, patience?: number): Promise<boolean>;
-  /** Called when another copy of the app has ended, once what it stored last can be read. */
+  /** Emits when another copy of the app has ended, once its last stored data can be read. */
   onOtherEnded(listener: () => void): void;
 }
 
 export interface AddressBookEntry {
-  /** Empty when the contact has none. */
+  /** Empty if the contact has none. */
   name: string;
-  /** As they were typed in. */
+  /** As the user typed them. */
   numbers: string[];
 }
 
-/** The contacts of the phone. A browser shows a page none but those that the user hands it. */
+/** The phone's contacts. A browser gives a page only those that the user selects. */
 export interface AddressBook {
-  /** False where it cannot be read: nobody needs to be asked for it. */
+  /** False where the app can't read the contacts, so there is no permission to ask for. */
   readonly exists: boolean;
   /** Needs the permission "contacts". */
   read(): Promise<AddressBookEntry[]>;
-  /** Lets the user choose some, where the browser can. It follows a tap; nobody is chosen when the user closes it. */
+  /** Lets the user select contacts, in browsers that support this. Call it right after a tap. Empty if cancelled. */
   choose?(): Promise<AddressBookEntry[]>;
-  /** Lets the user choose one to pass on; null when the user closes it. On the phone it needs the permission "contacts". */
+  /** Lets the user select one contact to send; null if cancelled. On the phone it needs the permission "contacts". */
   chooseOne?(): Promise<AddressBookEntry | null>;
 }
 
-/** A sound on its way into a file, which begins with the first `record`. */
+/** An open sound recording, which starts with the first `record`. */
 export interface Recording {
   record(): void;
-  /** `record` goes on from there. */
+  /** The next `record` resumes. */
   pause(): void;
   isRecording(): boolean;
   /** Length of the recording so far, in ms. */
   duration(): number;
-  /** How loud it is now, in dB: from -160 to 0. */
+  /** The current loudness in dB, from -160 to 0. */
   level(): number;
-  /** Closes the microphone and gives the address of the file, or null when there is none. */
+  /** Closes the microphone and gives the file's address, or null if nothing was recorded. */
   finish(): Promise<string | null>;
-  /** Closes the microphone and keeps nothing. */
+  /** Closes the microphone and deletes the recording. */
   drop(): Promise<void>;
 }
 
 /** The microphone. Needs the permission "microphone". */
 export interface Recorder {
-  /** `bitRate`: bits per second. Rejects when the microphone can't be had. */
+  /** `bitRate`: bits per second. Rejects if the microphone is not available. */
   open(bitRate: number): Promise<Recording>;
 }
 
-/** Ways for a file to leave the app. */
+/** Hands files to other apps or to the system. */
 export interface Sharing {
-  /** Whether this device has a list of apps to hand files to. */
+  /** Whether this device has a share sheet. */
   canShare(): boolean;
-  /** Opens that list. Ends when the person chose, or did not. */
+  /** Opens the share sheet. Resolves when the user has chosen an app or closed the sheet. */
   share(uri: string, what: { name: string; mime: string; title?: string }): Promise<void>;
-  /** Hands a file to an app that can open it. A browser puts it among its downloads, where a tap does that. */
+  /** Opens a file in another app. A browser downloads the file instead, and the user opens it from there. */
   open(uri: string, what: { name: string; mime: string }): Promise<void>;
   /**
-   * Puts a photo or a film among those of the phone. "refused": the person did not allow it; "shown": the system itself
-   * tells that the file was saved, as browsers do.
+   * Saves a photo or a video to the phone's gallery. "refused": the user denied the permission. "shown": the system
+   * itself reports the saved file, as browsers do.
    */
   saveToGallery(uri: string, what: { name: string; mime: string }): Promise<'saved' | 'refused' | 'shown'>;
 }
 
 /** Plays the ringtone, and the ringback tone while another phone rings. */
 export interface Ringer {
-  /** `file`: a sound of the app. `whenSilent`: also on a phone that was put on silent. Returns the way to stop. */
+  /** `file`: a bundled sound. `whenSilent`: plays even if the phone is silenced. Returns a function that stops it. */
   play(file: number, how: { loops: boolean; volume: number; whenSilent: boolean }): () => void;
 }
 
-/** Degrees. */
+/** In degrees. */
 export interface Place {
   lat: number;
   lng: number;
 }
 
 export interface Position {
-  /** Where this device is, about as exact as a street. Rejects when it can't be found or may not be asked for. */
+  /** The device's position, about as exact as a street. Rejects if it can't be found or the permission is missing. */
   now(): Promise<Place>;
-  /** The same for whom a part of the town will do, and where the device was up to ten minutes ago: found faster. */
+  /** Like `now`, but faster: exact to a part of the town, and up to ten minutes old. */
   rough(): Promise<Place>;
 }
 
-/** A text, or the address of a file that another app lends. */
+/** A text, or the address of a file that another app shares. */
 export interface SharedPiece {
   value: string;
   mime: string;
 }
 
-/** What people send here from other apps. */
+/** Content that users share to this app from other apps. */
 export interface ShareTarget {
-  /** Called once for each share, at once for one that came before. Returns the way to stop. */
+  /** Emits each share once, including one from before this call. Returns a function that unsubscribes. */
   onShare(listener: (pieces: SharedPiece[]) => void): () => void;
 }

@@ -5,6 +5,6 @@ const PayConfirmScreen = walletView('PayConfirmScreen');
 
 export default function PayConfirmRoute() {
   const { code = '' } = useLocalSearchParams<{ code?: string }>();
-  // Another code pays somebody else.
+  // The key resets the screen for another code, which pays another person.
   return <PayConfirmScreen key={code} code={code} />;
 }

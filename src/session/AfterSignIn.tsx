@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { rememberLink } from '@/foundation/links/deferredLink';
-import { openAlone } from '@/foundation/links/goBack';
+import { openWithoutBack } from '@/foundation/links/goBack';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Button } from '@/foundation/ui/kit';
 import { LandingPage } from '@/foundation/ui/LandingPage';
@@ -10,14 +10,14 @@ import { useI18n } from '@/i18n/engine';
 import { useSession } from './SessionProvider';
 
 interface AfterSignInProps {
-  /** The link that was opened; it opens again once somebody has signed in. */
+  /** The opened link. It opens again after the user has signed in. */
   path: string;
-  /** Stands for what it leads to. */
+  /** Represents the target of the link. */
   icon: IconName;
   children: ReactNode;
 }
 
-/** Around what a link shows, which is for people with an account only. */
+/** Shows the content of a link to signed-in users. Others are asked to sign in first. */
 export function AfterSignIn({ path, icon, children }: AfterSignInProps) {
   const { t } = useI18n();
   const { ready, user } = useSession();
@@ -25,7 +25,7 @@ export function AfterSignIn({ path, icon, children }: AfterSignInProps) {
   if (user) return children;
   const start = () => {
     rememberLink(path);
-    openAlone('/welcome');
+    openWithoutBack('/welcome');
   };
   return (
     <LandingPage footer={<Button label={t.getStarted} onPress={start} />}>

@@ -6,7 +6,7 @@ import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { type Country, flag } from './countries';
 
-/** Stands before the digits of a phone number and opens the list of countries. */
+/** Shows the country code in front of a phone number, and opens the list of countries. */
 export function CountryButton({ country, onPress }: { country: Country; onPress: () => void }) {
   const { t, lang } = useI18n();
   return (

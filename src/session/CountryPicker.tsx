@@ -11,14 +11,14 @@ import { type Country, flag, type ListedCountry, listCountries, searchCountries,
 
 interface CountryPickerProps {
   visible: boolean;
-  /** Called however the list closes, also after a choice. */
+  /** Called whenever the list closes, also after a choice. */
   onClose: () => void;
   onPick: (country: Country) => void;
 }
 
-/** All countries over the whole window, with a search. */
+/** A full-screen list of all countries, with a search. */
 export function CountryPicker(props: CountryPickerProps) {
-  // Mounted anew each time, so it always opens without a search.
+  // Unmounted when closed, so that it always opens with an empty search.
   return props.visible ? <OpenPicker {...props} /> : null;
 }
 

@@ -11,20 +11,21 @@ import { examplePlaceholder, formatAsYouType, readTyped } from './phoneNumbers';
 interface PhoneFieldProps {
   country: Country;
   onCountry: (country: Country) => void;
-  /** The bare digits; the field shows them as the country writes them. */
+  /** Only the digits. The field formats them as usual in the country. */
   digits: string;
   onDigits: (digits: string) => void;
   error?: string | null;
-  /** The keyboard's submit key. */
+  /** Called by the keyboard's submit key. */
   onSubmit: () => void;
 }
 
-/** Where a phone number is typed: its country, opened as a list by a tap, and its digits. */
+/** Input for a phone number, with a button to choose the country. */
 export function PhoneField({ country, onCountry, digits, onDigits, error, onSubmit }: PhoneFieldProps) {
   const { t } = useI18n();
   const input = useRef<TextInput>(null);
   const [choosing, setChoosing] = useState(false);
-  // Grouping anew while somebody corrects a digit in the middle would throw the cursor to the end.
+  // While the user edits a digit in the middle, the number is not formatted again: that would move the cursor to the
+  // end.
   const [corrected, setCorrected] = useState<string | null>(null);
   const shown = corrected ?? formatAsYouType(digits, country);
 
@@ -38,7 +39,7 @@ export function PhoneField({ country, onCountry, digits, onDigits, error, onSubm
 
   const close = () => {
     setChoosing(false);
-    // The list gives the focus back to the button that opened it, but the number is what comes next.
+    // The closing list returns the focus to the country button, but the user types the number next.
     requestAnimationFrame(() => input.current?.focus());
   };
 
@@ -58,7 +59,7 @@ export function PhoneField({ country, onCountry, digits, onDigits, error, onSubm
         autoFocus
         blurOnSubmit={false}
         onSubmitEditing={onSubmit}
-        // The example must not look like a number that is there already.
+        // A lighter font, so that the example doesn't look like a number that is already filled in.
         style={!digits && styles.example}
       />
       <CountryPicker visible={choosing} onClose={close} onPick={onCountry} />

@@ -1,16 +1,16 @@
-/** While the two-step PIN is due, every way into the app leads to its check, however it was opened. */
+/** Redirects every route to the PIN check while the two-step PIN is due. */
 import { usePathname, useUnstableGlobalHref } from 'expo-router';
 import { useEffect, useLayoutEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isCallPath } from '@/foundation/links/callPath';
 import { rememberLink } from '@/foundation/links/deferredLink';
-import { openAlone } from '@/foundation/links/goBack';
+import { openWithoutBack } from '@/foundation/links/goBack';
 import { ruleWindows } from '@/foundation/ui/AppWindow';
 import { colors } from '@/foundation/ui/theme';
 import { usePinDue } from './pinDue';
 import { useSession } from './SessionProvider';
 
-/** Whether nothing but the PIN check may show now. A call can be answered all the same. */
+/** Whether only the PIN check may show now. Calls can still be answered. */
 export function usePinGate(): boolean {
   const { user } = useSession();
   const path = usePathname();
@@ -29,9 +29,9 @@ export function PinGuard() {
 
   useEffect(() => {
     if (!closed) return;
-    // What a link or a notification had opened comes back after the check.
+    // The screen that a link or a notification opened comes back after the check.
     rememberLink(href);
-    openAlone('/pin-check');
+    openWithoutBack('/pin-check');
   }, [closed, href]);
   return closed ? <View style={styles.cover} /> : null;
 }

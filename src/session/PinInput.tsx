@@ -53,7 +53,7 @@ export function PinInput({ value, onChange, autoFocus, label }: PinInputProps) {
   );
 }
 
-/** Digits run that way in every language. */
+/** Digits run from left to right in every language. */
 const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({
@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: radius.md,
     borderWidth: 1.5,
-    // The colour of lines would hardly show on a card.
+    // The theme's line colour has too little contrast on a card.
     borderColor: `${colors.muted}66`,
     backgroundColor: colors.surface,
   },

@@ -1,6 +1,6 @@
 /**
- * Shown to somebody who is signed in while it is unknown whether they have a profile. Asking for a name now could
- * overwrite the one that their friends see.
+ * Shown while it is unknown whether the signed-in user has a profile. Asking for a name now could overwrite an existing
+ * one.
  */
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';

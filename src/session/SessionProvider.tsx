@@ -1,4 +1,6 @@
-/** Tells every screen who is signed in and gives it the ways in and out. Mounted once, around all screens. */
+/**
+ * Provides all screens with the signed-in user and the functions to sign in and out. Mounted once, around all screens.
+ */
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { scripts } from '@/platform/scripts';
 import { type CodeRequestOutcome, requestCode, verifyCode } from './codeSignIn';
@@ -11,12 +13,12 @@ import { startSession } from './startUp';
 import { makeTransferCode, signInWithTransferCode, type TransferOutcome, watchTransfer } from './transferCodes';
 
 export interface SessionState {
-  /** False until it is known whether somebody is signed in; then true for good. */
+  /** False until it is known whether a user is signed in; then always true. */
   ready: boolean;
   user: AccountProfile | null;
-  /** Signed in, and the backend said that there is no profile yet. */
+  /** Signed in, and the backend has confirmed that there is no profile yet. */
   needsProfile: boolean;
-  /** Signed in, but the backend has yet to say whether there is a profile. */
+  /** Signed in, but the backend has not confirmed yet whether there is a profile. */
   waitsForProfile: boolean;
   /** The number that is being signed in. */
   pendingPhone: string | null;
@@ -28,7 +30,7 @@ export interface SessionState {
   signInWithPasskey: (phone: string, texts: PromptTexts) => Promise<PasskeyOutcome>;
   saveProfile: (name: string) => Promise<boolean>;
   setName: (name: string) => Promise<boolean>;
-  /** Null: no code could be made. */
+  /** Null when no code could be created. */
   makeTransferCode: () => Promise<string | null>;
   signInWithTransferCode: (code: string) => Promise<TransferOutcome>;
   signInLinked: (secrets: LinkSecrets) => Promise<boolean>;
@@ -54,13 +56,13 @@ const Context = createContext<SessionState | null>(null);
 export function SessionProvider({ children }: { children: ReactNode }) {
   const facts = session.use();
   useEffect(() => {
-    // Nothing can be drawn before it is known who is signed in.
+    // Without a cached answer, the first screen depends on `startSession`, so the rest of the app must load at once.
     if (!session.get().ready) scripts.ready();
-    return scripts.whenRead(startSession);
+    return scripts.whenLoaded(startSession);
   }, []);
   const userId = facts.user?.id;
   useEffect(() => {
-    return userId ? scripts.whenRead(() => void watchTransfer()) : undefined;
+    return userId ? scripts.whenLoaded(() => void watchTransfer()) : undefined;
   }, [userId]);
 
   const value = useMemo(() => {

@@ -1,4 +1,4 @@
-/** Whether messages of a chat may go to the assistant without asking each time; every account decides for itself. */
+/** The consent of each account to send chat messages to the assistant without asking every time. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 
 const prefOf = (uid: string) => `aiSummaryOk.${uid}`;

@@ -1,4 +1,4 @@
-/** How often this device may ask for a sign-in code for a number. Owns the log of the requests that were accepted. */
+/** Rate limit for sign-in codes, per phone number. Owns the log of the requests that were accepted on this device. */
 import { useCallback, useEffect, useState } from 'react';
 import { keyValue } from '@/platform/keyValue';
 
@@ -8,7 +8,10 @@ export const CODE_COOLDOWN_S = 60;
 const LOG_KEY = 'ruzuvavi.codeRequests';
 const HOUR = 3_600_000;
 const COOLDOWN = CODE_COOLDOWN_S * 1000;
-/** A clock that was set back may leave times ahead of it; further ahead they would lock the number out. */
+/**
+ * If the clock was set back, logged times may lie in the future. Those further ahead than this are ignored, because
+ * they would lock the number out.
+ */
 const AHEAD = 60_000;
 
 export interface CodeWait {
@@ -16,7 +19,7 @@ export interface CodeWait {
   why: 'hourly' | 'cooldown' | null;
 }
 
-/** Times by number. */
+/** Request times in ms, by phone number. */
 export type CodeRequestLog = Record<string, number[]>;
 
 export function parseLog(text: string | null): CodeRequestLog {
@@ -49,7 +52,7 @@ export function withRequest(log: CodeRequestLog, phone: string, now: number): Co
   return Object.fromEntries(kept);
 }
 
-/** A log that can't be read holds nobody up. */
+/** How long to wait before the next request. An unreadable log doesn't lock anybody out. */
 export async function codeWait(phone: string, now = Date.now()): Promise<CodeWait> {
   const text = await keyValue.getItem(LOG_KEY).catch(() => null);
   return waitFor(parseLog(text)[phone] ?? [], now);
@@ -62,7 +65,7 @@ export async function noteCodeRequest(phone: string, now = Date.now()): Promise<
   } catch {}
 }
 
-/** The wait of the number on the screen, counted down by the second. */
+/** The remaining wait for a phone number, updated every second. */
 export function useCodeWait(phone: string | null) {
   const [view, setView] = useState<{ phone: string | null; until: number; why: CodeWait['why'] }>();
   const [now, setNow] = useState(Date.now);

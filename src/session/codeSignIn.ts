@@ -1,4 +1,4 @@
-/** Signing in with the code that was sent to the number, or with the test code where nothing is sent. */
+/** Sign-in with the code from an SMS, or with the test code where the backend sends none. */
 import { supabase } from '@/foundation/backend/backend';
 import { TEST_CODE } from '@/foundation/backend/settings';
 import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
@@ -10,8 +10,10 @@ import { noteSignIn } from './signInLog';
 
 export type { CodeRequestOutcome } from './otp';
 
-/** A code that was accepted but has not led to a session yet. It serves once, so a retry needs this token and no code. */
-let held: { phone: string; tokenHash: string } | undefined;
+/**
+ * The token of an accepted code that has not led to a session yet. A code works only once, so a retry uses this token.
+ */
+let acceptedCode: { phone: string; tokenHash: string } | undefined;
 
 export async function requestCode(phone: string): Promise<CodeRequestOutcome> {
   const outcome = await otpSend(phone);
@@ -19,7 +21,7 @@ export async function requestCode(phone: string): Promise<CodeRequestOutcome> {
     const otpMode = outcome === 'test' ? 'test' : 'sms';
     session.change({ pendingPhone: phone, otpMode });
     writePref('otpMode', otpMode);
-    if (outcome === 'sent' || held?.phone !== phone) held = undefined;
+    if (outcome === 'sent' || acceptedCode?.phone !== phone) acceptedCode = undefined;
   }
   return outcome;
 }
@@ -28,13 +30,13 @@ export function verifyCode(code: string): Promise<SignInOutcome> {
   return signingIn<SignInOutcome>(async () => {
     const phone = session.get().pendingPhone;
     if (!phone) return 'wrong';
-    if (await isProved(phone)) return 'needsProfile';
-    if (held?.phone === phone) return signInWithToken(phone, held.tokenHash);
+    if (await isVerified(phone)) return 'needsProfile';
+    if (acceptedCode?.phone === phone) return signInWithToken(phone, acceptedCode.tokenHash);
     if (!/^[0-9]{6}$/.test(code)) return 'wrong';
     const check = await otpVerify(phone, code);
     switch (check.kind) {
       case 'ok':
-        held = { phone, tokenHash: check.tokenHash };
+        acceptedCode = { phone, tokenHash: check.tokenHash };
         return signInWithToken(phone, check.tokenHash);
       case 'test':
         return code === TEST_CODE ? signInForTest(phone) : 'wrong';
@@ -46,8 +48,11 @@ export function verifyCode(code: string): Promise<SignInOutcome> {
   }, 'tryLater');
 }
 
-/** Whether the code was accepted earlier. Whoever goes back from the profile step sees the code screen with a used code. */
-async function isProved(phone: string): Promise<boolean> {
+/**
+ * Whether the code was already accepted. A user who goes back from the profile step sees the code screen again, with a
+ * used code.
+ */
+async function isVerified(phone: string): Promise<boolean> {
   if (!session.get().hasNoProfile) return false;
   const { data } = await supabase.auth.getSession();
   return phoneOf(data.session?.user.email) === phone;
@@ -57,22 +62,25 @@ async function signInWithToken(phone: string, tokenHash: string): Promise<SignIn
   const request = supabase.auth.verifyOtp({ type: 'magiclink', token_hash: tokenHash });
   const { data, error } = await withTimeout(request, STEP_LIMIT);
   if (error) {
-    const mayServeLater = isOfflineError(error) || isBusyError(error);
-    if (!mayServeLater) held = undefined;
+    const canRetry = isOfflineError(error) || isBusyError(error);
+    if (!canRetry) acceptedCode = undefined;
     return authFailure(error, 'tryLater');
   }
   if (!data.user) return 'offline';
-  held = undefined;
+  acceptedCode = undefined;
   noteSignIn('sign_in');
   if (!passwords.get(phone)) await changePassword(phone, randomPassword());
   return finishSignIn(data.user.id);
 }
 
-/** Where no SMS is sent, this device's password proves the number, and the first device to come makes the account. */
+/**
+ * Sign-in without SMS. The first device creates the account of a number, and only its stored password can sign in
+ * again.
+ */
 async function signInForTest(phone: string): Promise<SignInOutcome> {
   const known = passwords.get(phone);
   const again = known && (await signInAgain(phone, known));
-  // A backend that began anew knows neither the password nor the number.
+  // A backend that was reset knows neither the password nor the number, so the account is created again.
   const { user, error } = !again || isRefusal(again.error) ? await signUp(phone) : again;
   if (error) return authFailure(error, 'taken');
   return user ? finishSignIn(user.id) : 'offline';
@@ -87,7 +95,7 @@ async function signInAgain(phone: string, known: string) {
   let { data, error } = await signIn(phone, known);
   const next = passwords.get(phone, '.next');
   if (isRefusal(error) && next && next !== known) {
-    // The service took a change whose answer was lost.
+    // An earlier password change may have succeeded although its response was lost.
     const again = await signIn(phone, next);
     if (!isRefusal(again.error)) ({ data, error } = again);
     if (!again.error) {
@@ -109,7 +117,7 @@ async function signUp(phone: string) {
   let { user } = made.data;
   let error: unknown = made.error;
   if (isRefusal(error)) {
-    // The account may be there because an earlier answer was lost.
+    // An earlier sign-up may have succeeded although its response was lost.
     const again = await signIn(phone, password);
     if (!isRefusal(again.error)) {
       ({ user } = again.data);

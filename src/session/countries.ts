@@ -1,4 +1,4 @@
-/** The countries that a phone number can belong to: the country list, its names and the search in it. */
+/** The countries of phone numbers: their list, their names, and the search. */
 import type { CountryCode } from 'libphonenumber-js';
 import type { Lang } from '@/i18n/languages';
 import { COUNTRY_NAMES } from '@/i18n/names';
@@ -24,7 +24,7 @@ export interface Country {
   code: CountryCode;
   /** Without "+". */
   dial: string;
-  /** Where its names stand in the name tables. */
+  /** The index of its names in the name tables. */
   index: number;
 }
 
@@ -38,7 +38,7 @@ const byCode = new Map<string, Country>(COUNTRIES.map((country) => [country.code
 export const findCountry = (code: string): Country | undefined => byCode.get(code);
 export const CAMEROON = byCode.get('CM')!;
 
-/** Where the app's people and their families live. */
+/** The countries of most users and their families, which come first in the list. */
 export const TOP = ['CM', 'FR', 'BE', 'DE', 'GB', 'US', 'CA', 'CH', 'IT', 'NG', 'GA', 'TD', 'GQ', 'CG', 'CF'] as const;
 
 export const defaultCountry = (): Country => findCountry(device.locales()[0]?.region ?? '') ?? CAMEROON;
@@ -46,11 +46,11 @@ export const defaultCountry = (): Country => findCountry(device.locales()[0]?.re
 export const countryName = ({ index }: Country, lang: Lang): string =>
   COUNTRY_NAMES[lang]?.[index] || COUNTRY_NAMES.en[index]!;
 
-/** Two letters that systems with such pictures draw as the flag. */
+/** The flag as an emoji. Systems without flag emojis show two letters. */
 export const flag = (code: string): string =>
   String.fromCodePoint(...Array.from(code.toUpperCase(), (letter) => 0x1f1e6 + letter.charCodeAt(0) - 65));
 
-/** Accents and capitals make no difference to who searches. */
+/** Removes accents and capitals, which the search ignores. */
 const plain = (text: string) =>
   text
     .normalize('NFD')
@@ -63,7 +63,7 @@ export interface ListedCountry {
   searchName: string;
 }
 
-/** All countries in the alphabet of the language. */
+/** All countries, sorted by their names in this language. */
 export function listCountries(lang: Lang): ListedCountry[] {
   const { compare } = new Intl.Collator(lang);
   return COUNTRIES.map((country) => {
@@ -72,7 +72,7 @@ export function listCountries(lang: Lang): ListedCountry[] {
   }).sort((a, b) => compare(a.name, b.name));
 }
 
-/** What the list shows for a search text: by name, dial code or region code. Without one, the top countries come first. */
+/** Searches by name, dial code or region code. Without a search text, the top countries come first. */
 export function searchCountries(list: readonly ListedCountry[], text: string): readonly ListedCountry[] {
   const wanted = plain(text.trim()).replace(/^\+/, '');
   if (!wanted) {

@@ -6,7 +6,7 @@ const more = () => ({
   net: (require('@/platform/network') as typeof import('@/platform/network')).network,
 });
 
-test('The backend learns to silence strangers as soon as it can be reached, for every account of the phone', async () => {
+test('The setting to silence unknown callers reaches the backend after a lost connection, and for each account', async () => {
   const awa = await person('Awa', { withKeys: false, more });
   const told: string[] = [];
   let isLost = true;

@@ -1,6 +1,7 @@
 /**
- * Small features that whoever uses this phone can switch on and off, whatever the account. Of one of them the backend must
- * know too, because it rings the phone: it is told until it has accepted the present choice for the present account.
+ * Small optional features. Their switches belong to the phone, not to an account. The backend needs one of them,
+ * `silenceUnknown`, to decide whether a call rings, so it is sent until the backend has accepted it for the current
+ * account.
  */
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
@@ -8,7 +9,7 @@ import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs'
 import { createStore } from '@/foundation/stores/store';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 
-/** In the order of the screen that switches them. */
+/** In the order of the settings screen. */
 const DEFAULTS = {
   shareIn: true,
   silenceUnknown: false,
@@ -22,9 +23,9 @@ export const EXTRAS = Object.keys(DEFAULTS) as Extra[];
 
 const prefOf = (name: Extra) => `x_${name}`;
 /** Storage key of the value that the backend accepted last for an account. */
-const toldPref = (uid: string) => `silenceTold.${uid}`;
+const syncedPref = (uid: string) => `silenceTold.${uid}`;
 
-/** Counts the changes; the values themselves are preferences. */
+/** Counts changes, to notify listeners. The values themselves are preferences. */
 const changes = createStore(0);
 const emit = () => changes.set((count) => count + 1);
 export const onExtras = changes.subscribe;
@@ -37,40 +38,40 @@ export function extraOn(name: Extra): boolean {
 export function setExtra(name: Extra, on: boolean): void {
   writePref(prefOf(name), on ? '1' : '0');
   emit();
-  if (name === 'silenceUnknown') tellSilence();
+  if (name === 'silenceUnknown') syncSilenceUnknown();
 }
 
 const api = { on: extraOn, set: setExtra };
 
-/** Redraws the screen whenever one of them changes. */
+/** Rerenders the screen whenever a switch changes. */
 export function useExtras(): typeof api {
   changes.use();
   return api;
 }
 
-let isTelling = false;
+let isSyncing = false;
 
-async function tellSilence(): Promise<void> {
+async function syncSilenceUnknown(): Promise<void> {
   const uid = activeUid();
   const wanted = readPref(prefOf('silenceUnknown'), '');
-  if (isTelling || !uid || !wanted || readPref(toldPref(uid), '') === wanted) return;
-  isTelling = true;
-  // A call whose answer got lost may have been obeyed all the same.
-  writePref(toldPref(uid), '');
-  const isTold = await callProcedure('set_silence_unknown_calls', { on_: wanted === '1' }).then(
+  if (isSyncing || !uid || !wanted || readPref(syncedPref(uid), '') === wanted) return;
+  isSyncing = true;
+  // Cleared before the request, which may change the setting on the backend even if its response is lost.
+  writePref(syncedPref(uid), '');
+  const isSynced = await callProcedure('set_silence_unknown_calls', { on_: wanted === '1' }).then(
     () => true,
     () => false,
   );
-  isTelling = false;
-  if (isTold) writePref(toldPref(uid), wanted);
+  isSyncing = false;
+  if (isSynced) writePref(syncedPref(uid), wanted);
   // The choice or the account may have changed meanwhile.
-  if (isTold || activeUid() !== uid) await tellSilence();
+  if (isSynced || activeUid() !== uid) await syncSilenceUnknown();
 }
 
-onActiveUid(tellSilence);
-onNetworkBack(tellSilence);
+onActiveUid(syncSilenceUnknown);
+onNetworkBack(syncSilenceUnknown);
 onPrefsRestored.add('extras', () => {
   emit();
-  tellSilence();
+  syncSilenceUnknown();
 });
-tellSilence();
+syncSilenceUnknown();

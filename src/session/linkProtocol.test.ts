@@ -12,7 +12,7 @@ test('The secrets reach only the computer whose code was scanned', async () => {
   const secrets = { email: 'mail', tokenHash: 'token', ring: 'keys', userId: user.id };
   const dev = globalThis.crypto.randomUUID();
 
-  // A backend that hands out a key of its own.
+  // A malicious backend returns another key than the computer's.
   await expect(approveLink(qr, (await linkInfo(other.code))!, secrets, dev)).rejects.toThrow('fingerprint');
   expect(await collectLink(link)).toBeNull();
   expect(await linkedDevices()).toEqual([]);

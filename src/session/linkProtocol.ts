@@ -1,6 +1,7 @@
 /**
- * How a computer gets an account from the phone. The computer shows a code with the fingerprint of a fresh key; the phone
- * checks the key against it and seals the account's secrets for that key. The backend, which carries them, can't open them.
+ * Transfers an account from the phone to a computer. The computer shows a QR code with the fingerprint of a new key.
+ * The phone checks the key against it and encrypts the account's secrets with it, so that the backend, which passes
+ * them on, can't read them.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -25,19 +26,19 @@ export interface LinkQr {
   fp: string;
 }
 
-/** What a computer shows and keeps while it waits. The private key never leaves its memory. */
+/** The state of a computer that waits for the phone. The private key never leaves its memory. */
 interface OpenLink extends RawKeyPair {
   code: string;
   /** The text of the QR code. */
   qr: string;
 }
 
-/** A computer that waits, as the backend tells the phone of it. */
+/** A waiting computer, as the backend describes it to the phone. */
 export interface LinkRequest {
   /** Base64 of the public key. */
   pub: string;
   device_name: string;
-  /** It can still be approved. */
+  /** Whether the request can still be approved. */
   fresh: boolean;
 }
 
@@ -52,14 +53,14 @@ async function fingerprint(pub: Uint8Array): Promise<string> {
   return toHex(await crypt.sha256(pub)).slice(0, FINGERPRINT_LENGTH);
 }
 
-/** Both sides come to the same key, each from its own private and the other's public half. */
+/** Derives the shared key from the own private key and the other side's public key. Both sides get the same key. */
 async function sharedKey(own: RawKeyPair, theirPub: Uint8Array, code: string): Promise<Uint8Array> {
   return crypt.hkdf(await crypt.agree(own, theirPub), utf8(LABELS.linkSalt), utf8(code), 32);
 }
 
 // On the computer -----------------------------------------------------------------------------------------------------
 
-/** How the phone will list this computer. */
+/** The name under which the phone lists this computer. */
 export const deviceName = (): string => [device.maker || 'Browser', device.model].filter(Boolean).join(' · ');
 
 export async function startLink(name: string): Promise<OpenLink> {
@@ -70,7 +71,7 @@ export async function startLink(name: string): Promise<OpenLink> {
   return { ...pair, code, qr: `${LINK_PREFIX}${code}.${await fingerprint(pair.pub)}` };
 }
 
-/** Null until the phone has approved. Throws when what came does not open. */
+/** Null until the phone has approved. Throws when the secrets can't be decrypted. */
 export async function collectLink(link: Pick<OpenLink, 'code' | 'priv' | 'pub'>): Promise<LinkSecrets | null> {
   const answer = await callProcedure<string | null>('link_collect', { code: link.code });
   if (!answer) return null;
@@ -79,24 +80,27 @@ export async function collectLink(link: Pick<OpenLink, 'code' | 'priv' | 'pub'>)
   return JSON.parse(fromUtf8(await open(key, [n, c], labelled(LABELS.link, link.code))));
 }
 
-/** Whether the phone still lists this computer; notes that it is in use. */
+/** Whether this computer is still linked. Also updates the time of its last use. */
 export const linkedAlive = (dev: string) => callProcedure<boolean>('linked_alive', { dev });
 
 // On the phone --------------------------------------------------------------------------------------------------------
 
-/** Null: the text is something else. */
+/** Null when the text is not a link code. */
 export function parseLinkQr(text: string): LinkQr | null {
   const [, code, fp] = LINK_QR.exec(text.trim()) ?? [];
   return code && fp ? { code, fp } : null;
 }
 
-/** Null: nobody waits with this code. */
+/** Null when no computer waits with this code. */
 export async function linkInfo(code: string): Promise<LinkRequest | null> {
   const [request] = await callProcedure<LinkRequest[]>('link_info', { code });
   return request ?? null;
 }
 
-/** Throws "fingerprint", before anything is sent, when the key is not that of the computer that showed the code. */
+/**
+ * Sends the secrets to the computer. Throws "fingerprint" before that when the key doesn't belong to the computer that
+ * showed the code.
+ */
 export async function approveLink(
   { code, fp }: LinkQr,
   request: Pick<LinkRequest, 'pub'>,
@@ -111,7 +115,7 @@ export async function approveLink(
   await callProcedure('link_approve', { code, sealed: JSON.stringify({ epk: toBase64(own.pub), n, c }), dev });
 }
 
-/** The one that was used last comes first. */
+/** Most recently used first. */
 export async function linkedDevices(): Promise<LinkedDevice[]> {
   const request = supabase.from('linked_devices').select('id, name, created_at, last_seen');
   const { data } = await request.order('last_seen', { ascending: false }).throwOnError();

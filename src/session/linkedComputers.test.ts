@@ -11,7 +11,7 @@ const modules = () => ({
 });
 type LinkApp = App & ReturnType<typeof modules>;
 
-/** The phone's side up to what the computer receives. */
+/** Approves a link on the phone, and returns the secrets that the computer receives. */
 async function approve(phone: LinkApp) {
   const user = await signUp(phone);
   await phone.keys.setupKeys(user.id);
@@ -41,14 +41,14 @@ test('A linked computer has the account and its keys until the phone logs it out
   later.steps.onSignOut.add('drafts', dropDrafts);
   await until(() => later.state.session.get().ready && !later.state.session.get().accountId);
   await until(async () => (await device.keyValue.getItem(LINKED_DEV_KEY)) === null);
-  // It may be anybody's computer.
+  // The drafts are deleted too, because the computer may be shared.
   expect(dropDrafts).toHaveBeenCalled();
   expect(await later.keys.loadKeys(user.id)).toBe(false);
   expect(phone.state.session.get().user).toEqual(user);
   expect((await phone.backend.supabase.auth.getUser()).error).toBeNull();
 });
 
-test('The phone sees when a computer was last used, and stays signed in when that logs out', async () => {
+test('The phone sees when a computer was last used, and stays signed in when the computer signs out', async () => {
   const phone = new TestPhone().start(modules);
   const { secrets } = await approve(phone);
   const listed = async () => (await phone.backend.supabase.from('linked_devices').select('last_seen')).data!;
@@ -65,9 +65,9 @@ test('The phone sees when a computer was last used, and stays signed in when tha
 
 test.each([
   ['the keys are damaged', { ring: '{}' }, undefined],
-  ['the session is that of somebody else', { userId: '00000000-0000-4000-8000-000000000000' }, undefined],
-  ['the phone could never log it out', {}, 'linked_bind'],
-  ['the profile does not come', {}, '/profiles'],
+  ['the session belongs to another user', { userId: '00000000-0000-4000-8000-000000000000' }, undefined],
+  ['it cannot be registered, so that the phone could not log it out', {}, 'linked_bind'],
+  ['its profile does not load', {}, '/profiles'],
 ])('A computer keeps neither session nor keys when %s', async (_, change, lost) => {
   const { user, secrets } = await approve(new TestPhone().start(modules));
   const device = new TestPhone();

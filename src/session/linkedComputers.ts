@@ -1,6 +1,6 @@
 /**
- * Signing a computer in from the phone: what the phone hands over, how the computer comes in with it, and how the phone
- * logs all computers out.
+ * Linked computers: the secrets that the phone sends, the computer's sign-in with them, and logging out all computers
+ * from the phone.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
@@ -11,12 +11,12 @@ import { type AccountProfile, finishSignIn, STEP_LIMIT, session, signingIn } fro
 import { noteSignIn } from './signInLog';
 import { sessionLost } from './signOut';
 
-/** Everything a computer needs to be this account. Travels sealed, from the phone to that computer only. */
+/** Everything a computer needs to use the account. Sent encrypted, from the phone to this computer only. */
 export interface LinkSecrets {
   email: string;
-  /** Serves once. */
+  /** A sign-in token that works once. */
   tokenHash?: string;
-  /** Only when there was no token. */
+  /** Sent only when there was no token. */
   password?: string;
   /** The key ring as JSON. */
   ring: string;
@@ -28,7 +28,7 @@ export interface LinkSecrets {
 const BIND_TRIES = 3;
 const BIND_PAUSE = 1000;
 
-/** Null when the phone has not got its keys or nothing to sign in with. */
+/** Null when the phone has no keys, or neither a token nor a password. */
 export async function linkSecrets(user: AccountProfile, code: string): Promise<Omit<LinkSecrets, 'dev'> | null> {
   const ring = myRing();
   if (ring?.userId !== user.id) return null;
@@ -41,7 +41,7 @@ export async function linkSecrets(user: AccountProfile, code: string): Promise<O
   return password ? { ...secrets, password } : null;
 }
 
-/** All or nothing: a computer that is not fully linked, perhaps a shared one, keeps neither session nor keys. */
+/** Signs this computer in. If a step fails, it keeps neither session nor keys, because it may be shared. */
 export async function signInLinked(secrets: LinkSecrets): Promise<boolean> {
   const { email, tokenHash, password = '' } = secrets;
   const login = tokenHash
@@ -52,7 +52,7 @@ export async function signInLinked(secrets: LinkSecrets): Promise<boolean> {
     return data.user?.id === secrets.userId && (await settle(secrets));
   }, false);
   if (linked === true) return true;
-  // An answer that was too late for the person must not sign them in either.
+  // A response that comes after the timeout must not sign the computer in either.
   const undone = login.then(({ data }) => (data.session ? leaveComputer() : undefined));
   await withTimeout(undone, STEP_LIMIT).catch(() => {});
   return false;
@@ -78,16 +78,16 @@ async function bind(dev: string): Promise<boolean> {
   }
 }
 
-/** The session goes first: whoever reloads the page now must not find it. */
+/** Drops the session first, so that reloading the page can't restore it. */
 const leaveComputer = () => Promise.all([sessionLost(), supabase.auth.signOut({ scope: 'local' })]);
 
-/** Ends every computer's session of the account. */
+/** Ends the account's sessions on all computers. */
 export async function logOutComputers(): Promise<boolean> {
   const { user } = session.get();
   if (!user) return false;
   try {
     const counted = await withTimeout(supabase.rpc('linked_unbound'), STEP_LIMIT).catch(() => null);
-    // Without an answer there may be sessions that no row ends.
+    // Without a response, there may be sessions that deleting the rows below doesn't end.
     const unbound = !counted || counted.error ? 1 : Number(counted.data) || 0;
     const removal = supabase.from('linked_devices').delete().eq('user_id', user.id);
     const removed = await withTimeout(removal, STEP_LIMIT).catch(() => null);

@@ -1,4 +1,4 @@
-/** Whether this device is a computer that a phone linked. Owns the id under which the phone lists it. */
+/** The id under which the phone lists this device, if it is a linked computer. */
 import { keyValue } from '@/platform/keyValue';
 
 export const LINKED_DEV_KEY = 'ruzuvavi.linkedDev';

@@ -1,4 +1,7 @@
-/** The rules of all countries' phone numbers. They are large: only `phoneNumbers.ts` loads this file, and late. */
+/**
+ * The phone number rules of all countries. They are large, so only `phoneNumbers.ts` loads this file, and only when it
+ * is needed.
+ */
 import { AsYouType, getExampleNumber, isValidPhoneNumber, parsePhoneNumberFromString } from 'libphonenumber-js/max';
 import mobileExamples from 'libphonenumber-js/mobile/examples';
 

@@ -22,7 +22,7 @@ test.each<[string, OtpAnswer, string, string]>([
   expect(checkOutcome(answer, CODE).kind).toBe(checked);
 });
 
-test('Without a test code nobody is told to type one', () => {
+test('Without a test code, users are not asked to type one', () => {
   for (const answer of [{ data: { mode: 'test' } }, { status: 404 }]) {
     expect([sendOutcome(answer, ''), checkOutcome(answer, '').kind]).toEqual(['busy', 'busy']);
   }

@@ -1,11 +1,11 @@
-/** The app's only link to the service that sends sign-in codes and checks them. Every answer becomes one word. */
+/** Client of the service that sends and checks sign-in codes. Converts each response to a short result word. */
 import { supabase } from '@/foundation/backend/backend';
 import { TEST_CODE } from '@/foundation/backend/settings';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
 
 const LIMIT = 20_000;
 
-/** The service's answer: its body, or the status and the word of its refusal. None of both: nothing came back. */
+/** The service's response: its body, or the status and error word of a refusal. With neither, there was no response. */
 export interface OtpAnswer {
   data?: { mode?: unknown; token_hash?: unknown } | null;
   status?: number;

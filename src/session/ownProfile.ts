@@ -1,4 +1,4 @@
-/** What people set about themselves while they sign in and later: their name. */
+/** Creates the user's profile at sign-in, and changes their name later. */
 import { supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
 import { phoneOf } from './phoneAccounts';
@@ -14,7 +14,7 @@ export async function saveProfile(typed: string): Promise<boolean> {
   try {
     const id = session.get().accountId;
     const { data } = await withTimeout(supabase.auth.getSession(), STEP_LIMIT);
-    // The number that was proved, not the one that was typed last: a code may have been asked for another one meanwhile.
+    // Uses the verified number, not the last one typed: a code may have been requested for another number meanwhile.
     const phone = phoneOf(data.session?.user.email);
     if (!id || !phone || data.session?.user.id !== id) return false;
     const row = { id, phone, name: typed.trim() };

@@ -1,6 +1,6 @@
 import { network, signUp, TestPhone } from '../../tests/support/testPhone';
 
-/** The phone's fingerprint reader, which browsers lack. */
+/** Simulates the phone's fingerprint reader, which browsers lack. */
 const mockLock = {
   guards: true,
   refuses: false,
@@ -56,7 +56,7 @@ test.each([true, false])('A passkey signs in without a code (kept behind the fin
   expect(mockLock.secrets.size).toBe(0);
 });
 
-test('A passkey that the phone destroyed is offered no longer', async () => {
+test('A passkey whose key the phone has deleted is no longer offered', async () => {
   mockLock.guards = true;
   const { app, user } = await register();
   mockLock.secrets.clear();
@@ -64,7 +64,7 @@ test('A passkey that the phone destroyed is offered no longer', async () => {
   expect(await app.passkeys.localPasskeyPhones()).toEqual([]);
 });
 
-test('A passkey that was removed on another phone, and one too many, are refused', async () => {
+test('A passkey that was removed on another phone is refused, and so is one above the limit', async () => {
   const { app, user } = await register();
   for (let count = 1; count < 5; count++) expect(await app.passkeys.registerPasskey(user.phone, texts)).toBe('ok');
   expect(await app.passkeys.registerPasskey(user.phone, texts)).toBe('limit');

@@ -1,6 +1,6 @@
 /**
- * Signing in with a fingerprint or face instead of a code. Owns this phone's private keys, one for each number, and the
- * list of them; the backend keeps the public halves.
+ * Sign-in with a fingerprint or face instead of a code. Owns this phone's private keys, one for each phone number, and
+ * their index. The backend stores the public keys.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
@@ -17,10 +17,10 @@ import { deviceText, noteSignIn } from './signInLog';
 const INDEX_KEY = 'ruzuvavi.passkeys';
 const itemOf = (phone: string) => `ruzuvavi.passkey.${phone.replace(/\D/g, '')}`;
 
-/** `bio`: the phone itself gives the key out only for a fingerprint or face. */
+/** `bio`: the phone releases the key only after a check of fingerprint or face. */
 type PasskeyIndex = Record<string, { id: string; bio: boolean }>;
 
-/** What the phone's own question says. */
+/** The texts of the phone's fingerprint prompt. */
 export interface PromptTexts {
   prompt: string;
   cancel: string;
@@ -69,7 +69,7 @@ export async function registerPasskey(
       if (bio) await phoneLock.keep(itemOf(phone), toBase64(priv), prompt);
       else await secureItems.keep(itemOf(phone), toBase64(priv));
     } catch {
-      // A public key without its private half would only fill the account's list.
+      // Without its private key, the public key would only fill the account's list.
       await supabase.from('passkeys').delete().eq('id', id);
       return 'failed';
     }
@@ -100,7 +100,7 @@ function refusalReason(status: number | undefined): PasskeyReason | null {
   }
 }
 
-/** The answer, or why there is none. */
+/** Returns the response, or the reason for a failure. */
 async function ask(body: Record<string, string>): Promise<Record<string, unknown> | PasskeyReason> {
   try {
     const { data, error } = await withTimeout(supabase.functions.invoke('ruzu-passkey', { body }), STEP_LIMIT);
@@ -135,7 +135,7 @@ export async function passkeyAssertion(phone: string, texts: PromptTexts): Promi
     const key = await privateKey(phone, passkey.bio, texts);
     if (key === 'refused') return refuse('cancelled');
     if (key === 'missing') {
-      // It never comes back, so the screens must stop offering it.
+      // The key is lost for good, so the passkey must no longer be offered.
       await forgetPasskey(phone);
       return refuse('failed');
     }
@@ -185,7 +185,7 @@ export async function removePasskey(id: string): Promise<boolean> {
   return true;
 }
 
-/** Takes the passkey off this phone only. */
+/** Deletes the passkey from this phone only. */
 export async function forgetPasskey(phone: string): Promise<void> {
   await changeIndex((index) => {
     delete index[phone];

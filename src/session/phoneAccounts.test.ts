@@ -1,6 +1,6 @@
 import { emailFor, phoneOf } from './phoneAccounts';
 
-test('Only an account address gives a number back', () => {
+test('Only the email address of an account is converted back to a phone number', () => {
   const mail = emailFor('+237 650-00 00 01');
   expect(phoneOf(mail)).toBe('+237650000001');
   const domain = mail.split('@')[1];

@@ -1,6 +1,6 @@
 /**
- * How a phone number is an account of the auth service: an address made from the number, and a random password that only
- * this device knows. Owns the stored passwords.
+ * Maps a phone number to an account of the auth service, which has an email address made from the number and a random
+ * password that only this device knows. Owns the stored passwords.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { ACCOUNT_MAIL_DOMAIN } from '@/foundation/backend/settings';
@@ -11,7 +11,7 @@ import { STEP_LIMIT } from './sessionState';
 
 export const emailFor = (phone: string) => `p${phone.replace(/\D/g, '')}@${ACCOUNT_MAIL_DOMAIN}`;
 
-/** The number that was proved at sign-in; null for an address of another kind. */
+/** The phone number of an account's email address, verified at sign-in. Null for any other address. */
 export function phoneOf(email: string | undefined): string | null {
   const [name = '', domain = ''] = (email ?? '').split('@');
   const digits = /^p(\d{6,15})$/.exec(name)?.[1];
@@ -25,14 +25,14 @@ export const randomLetters = (length: number) =>
 export const randomPassword = () => randomLetters(40);
 
 /**
- * "next" is the password that a change is setting and "pending" that of a sign-up: kept before the request, because its
- * answer may get lost.
+ * ".next" is the new password during a change, ".pending" the password of a sign-up. Both are stored before the
+ * request, because its response may be lost.
  */
 type Slot = '' | '.next' | '.pending';
 const itemOf = (phone: string, slot: Slot) => `ruzuvavi.pw.${phone}${slot}`;
 
 export const passwords = {
-  /** Null when there is none, or none that can be read. */
+  /** Null when none is stored, or it can't be read. */
   get(phone: string, slot: Slot = ''): string | null {
     try {
       return secureItems.get(itemOf(phone, slot)) || null;
@@ -40,7 +40,7 @@ export const passwords = {
       return null;
     }
   },
-  /** Ends when the password can no longer get lost. */
+  /** Resolves once the password is safely stored. */
   keep: (phone: string, slot: Slot, password: string) => secureItems.keep(itemOf(phone, slot), password),
   forget(phone: string, slot: Slot = ''): void {
     try {
@@ -53,19 +53,19 @@ export async function forgetAccountPassword(phone: string): Promise<void> {
   passwords.forget(phone);
 }
 
-/** What a refusal of the auth service means to the person; `otherwise` when it was a real refusal. */
+/** Converts an error of the auth service to a result word; `otherwise` for a real refusal. */
 export function authFailure<T>(error: unknown, otherwise: T): T | 'offline' | 'tryLater' {
   if (isOfflineError(error)) return 'offline';
   return isBusyError(error) ? 'tryLater' : otherwise;
 }
 
-/** Gives the signed-in account another password. The auth service ends the account's other sessions with it. */
+/** Changes the password of the signed-in account, which makes the auth service end the account's other sessions. */
 export async function changePassword(phone: string, password: string): Promise<boolean> {
   await passwords.keep(phone, '.next', password).catch(() => {});
   try {
     const { error } = await withTimeout(supabase.auth.updateUser({ password }), STEP_LIMIT);
     if (error) {
-      // A change whose answer was lost may have been made.
+      // After a network error the password is kept, because the change may have succeeded.
       if (!isOfflineError(error)) passwords.forget(phone, '.next');
       return false;
     }

@@ -6,7 +6,7 @@ import { examplePlaceholder, formatAsYouType, formatPhone, isValidLocal, readTyp
 
 const country = (code: string) => findCountry(code)!;
 
-test('every country of the list has its names, its dial code and an example to follow', () => {
+test('every country has its names, its dial code and an example number', () => {
   expect(COUNTRIES.map(({ code }) => code)).toEqual(COUNTRY_CODES);
   const wrong = COUNTRIES.filter(
     (row) => !examplePlaceholder(row) || getExampleNumber(row.code, mobileExamples)?.countryCallingCode !== row.dial,
@@ -15,7 +15,7 @@ test('every country of the list has its names, its dial code and an example to f
   expect(countryName(country('CI'), 'fr')).toBe('Côte d’Ivoire');
 });
 
-// As people there write a number, with or without its leading 0.
+// Numbers as people write them there, with or without the leading 0.
 test.each([
   ['CM', '671234567', '6 71 23 45 67', '+237671234567'],
   ['CM', '237671234567', '237 6 71 23 45 67', '+237671234567'],
@@ -52,10 +52,10 @@ test.each([
   ['FR', '', '+237 671234567', '237671234567'],
   ['CM', '6 71', '6 71a', '671'],
   ['CM', '', '12345678901234567', '123456789012345'],
-  // The bracket stands there by itself; deleting it must take the digit along.
+  // The formatting adds the bracket, so deleting it must also delete the digit before it.
   ['US', '(213)', '(213', '21'],
   ['CM', '6 71 23', '6 71 2', '6712'],
-])('in the field of %s, "%s" changed to "%s" means %s', (code, before, text, digits) => {
+])('in the phone field for %s, changing "%s" to "%s" gives the digits %s', (code, before, text, digits) => {
   expect(readTyped(text, before, country(code))).toBe(digits);
 });
 
@@ -76,7 +76,7 @@ test.each([
   expect(found(text, lang)).toEqual(codes);
 });
 
-test('without a search the countries of the neighbourhood come first, then all others by name', () => {
+test('without a search, the most common countries come first, then all others by name', () => {
   const codes = found('');
   expect(codes.slice(0, 3)).toEqual(['CM', 'FR', 'BE']);
   expect([codes.length, new Set(codes).size, codes[15], codes.at(-1)]).toEqual([245, 245, 'AF', 'ZW']);
@@ -86,7 +86,7 @@ test.each([
   ['FR', 'FR'],
   ['AQ', 'CM'],
   ['', 'CM'],
-])('a phone of the region "%s" starts on %s', (region, code) => {
+])('on a phone with the region "%s", the default country is %s', (region, code) => {
   jest.spyOn(device, 'locales').mockReturnValueOnce([{ language: 'fr', region, tag: 'fr' }]);
   expect(defaultCountry().code).toBe(code);
 });

@@ -3,12 +3,12 @@ import { CAMEROON, type Country } from './countries';
 
 export { type Country, defaultCountry } from './countries';
 
-/** Loads with the first number, so that the app's start need not wait for it. */
+/** Loads the rules with the first phone number, so that they don't delay the app's start. */
 const rules = () => require('./numberRules') as typeof import('./numberRules');
-/** For a quiet moment before a screen that needs them. */
+/** Preloads the rules while the app is idle, before a screen needs them. */
 export const loadNumberRules = (): void => void rules();
 
-/** The field holds no more, whatever is pasted. */
+/** The maximum number of digits in the field, also for pasted text. */
 const MOST_DIGITS = 15;
 
 export const formatAsYouType = (digits: string, { code }: Country): string =>
@@ -20,8 +20,8 @@ export const toE164 = (digits: string, { code, dial }: Country): string =>
   rules().parsePhoneNumberFromString(digits, code)?.number ?? `+${dial}${digits}`;
 
 /**
- * Reads the numbers that the owner of `own` keeps: those without a country's code are of that person's country. The
- * returned function gives the E.164 form, or null when it can't be a number.
+ * Creates a parser for the numbers in a user's contacts. Numbers without a country code get the country of `own`, the
+ * user's number. The parser returns the E.164 form, or null for an invalid number.
  */
 export function numberReader(own: string): (text: string) => string | null {
   const { parsePhoneNumberFromString: parse } = rules();
@@ -32,22 +32,23 @@ export function numberReader(own: string): (text: string) => string | null {
   };
 }
 
-/** The country's example mobile number, as people there write it. */
+/** An example mobile number, in the usual format of the country. */
 export const examplePlaceholder = ({ code }: Country): string =>
   rules().getExampleNumber(code, rules().mobileExamples)?.formatNational() ?? '';
 
-/** The digits that a changed text of the number field stands for. `before` is what the field showed. */
+/** The digits after a change of the number field. `before` is the previous text of the field. */
 export function readTyped(text: string, before: string, { dial }: Country): string {
   let digits = text.replace(/\D/g, '');
   if (text.trim().startsWith('+') && digits.startsWith(dial)) digits = digits.slice(dial.length);
-  // Who deletes a bracket at the end means the digit before it; the formatting would only bring the bracket back.
+  // Deleting a bracket at the end also deletes the digit before it. Otherwise the formatting would only add the bracket
+  // again.
   if (text.length < before.length && before.startsWith(text) && digits === before.replace(/\D/g, '')) {
     digits = digits.slice(0, -1);
   }
   return digits.slice(0, MOST_DIGITS);
 }
 
-/** A stored number as every screen shows it. Old ones without "+" are Cameroonian. */
+/** Formats a stored number for display. Old numbers without "+" are Cameroonian. */
 export function formatPhone(stored: string | null | undefined): string {
   if (!stored) return '';
   const digits = stored.replace(/\D/g, '');
@@ -56,5 +57,7 @@ export function formatPhone(stored: string | null | undefined): string {
   return rules().parsePhoneNumberFromString(number)?.formatInternational() ?? number;
 }
 
-/** For a number inside a sentence: it stays on one line, and in its order where the language runs from right to left. */
+/**
+ * Prepares a formatted number for use in a sentence: it isn't wrapped, and keeps its order in right-to-left languages.
+ */
 export const unbroken = (shown: string): string => `\u2066${shown.replace(/ /g, '\u00a0')}\u2069`;

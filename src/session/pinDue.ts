@@ -1,4 +1,4 @@
-/** Whether the weekly check of the two-step PIN is due. Lives in memory: each start decides anew. */
+/** Whether the weekly check of the two-step PIN is due. Only in memory: each start of the app decides again. */
 import { createStore } from '@/foundation/stores/store';
 
 const due = createStore(false);

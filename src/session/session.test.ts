@@ -20,7 +20,7 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
-test('Who signed in stays signed in after a restart without a network, and may sign out there for good', async () => {
+test('A user stays signed in after an offline restart, and signing out offline is final', async () => {
   const device = new TestPhone();
   let app = device.start();
   const user = await signUp(app);
@@ -34,7 +34,7 @@ test('Who signed in stays signed in after a restart without a network, and may s
 
   await app.signOut.signOut();
   expect(app.state.session.get()).toMatchObject({ user: null, accountId: null });
-  // The refresh that was waiting for the network must not bring the account back.
+  // The token refresh that was waiting for the network must not restore the account.
   network.setOnline(true);
   await new Promise((resolve) => setTimeout(resolve, 1500));
   expect(app.state.session.get().accountId).toBeNull();
@@ -49,7 +49,7 @@ test('Who signed in stays signed in after a restart without a network, and may s
   expect(app.state.session.get().user).toEqual(user);
 });
 
-test('A sign-out while the app still finds out who is signed in wins', async () => {
+test('A sign-out during the start of the app is not undone by the restored session', async () => {
   const device = new TestPhone();
   await signUp(device.start());
   const app = device.start();
@@ -59,7 +59,7 @@ test('A sign-out while the app still finds out who is signed in wins', async () 
   expect(app.state.session.get()).toMatchObject({ user: null, accountId: null });
 });
 
-test('Without a cached profile nobody is asked for a new name before the backend has said that there is none', async () => {
+test('Without a cached profile, users are asked for a name only after the backend has confirmed that they have none', async () => {
   const device = new TestPhone();
   const user = await signUp(device.start());
   await device.keyValue.removeItem('ruzuvavi.profile');
@@ -71,7 +71,7 @@ test('Without a cached profile nobody is asked for a new name before the backend
   expect(await until(() => app.state.session.get().user)).toEqual(user);
 });
 
-test('After a lost answer the accepted code still signs in, whatever is typed', async () => {
+test('After a lost response, the accepted code still signs in, whatever the user types', async () => {
   const first = new TestPhone().start();
   const user = await signUp(first);
   const app = new TestPhone().start();
@@ -99,7 +99,7 @@ test('After a lost answer the accepted code still signs in, whatever is typed', 
   expect(app.passwords.passwords.get(user.phone)).toHaveLength(40);
 });
 
-test('A request whose answer was lost goes through with the next try', async () => {
+test('A sign-up or password change whose response was lost succeeds on the next try', async () => {
   const app = new TestPhone().start();
   await app.code.requestCode(newPhoneNumber());
   network.disturb((address) => (address.includes('/signup') ? 'unanswered' : undefined));
@@ -117,7 +117,7 @@ test('A request whose answer was lost goes through with the next try', async () 
   expect(await app.code.verifyCode(TEST_CODE)).toBe('ok');
 });
 
-test('Wrong codes, and numbers that belong to another phone, do not sign in', async () => {
+test('Wrong codes are refused, and so are numbers that belong to another phone', async () => {
   const user = await signUp(new TestPhone().start());
   const app = new TestPhone().start();
   expect(await app.code.verifyCode(TEST_CODE)).toBe('wrong');
@@ -127,7 +127,7 @@ test('Wrong codes, and numbers that belong to another phone, do not sign in', as
   expect(app.state.session.get().accountId).toBeNull();
 });
 
-test('The profile carries the number that was proved, not the one typed last', async () => {
+test('The profile gets the verified number, not the last one typed', async () => {
   const app = new TestPhone().start();
   const number = newPhoneNumber();
   await app.code.requestCode(number);
@@ -140,7 +140,7 @@ test('The profile carries the number that was proved, not the one typed last', a
   expect(app.state.session.get().user?.name).toBe('Ngo');
 });
 
-test('Who goes back from the step of the name needs no second code', async () => {
+test('A user who goes back from the name step needs no second code', async () => {
   const app = new TestPhone().start();
   await app.code.requestCode(newPhoneNumber());
   await app.code.verifyCode(TEST_CODE);
@@ -153,7 +153,7 @@ test('Who goes back from the step of the name needs no second code', async () =>
   expect(await app.code.verifyCode('000000')).toBe('wrong');
 });
 
-test('Signing out runs the steps of all areas in order, and one that fails stops no other', async () => {
+test('Signing out runs all steps in order, even if one of them fails', async () => {
   const app = new TestPhone().start();
   const user = await signUp(app);
   const ran: string[] = [];
@@ -173,7 +173,7 @@ test('Signing out runs the steps of all areas in order, and one that fails stops
   expect((await auth.getUser(token)).error).not.toBeNull();
 });
 
-test('A log-out from another phone takes the secrets off this one, and what waits for its owner only when another comes', async () => {
+test('A log-out from another phone deletes the secrets from this one, but drafts only when another user signs in', async () => {
   const here = new TestPhone();
   let app = here.start();
   const user = await signUp(app);

@@ -1,4 +1,7 @@
-/** Who is signed in on this device. Owns what all sign-in flows share; the provider hands it to the screens. */
+/**
+ * The sign-in state of this device, and what all sign-in flows share. `SessionProvider` passes the state to the
+ * screens.
+ */
 
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
@@ -6,7 +9,7 @@ import { setActiveUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import { keyValue } from '@/platform/keyValue';
 
-/** The person's own row of `profiles`. */
+/** The user's own row of `profiles`. */
 export interface AccountProfile {
   id: string;
   /** E.164 with "+". */
@@ -15,13 +18,13 @@ export interface AccountProfile {
 }
 
 interface SessionFacts {
-  /** False until it is known whether somebody is signed in; then true for good. */
+  /** False until it is known whether a user is signed in; then always true. */
   ready: boolean;
   accountId: string | null;
   user: AccountProfile | null;
-  /** The backend said that the account has no profile row, which is something else than no answer. */
+  /** The backend has confirmed that the account has no profile row. Stays false when there was no response. */
   hasNoProfile: boolean;
-  /** A sign-in is on its way and will tell the person itself how it ended. */
+  /** A sign-in is running. Its screen will show the result. */
   signingIn: boolean;
   pendingPhone: string | null;
   otpMode: 'sms' | 'test';
@@ -29,7 +32,7 @@ interface SessionFacts {
 
 export type SignInOutcome = 'ok' | 'needsProfile' | 'wrong' | 'taken' | 'locked' | 'banned' | 'offline' | 'tryLater';
 
-/** For each step of a sign-in that waits for the network. */
+/** Timeout in ms for each step of a sign-in that waits for the network. */
 export const STEP_LIMIT = 30_000;
 const PROFILE_KEY = 'ruzuvavi.profile';
 
@@ -58,7 +61,10 @@ let endings = 0;
 export const noteSessionEnding = () => {
   endings += 1;
 };
-/** Tells whether the sign-in has ended since, so that a late answer about the account brings nobody back. */
+/**
+ * The returned function tells whether the session has ended since this call, so that a late response doesn't sign the
+ * user in again.
+ */
 export function watchEndings(): () => boolean {
   const before = endings;
   return () => endings !== before;
@@ -71,7 +77,7 @@ export function setAccount(uid: string | null): void {
   if (user && user.id !== uid) session.change({ user: null });
 }
 
-/** Shows the profile and keeps it for the next start. Null: there is none. */
+/** Sets the profile and caches it for the next start. Null when the account has none. */
 export function remember(profile: AccountProfile | null): void {
   const { accountId, user: old } = session.get();
   const isSame = old?.id === profile?.id && old?.phone === profile?.phone && old?.name === profile?.name;
@@ -89,7 +95,7 @@ export async function cachedProfile(): Promise<AccountProfile | null> {
   }
 }
 
-/** Null: the account has none yet. Rejects when there is no answer. */
+/** Null when the account has no profile yet. Rejects when the request fails. */
 export async function loadProfile(uid: string): Promise<AccountProfile | null> {
   const { data, error } = await supabase.from('profiles').select('id, phone, name').eq('id', uid).maybeSingle();
   if (error) throw error;
@@ -99,7 +105,7 @@ export async function loadProfile(uid: string): Promise<AccountProfile | null> {
 type NoAnswer = 'offline' | 'tryLater';
 let reading: { uid: string; done: Promise<NoAnswer | null> } | undefined;
 
-/** Asks the backend for the profile of the active account; tells why there was no answer. */
+/** Loads the profile of the active account. Resolves with the reason if there was no response. */
 export function refreshProfile(): Promise<NoAnswer | null> {
   const uid = session.get().accountId;
   if (!uid) return Promise.resolve('tryLater');
@@ -126,7 +132,7 @@ export async function finishSignIn(uid: string): Promise<'ok' | 'needsProfile' |
   return session.get().user ? 'ok' : 'needsProfile';
 }
 
-/** Runs a sign-in flow. Whatever it throws becomes `otherwise`, or "offline" when the network was the reason. */
+/** Runs a sign-in flow. An error becomes `otherwise`, or "offline" when the network caused it. */
 export async function signingIn<T>(flow: () => Promise<T>, otherwise: T): Promise<T | 'offline'> {
   session.change({ signingIn: true });
   try {

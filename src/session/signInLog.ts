@@ -1,4 +1,4 @@
-/** The account's log of sign-ins, in which its owner recognises strangers. */
+/** The account's log of sign-ins, in which its owner can spot unknown devices. */
 import { supabase } from '@/foundation/backend/backend';
 import { appLanguage } from '@/i18n/engine';
 import { device } from '@/platform/device';
@@ -7,7 +7,7 @@ import { keyValue } from '@/platform/keyValue';
 export interface SignInRecord {
   id: string | number;
   device: string;
-  /** On a phone by code or passkey, by moving to a new phone, or on a linked computer. */
+  /** `sign_in`: by code or passkey. `transfer`: by moving to a new phone. `computer`: on a linked computer. */
   how: 'sign_in' | 'transfer' | 'computer';
   created_at: string;
 }

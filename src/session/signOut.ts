@@ -1,6 +1,6 @@
 /**
- * Ends the sign-in of this device. Every area that holds something of the account fills its step of the list; the account
- * is gone from the device at the end whatever failed on the way, also without a network.
+ * Signs this device out. Each part of the app that holds data of the account adds a step. At the end the account is
+ * gone from the device, even offline, and whichever steps have failed.
  */
 
 import { forgetSession, supabase } from '@/foundation/backend/backend';
@@ -13,14 +13,20 @@ import { forgetLinkedDev, linkedDev } from './linkedDev';
 import { setPinDue } from './pinDue';
 import { cachedProfile, noteSessionEnding, remember, session, setAccount } from './sessionState';
 
-/** Left out when the session was ended from elsewhere: nobody may speak for the account any more. */
-const SPEAKING = new Set<SignOutStep>(['liveShares', 'push', 'presence']);
+/**
+ * Steps that act for the account on the backend. Skipped when the session was ended from elsewhere, because it is no
+ * longer valid.
+ */
+const BACKEND_STEPS = new Set<SignOutStep>(['liveShares', 'push', 'presence']);
 
-/** What a phone that was logged out from elsewhere keeps for its owner, until somebody else signs in on it. */
-const WAITING = new Set<SignOutStep>(['stars', 'drafts', 'actionQueue', 'reminders']);
-const WAITING_FOR_PREF = 'acct.waitingFor';
+/**
+ * Steps that delete the user's own data, such as drafts. After a log-out from elsewhere, a phone keeps this data until
+ * another user signs in.
+ */
+const KEPT_STEPS = new Set<SignOutStep>(['stars', 'drafts', 'actionQueue', 'reminders']);
+const KEPT_FOR_PREF = 'acct.waitingFor';
 
-/** A hanging step must not keep the person signed in. */
+/** Timeout in ms of each step, so that a hanging one doesn't keep the user signed in. */
 const LIMIT = 10_000;
 
 onSignOut.add('liveLocation', () => RuzuCall.stopLiveLocation(null));
@@ -56,14 +62,14 @@ async function leave() {
   noteSessionEnding();
   const uid = session.get().accountId;
   setActiveUid(null);
-  // Who is done on a borrowed computer stays signed in on their phone.
+  // Signing out on a linked computer leaves the user's phone signed in.
   const scope = (await linkedDev()) ? 'local' : 'global';
   await runSteps(uid);
   await endLogin(scope).catch((error) => logFailure('Ending the session', error));
   session.change({ pendingPhone: null });
   setAccount(null);
   remember(null);
-  // Not sooner: until here the chats could still be opened.
+  // Reset last, because the chats could still be opened until here.
   setPinDue(false);
 }
 
@@ -72,14 +78,15 @@ async function endLogin(scope: 'local' | 'global') {
     const { data } = await withTimeout(supabase.auth.getSession(), LIMIT);
     if (data.session) await withTimeout(supabase.auth.admin.signOut(data.session.access_token, scope), LIMIT);
   } catch {
-    // Without a network the sessions of other devices live on; this one ends all the same.
+    // Offline, the sessions of other devices stay valid, but this one ends all the same.
   }
   await forgetSession();
 }
 
 /**
- * The session is over without this device having asked: logged out from another one, moved to a new phone, or refused.
- * Takes the account's secrets off the device. Makes no call to the backend, since the client waits for this.
+ * Called when the session has ended without a sign-out on this device: logged out from another one, moved to a new
+ * phone, or refused. Deletes the account's secrets from the device. Makes no backend requests, because the client waits
+ * for this function.
  */
 export async function sessionLost(): Promise<void> {
   if (running) return;
@@ -90,16 +97,16 @@ export async function sessionLost(): Promise<void> {
   const uid = accountId ?? (await cachedProfile())?.id ?? null;
   remember(null);
   if (!uid) return;
-  // A computer may be anybody's, and nobody waits for its owner there.
+  // A linked computer may be shared, so it keeps nothing for its owner.
   const keeps = !(await linkedDev());
-  if (keeps) writePref(WAITING_FOR_PREF, uid);
-  await runSteps(uid, (name) => !SPEAKING.has(name) && !(keeps && WAITING.has(name)));
+  if (keeps) writePref(KEPT_FOR_PREF, uid);
+  await runSteps(uid, (name) => !BACKEND_STEPS.has(name) && !(keeps && KEPT_STEPS.has(name)));
 }
 
-/** For each account that comes in: it must not find what was kept for another one. */
-export async function dropWhatWaitsForOthers(uid: string | null): Promise<void> {
-  const owner = readPref(WAITING_FOR_PREF, '');
+/** Called for each account that signs in. Deletes the data that was kept for another one. */
+export async function deleteDataOfOthers(uid: string | null): Promise<void> {
+  const owner = readPref(KEPT_FOR_PREF, '');
   if (!uid || !owner) return;
-  if (owner !== uid) await runSteps(owner, (name) => WAITING.has(name));
-  removePref(WAITING_FOR_PREF);
+  if (owner !== uid) await runSteps(owner, (name) => KEPT_STEPS.has(name));
+  removePref(KEPT_FOR_PREF);
 }

@@ -1,6 +1,6 @@
-/** Finds out who is signed in, at the start from what the device holds, and follows what happens to the sign-in later. */
+/** Restores the session when the app starts, and watches it from then on. */
 
-import { forgetSession, onRefusal, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend/backend';
+import { forgetSession, onUnauthorized, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
 import { onActiveUid } from '@/foundation/stores/account';
 import { appState } from '@/platform/appState';
@@ -8,12 +8,12 @@ import { network } from '@/platform/network';
 import { linkedDev } from './linkedDev';
 import { linkedAlive } from './linkProtocol';
 import { cachedProfile, refreshProfile, session, setAccount, watchEndings } from './sessionState';
-import { dropWhatWaitsForOthers, isSigningOut, sessionLost } from './signOut';
+import { deleteDataOfOthers, isSigningOut, sessionLost } from './signOut';
 
-/** How long the first screen waits for the auth service when the device's own memory does not tell enough. */
+/** Maximum wait of the first screen for the auth service, when the cache doesn't tell who is signed in. */
 const LONGEST_WAIT = 4000;
 
-/** Undefined: there is no sign-in. Null: there is one, but it does not tell whose. */
+/** The user id of the stored session. Undefined when there is no session, null when its user is unknown. */
 async function storedLogin(): Promise<string | null | undefined> {
   try {
     const text = await sessionStorage.getItem(SESSION_KEY);
@@ -25,18 +25,18 @@ async function storedLogin(): Promise<string | null | undefined> {
   }
 }
 
-/** Lets the first frame show who is signed in, if what the device holds leaves no doubt. The rest is for `startSession`. */
-export async function recallSession(): Promise<void> {
+/** Restores the cached user for the first frame, if it matches the stored session. `startSession` does the rest. */
+export async function restoreCachedSession(): Promise<void> {
   const [cached, login] = await Promise.all([cachedProfile(), storedLogin()]);
   if (cached?.id !== login) return;
   setAccount(cached?.id ?? null);
   session.change({ user: cached, ready: true });
 }
 
-/** Returns the way to stop following. */
+/** Restores and watches the session. Returns the function that stops watching. */
 export function startSession(): () => void {
-  const stopAccounts = onActiveUid(dropWhatWaitsForOthers);
-  // Also tells what other tabs of the browser do.
+  const stopAccounts = onActiveUid(deleteDataOfOthers);
+  // Also reports changes from other browser tabs.
   const { data } = supabase.auth.onAuthStateChange((event, login) => {
     if (event === 'INITIAL_SESSION' || isSigningOut()) return;
     if (login) setAccount(login.user.id);
@@ -51,12 +51,12 @@ export function startSession(): () => void {
   const stopPhase = appState.onAppPhase((phase) => {
     if (phase !== 'active') return;
     askForProfile();
-    noticeEnding().catch(() => {});
+    checkSession().catch(() => {});
   });
-  const stopRefusals = onRefusal.add(() => noticeEnding().catch(() => {}));
+  const stopRefusals = onUnauthorized.add(() => checkSession().catch(() => {}));
   restore()
     .finally(() => session.change({ ready: true }))
-    .then(noticeEnding)
+    .then(checkSession)
     .catch(() => {});
 
   return () => {
@@ -68,30 +68,32 @@ export function startSession(): () => void {
   };
 }
 
-let noticing: Promise<void> | undefined;
+let checking: Promise<void> | undefined;
 
-/** The client takes a session that was ended on another device for a good one for up to an hour unless it asks. */
-function noticeEnding(): Promise<void> {
-  noticing ??= askForEnding().finally(() => {
-    noticing = undefined;
+/** Asks whether the session was ended on another device. Otherwise the client takes it for valid for up to an hour. */
+function checkSession(): Promise<void> {
+  checking ??= runSessionCheck().finally(() => {
+    checking = undefined;
   });
-  return noticing;
+  return checking;
 }
 
-/** A service with new keys refuses an old token too, but renews it. */
+/**
+ * Distinguishes an ended session from a service with new signing keys, which refuses the old token too but renews it.
+ */
 async function cannotRenew(): Promise<boolean> {
   const { error } = await supabase.auth.refreshSession();
   return error?.code === 'refresh_token_not_found';
 }
 
-async function askForEnding() {
+async function runSessionCheck() {
   if (!session.get().accountId) return;
   const isOver = watchEndings();
   const { error } = await supabase.auth.getUser();
-  // The client itself drops a session that is gone, but not one whose account is, nor one of a backend that began anew.
+  // The client drops an ended session by itself, but not that of a deleted account or of a backend that was reset.
   const isGone = error?.code === 'user_not_found' || (error?.code === 'bad_jwt' && (await cannotRenew()));
   if (isGone && !isOver()) await forgetSession();
-  // The phone shows when each of its computers was last used.
+  // Updates the last use of this computer, which the phone shows.
   const dev = !error && (await linkedDev());
   if (dev) await linkedAlive(dev);
 }
@@ -111,7 +113,7 @@ async function restore() {
   const current = await (known ? asked : withTimeout(asked, LONGEST_WAIT)).catch(() => null);
   if (isOver()) return;
 
-  // Without an answer the person stays signed in; the client goes on trying.
+  // Without a response, the user stays signed in, and the client keeps trying.
   const uid = current?.user.id ?? login ?? cached?.id;
   if (!uid) return;
   setAccount(uid);

@@ -11,7 +11,7 @@ const modules = () => ({
   transfer: require('./transferCodes') as typeof import('./transferCodes'),
 });
 
-/** Lets the quarter of an hour of the code pass on that phone. */
+/** Makes the 15 minutes of the code pass on this phone. */
 async function letWindowEnd(phone: TestPhone) {
   const open = JSON.parse((await phone.keyValue.getItem(WINDOW_KEY))!);
   await phone.keyValue.setItem(WINDOW_KEY, JSON.stringify({ ...open, until: Date.now() - 1 }));
@@ -33,7 +33,7 @@ async function arrive(phone: TestPhone, number: string, code: string) {
   return { app, outcome: await app.transfer.signInWithTransferCode(code) };
 }
 
-test('A code moves the account with its keys, and the old phone does not log the new one out later', async () => {
+test('A transfer code moves the account with its keys, and the old phone does not log the new one out later', async () => {
   const oldPhone = new TestPhone();
   const { app: before, user, code } = await makeCode(oldPhone);
   const ring = before.keys.myRing();
@@ -42,7 +42,7 @@ test('A code moves the account with its keys, and the old phone does not log the
   expect(app.state.session.get().user).toEqual(user);
   expect(app.keys.myRing()).toEqual(ring);
 
-  // The owner signs in on the old phone again, where the end of the code is still to come.
+  // The user signs in on the old phone again, where the code has yet to expire.
   const again = oldPhone.start(modules);
   await until(() => again.state.session.get().ready && !again.state.session.get().accountId);
   await signInBySms(again, app);
@@ -52,7 +52,7 @@ test('A code moves the account with its keys, and the old phone does not log the
   expect((await app.backend.supabase.auth.getUser()).error).toBeNull();
 });
 
-test('An unused code ends in time, also when somebody else used the phone meanwhile', async () => {
+test('An unused code expires in time, even if another user signs in on the phone meanwhile', async () => {
   const phone = new TestPhone();
   const { app, user, code } = await makeCode(phone);
   await app.signOut.signOut();
@@ -83,7 +83,7 @@ test('A new phone that could not set its own password does so at its next start'
   expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('wrong');
 });
 
-test('Without a network there is no code, and nothing has changed', async () => {
+test('Offline, no code is created, and nothing changes', async () => {
   const phone = new TestPhone();
   const app = phone.start(modules);
   await signUp(app);

@@ -1,6 +1,6 @@
 /**
- * Moving an account to a new phone. The old phone shows a code; for a quarter of an hour the account's password is made
- * from it, and the encryption keys wait on the backend, locked with it.
+ * Moves an account to a new phone with a code from the old one. For 15 minutes, the account's password is derived from
+ * the code, and the backend stores the encryption keys, encrypted with it.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
@@ -17,11 +17,11 @@ const WINDOW_KEY = 'ruzuvavi.transferUntil';
 /** Without I, O, 0 and 1. */
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
-/** An account whose password is made from a code, and when that has to end. */
+/** An account whose password is derived from a code, and when this must end. */
 interface OpenWindow {
   uid: string;
   until: number;
-  /** This is the new phone, which came in by the code but could not set a password of its own yet. */
+  /** This is the new phone, which signed in with the code but could not set a password of its own yet. */
   arrived?: boolean;
 }
 
@@ -36,17 +36,20 @@ async function openWindow(): Promise<OpenWindow | null> {
 const keepWindow = (open: OpenWindow) => keyValue.setItem(WINDOW_KEY, JSON.stringify(open));
 const closeWindow = () => keyValue.removeItem(WINDOW_KEY).catch(() => {});
 
-/** A change made for an account that has left meanwhile would hit the next one's password. */
+/**
+ * Sets a random password, unless the account has signed out meanwhile: that would change the password of the next
+ * account.
+ */
 const renewPassword = async ({ id, phone }: AccountProfile): Promise<boolean> =>
   session.get().user?.id === id && changePassword(phone, randomPassword());
 
-/** Gives the code as it is shown, or null. */
+/** Returns the formatted code, or null when it could not be created. */
 export async function makeTransferCode(): Promise<string | null> {
   const { user } = session.get();
   if (!user) return null;
   const code = Array.from(randomBytes(12), (byte) => LETTERS[byte % LETTERS.length]).join('');
   try {
-    // Kept first: a code that nobody remembers to end would open the account for ever.
+    // Stored before the password changes. Otherwise the code might never expire, and would open the account for good.
     await keepWindow({ uid: user.id, until: Date.now() + WINDOW });
     if (!(await changePassword(user.phone, await transferPassword(code)))) return null;
     await withTimeout(uploadBackup('transfer', code), STEP_LIMIT);
@@ -63,15 +66,16 @@ const deleteBackup = (uid: string) => supabase.from('key_backups').delete().matc
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Ends the window of the signed-in account in time. Called whenever somebody else is signed in. */
+/** Makes the transfer code of the signed-in account expire in time. Called whenever another user is signed in. */
 export async function watchTransfer(): Promise<void> {
   clearTimeout(timer);
   const uid = session.get().user?.id;
   const open = await openWindow();
-  // A window of another account waits until its owner is back: only their password may change.
+  // The code of another account expires only once its owner is signed in again, because only they can change their
+  // password.
   if (!uid || open?.uid !== uid || session.get().user?.id !== uid) return;
   clearTimeout(timer);
-  // A clock that was set back must not make it longer.
+  // Limited, so that a clock that was set back doesn't extend the time.
   timer = setTimeout(() => endWindow(open), Math.min(WINDOW, Math.max(0, open.until - Date.now())));
 }
 
@@ -89,7 +93,10 @@ async function endWindow(open: OpenWindow): Promise<void> {
   }
 }
 
-/** The new phone deletes the backup. Changing the password after that would log it out. */
+/**
+ * Whether no new phone has used the code. A new phone deletes the backup, and changing the password after that would
+ * log it out.
+ */
 async function isUnused(uid: string): Promise<boolean> {
   const { data, error } = await supabase.from('key_backups').select('kind').match(backupRow(uid)).maybeSingle();
   if (error) throw error;
@@ -109,7 +116,7 @@ export function signInWithTransferCode(typed: string): Promise<TransferOutcome> 
     let password = await transferPassword(code);
     let { data, error } = await signIn(password);
     if (error && !isOfflineError(error) && !isBusyError(error)) {
-      // Codes of older versions.
+      // Older versions of the app derived the password in another way.
       password = `T-${code}`;
       ({ data, error } = await signIn(password));
     }

@@ -1,12 +1,12 @@
 import { router, usePathname } from 'expo-router';
 import { useCallback, useEffect, useRef } from 'react';
 import { logFailure } from '@/foundation/errors';
-import { openAlone } from '@/foundation/links/goBack';
+import { openWithoutBack } from '@/foundation/links/goBack';
 import { onKeysNeedRestore } from '@/keys/keyRing';
-import { pinPassed } from '@/session/pinPassed';
+import { waitForPinCheck } from '@/session/waitForPinCheck';
 import { RESTORE_KEYS, startAccount } from './accountStart';
 
-/** Runs the start of an account, and once more when the person has left the screen that brings old data back. */
+/** Starts the account, and starts it again when the user has left the screen that restores old data. */
 export function AccountStart({ userId }: { userId: string }) {
   const path = usePathname();
   const here = useRef(path);
@@ -15,7 +15,7 @@ export function AccountStart({ userId }: { userId: string }) {
   const restore = useCallback((place: string) => {
     const isThere = here.current === place;
     restoring.current = { place, isThere };
-    if (!isThere) openAlone(place);
+    if (!isThere) openWithoutBack(place);
   }, []);
 
   const start = useCallback(() => {
@@ -27,7 +27,7 @@ export function AccountStart({ userId }: { userId: string }) {
   useEffect(start, [start]);
 
   useEffect(
-    () => onKeysNeedRestore.add('restoreScreen', async (uid) => (await pinPassed(uid)) && restore(RESTORE_KEYS)),
+    () => onKeysNeedRestore.add('restoreScreen', async (uid) => (await waitForPinCheck(uid)) && restore(RESTORE_KEYS)),
     [restore],
   );
 

@@ -6,8 +6,8 @@ import { Tap } from '@/foundation/ui/kit/Tap';
 import { reduceMotion } from '@/foundation/ui/motion';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 
-/** Labels longer than this do not fit beside each other on a small phone. */
-const LONGEST_BESIDE = 16;
+/** Longer labels do not fit side by side on a small phone. */
+const MAX_SIDE_BY_SIDE_LENGTH = 16;
 const OPENING = { duration: 160, easing: Easing.out(Easing.quad) };
 
 interface AlertDialogProps {
@@ -17,7 +17,7 @@ interface AlertDialogProps {
 
 export function AlertDialog({ alert, close }: AlertDialogProps) {
   const { title, message, buttons } = alert;
-  const stacked = buttons.length > 2 || buttons.some(({ text = '' }) => text.length > LONGEST_BESIDE);
+  const stacked = buttons.length > 2 || buttons.some(({ text = '' }) => text.length > MAX_SIDE_BY_SIDE_LENGTH);
   const dismiss = () => {
     const way = dismissal(alert);
     if (way) close(way.action);
@@ -51,7 +51,7 @@ export function AlertDialog({ alert, close }: AlertDialogProps) {
             ))}
           </View>
         </Animated.View>
-        {/* For fingers only; keyboards and screen readers have the buttons. Comes last and lies below the box. */}
+        {/* Only for touch: keyboards and screen readers use the buttons. Lies behind the box, but comes last. */}
         <Animated.View aria-hidden importantForAccessibility="no-hide-descendants" style={[styles.backdrop, fade]}>
           <Tap tabIndex={-1} onPress={dismiss} style={styles.outside} />
         </Animated.View>

@@ -1,8 +1,8 @@
-/** Draws the app's alerts one at a time. Mounted once, above everything else. */
+/** Shows the app's alerts one at a time. Mounted once, above everything else. */
 import { useEffect, useState } from 'react';
 import { attachAlertHost, type QueuedAlert } from '@/foundation/alerts';
 
-/** `isHeld`: the app is locked, and what waits stays unseen until it is opened. */
+/** `isHeld`: the app is locked, so alerts stay hidden until it is unlocked. */
 export function WebAlertHost({ isHeld = false }: { isHeld?: boolean }) {
   const [queue, setQueue] = useState<readonly QueuedAlert[]>([]);
   useEffect(() => attachAlertHost((...alerts) => setQueue((old) => [...old, ...alerts])), []);
@@ -12,11 +12,11 @@ export function WebAlertHost({ isHeld = false }: { isHeld?: boolean }) {
 
   const close = (action?: () => void) => {
     setQueue((old) => old.filter((one) => one !== alert));
-    // Not before the dialog is gone: the action may raise the next alert or open a window of its own.
+    // Runs once the dialog is gone, because the action may show the next alert or open a window.
     if (action) setTimeout(() => action(), 0);
   };
-  // Its animations load with the first alert.
+  // Loads the dialog's animations with the first alert.
   const { AlertDialog } = require('./AlertDialog') as typeof import('./AlertDialog');
-  // A window of its own for each alert: it takes the keyboard's focus anew.
+  // The key mounts a new window for each alert, so that it takes the keyboard focus.
   return <AlertDialog key={alert.id} alert={alert} close={close} />;
 }

@@ -7,7 +7,7 @@ import { colors, space } from '@/foundation/ui/theme';
 import { phoneLanguage, stringsFor } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 
-/** Takes the place of the whole app when drawing fails anywhere, so nothing around it can be relied on. */
+/** Replaces the whole app when rendering fails anywhere, so it can't rely on any provider. */
 export function ErrorScreen({ error, retry }: ErrorBoundaryProps) {
   const lang = phoneLanguage();
   useEffect(() => logFailure('Drawing', error), [error]);

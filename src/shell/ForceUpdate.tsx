@@ -9,11 +9,11 @@ import { openLink } from '@/messages/openLink';
 import { scripts } from '@/platform/scripts';
 import { useForcedUpdate, watchVersions } from './updates';
 
-/** Stands before a version that the backend no longer works with. There is no way past it but the new version. */
+/** Blocks a version that the backend no longer supports. The only way on is to update. */
 export function ForceUpdate() {
   const { lang } = useI18n();
   const address = useForcedUpdate();
-  useEffect(() => scripts.whenRead(watchVersions), []);
+  useEffect(() => scripts.whenLoaded(watchVersions), []);
   if (!address) return null;
   return (
     <Modal statusBarTranslucent navigationBarTranslucent animationType={motion('fade')} onRequestClose={() => {}}>

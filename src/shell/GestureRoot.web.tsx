@@ -1,2 +1,2 @@
-// Gestures need no root in the browser, so their library can load with the first one.
+// Gestures need no root in the browser, so the gesture library can load on first use.
 export { View as GestureRoot } from 'react-native';

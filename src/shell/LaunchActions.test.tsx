@@ -20,7 +20,7 @@ jest.mock('expo-quick-actions', () => ({
 const app = appOf({ index: () => null, home: LaunchActions, notes: () => <Text>notes</Text> });
 const offered = () => (jest.mocked(system.setItems).mock.lastCall?.[0] ?? []).map(({ title }) => title);
 
-test("The menu of the app's icon follows its switch, and what was chosen there opens after the PIN", async () => {
+test("The menu of the app's icon follows its setting, and the chosen entry opens after the PIN", async () => {
   render(<ExpoRoot context={app} location="/" />);
   await waitFor(() => expect(session.get().ready).toBe(true));
   setActiveUid('awa');

@@ -4,19 +4,19 @@ import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
 import { useI18n } from '@/i18n/engine';
 import { useExtras } from '@/session/extras';
-import { pinPassed } from '@/session/pinPassed';
+import { waitForPinCheck } from '@/session/waitForPinCheck';
 import { launchActions } from './slots';
 
-/** The one that opened the app, until it was followed. */
-let first = system.initial;
+/** The action that opened the app, until it is handled. */
+let launchAction = system.initial;
 
 async function follow(action: system.Action): Promise<void> {
   const href = launchActions.all().find(([id]) => id === action.id)?.[1].href;
   const uid = activeUid();
-  if (href && uid && (await pinPassed(uid))) router.push(href as Href);
+  if (href && uid && (await waitForPinCheck(uid))) router.push(href as Href);
 }
 
-/** Keeps the menu of the app's icon in the language of the app, and opens what is chosen there. */
+/** Keeps the menu of the app's icon in the app's language, and opens the entry that the user chooses. */
 export function LaunchActions() {
   const { lang } = useI18n();
   const isOn = useExtras().on('quickActions');
@@ -26,8 +26,8 @@ export function LaunchActions() {
   }, [lang, isOn]);
   useEffect(() => {
     if (!isOn) return;
-    if (first) follow(first);
-    first = undefined;
+    if (launchAction) follow(launchAction);
+    launchAction = undefined;
     const subscription = system.addListener(follow);
     return () => subscription.remove();
   }, [isOn]);

@@ -39,7 +39,7 @@ beforeEach(async () => {
   await waitFor(() => expect(session.get().ready).toBe(true));
 });
 
-test('What runs for an account ends when it leaves', async () => {
+test('Services of an account stop when it signs out', async () => {
   services.add('counted', Counted);
   const counts = [];
   for (const id of ['awa', 'bello', null]) {
@@ -49,7 +49,7 @@ test('What runs for an account ends when it leaves', async () => {
   expect(counts).toEqual([1, 1, 0]);
 });
 
-test('A link that this version does not know leaves the person where they were', async () => {
+test('An unknown link leaves the user on the current screen', async () => {
   await signIn('awa');
   await act(async () => router.replace('/chats'));
   await act(async () => router.push('/j/ABCDEF' as '/'));

@@ -2,7 +2,7 @@ import { Redirect } from 'expo-router';
 import { ProfileWait } from '@/session/ProfileWait';
 import { useSession } from '@/session/SessionProvider';
 
-/** Decides where a fresh start lands. */
+/** Chooses the first screen after a fresh start. */
 export function StartRoute() {
   const { user, needsProfile, waitsForProfile } = useSession();
   if (user) return <Redirect href="/chats" />;

@@ -1,4 +1,4 @@
-/** The bar at the foot of the home screens. Features put their tabs into it. */
+/** The tab bar of the home screens. Features add their own tabs. */
 import type { BottomTabBarProps } from 'expo-router/js-tabs';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -9,7 +9,7 @@ import { type Tab, tabs } from './slots';
 
 const ACTIVE = isDark ? colors.gold : colors.primary;
 
-/** Without the room that the phone's own bar takes. Large letters need more of it. */
+/** Height without the phone's own navigation bar. Large text needs a higher bar. */
 const barHeight = (fontScale: number): number => 64 + Math.round(Math.min(Math.max(fontScale - 1, 0), 0.6) * 24);
 
 export const badgeText = (count: number): string => (count > 99 ? '99+' : count > 0 ? String(count) : '');
@@ -73,7 +73,7 @@ function TabButton({ tab, isActive, onPress }: { tab: Tab; isActive: boolean; on
 
 const styles = StyleSheet.create({
   bar: { paddingTop: 6, borderTopWidth: 1, borderTopColor: colors.line, backgroundColor: colors.surface },
-  // On a wide window the tabs stay within reach of each other.
+  // Keeps the tabs close together in a wide window.
   tabs: { flex: 1, flexDirection: 'row', width: '100%', maxWidth: 640, alignSelf: 'center' },
   tab: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 3, outlineOffset: -2, borderRadius: radius.sm },
   title: { fontFamily: fonts.bodySemi, fontSize: fs(11) },

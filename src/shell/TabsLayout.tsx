@@ -10,7 +10,7 @@ import { TabBar } from './TabBar';
 
 const options = { headerShown: false, sceneStyle: { backgroundColor: colors.ground } };
 
-/** The home of whoever is signed in. */
+/** The home screens of a signed-in user. */
 export function TabsLayout() {
   const { user } = useSession();
   const isWide = useDesktop();
@@ -20,7 +20,7 @@ export function TabsLayout() {
     <Tabs
       screenOptions={options}
       screenLayout={({ route, children }) => <View style={styleOf(route.name)}>{children}</View>}
-      // On a wide window the sections stand at the side.
+      // In a wide window, the sidebar shows the sections.
       tabBar={(props) => (isWide ? null : <TabBar {...props} />)}
     >
       {[...tabs.all(), ...deskTabs.all()].map(([name]) => (

@@ -6,7 +6,7 @@ import { smallText } from '@/i18n/smallText';
 import { openLink } from '@/messages/openLink';
 import { putOffUpdate, useUpdateOffer } from './updates';
 
-/** Stands over the chats while there is a newer version. */
+/** Shown above the chats while a newer version is available. */
 export function UpdateBanner() {
   const { lang } = useI18n();
   const address = useUpdateOffer();

@@ -18,7 +18,7 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
-test('What was to be opened waits for the PIN, and is forgotten when the account leaves', async () => {
+test('A link waits for the PIN, and is forgotten when the account signs out', async () => {
   const app = await newPerson('Awa');
   await app.chats.setPin('111222');
   const opened: string[] = [];
@@ -40,9 +40,9 @@ test('What was to be opened waits for the PIN, and is forgotten when the account
   expect(opened).toEqual(['/join/ABCDEF']);
 });
 
-test('Features join the start in time: at once, and when the keys are there', async () => {
+test('Features can act when an account starts and when its keys are available', async () => {
   const first = await newPerson('Awa');
-  // A new phone of the same person: the keys are on the old one.
+  // A new phone of the same user. The keys are on the old one.
   const app = new TestPhone().start(() => ({
     ...more(),
     keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
@@ -63,7 +63,7 @@ test('Features join the start in time: at once, and when the keys are there', as
   expect(steps).toEqual(['start', 'start', 'start', 'ready with keys: true']);
 });
 
-test('Replies given on notifications are kept at once and in order; those of another account go to nobody', async () => {
+test('Replies from notifications are stored at once and in order, and those of another account are not sent', async () => {
   const [app, other] = [await newPerson('Awa'), await newPerson('Bello')];
   const conv = await app.chats.startChat(other.id);
   const held = [
@@ -76,7 +76,7 @@ test('Replies given on notifications are kept at once and in order; those of ano
   app.companion.RuzuCall.takePendingReplies = () => JSON.stringify(held);
   network.setOnline(false);
   await app.replies.sendPendingReplies();
-  // The app is closed before any of them was sent.
+  // The app closes before any reply is sent.
   const again = await app.restart();
   expect((await again.outbox.pendingFor(conv)).map(({ body }) => body)).toEqual(['One', 'Two', 'Three']);
 
@@ -88,7 +88,7 @@ test('Replies given on notifications are kept at once and in order; those of ano
   expect((await sent()).map(({ body }) => body)).toEqual(['Three', 'Two', 'One']);
 });
 
-test('A reply is sent without the app: with no screen and no keys in memory', async () => {
+test('A reply is sent while the app is closed, with no screen and no keys in memory', async () => {
   const [app, other] = [await newPerson('Awa'), await newPerson('Bello')];
   const conv = await app.chats.startChat(other.id);
   const alone = await app.restart();

@@ -1,6 +1,6 @@
 /**
- * What the app does for an account that comes in, at the start or by signing in. The screens never wait for it: they show
- * what the device holds.
+ * Background work for an account, at the app's start and after a sign-in.
+ * Screens never wait for it: they show cached data.
  */
 
 import { logFailure } from '@/foundation/errors';
@@ -16,21 +16,21 @@ import { refresh } from '@/messaging/list/chatList';
 import { startOutbox } from '@/messaging/outbox/outbox';
 import { loadStars } from '@/messaging/stars';
 import { setPinDue } from '@/session/pinDue';
-import { pinPassed } from '@/session/pinPassed';
+import { waitForPinCheck } from '@/session/waitForPinCheck';
 import { sendPendingReplies } from './push/quickReplies';
 import { onAccountReady, onAccountStart, onOfferRestore } from './slots';
 
 const LINK_AFTER_MS = 1200;
 const STARS_AFTER_MS = 4000;
 const TRASH_AFTER_MS = 5000;
-const PIN_GOOD_FOR_MS = 604_800_000;
+const PIN_VALID_MS = 604_800_000;
 const PIN_PAUSES_MS = [3000, 6000, 9000, 12_000];
 
 export const RESTORE_KEYS = '/restore-keys';
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Undefined: it can't be found out now. */
+/** Undefined if it can't be found out now. */
 async function findPin(uid: string): Promise<boolean | undefined> {
   for (const ms of PIN_PAUSES_MS) {
     if (activeUid() !== uid) return undefined;
@@ -42,11 +42,11 @@ async function findPin(uid: string): Promise<boolean | undefined> {
   }
 }
 
-/** Once a week the person shows that they know the two-step PIN, if they have one. */
-async function lookForPin(uid: string): Promise<void> {
+/** Asks for the two-step PIN once a week, if the user has one. */
+async function askForPinWeekly(uid: string): Promise<void> {
   const mark = `pinOk.${uid}`;
   const now = Date.now();
-  if (!(now - Number(readPref(mark, '0')) > PIN_GOOD_FOR_MS)) return;
+  if (!(now - Number(readPref(mark, '0')) > PIN_VALID_MS)) return;
   const found = await findPin(uid);
   if (activeUid() !== uid) return;
   if (found) setPinDue(true);
@@ -56,13 +56,13 @@ async function lookForPin(uid: string): Promise<void> {
 async function openWaitingLink(uid: string, open: (path: string) => void): Promise<void> {
   const link = takeLink();
   if (!link) return;
-  // Going back from it leads to the chats, which must be there first.
+  // Going back from the link's screen leads to the chats, which must be open first.
   await pause(LINK_AFTER_MS);
-  if (await pinPassed(uid)) open(link);
+  if (await waitForPinCheck(uid)) open(link);
 }
 
-/** The screen on which the person brings old data or keys back before the app can go on. */
-async function findRestore(uid: string): Promise<string | undefined> {
+/** The screen on which the user has to restore old data or keys before the app can go on. */
+async function findRestoreScreen(uid: string): Promise<string | undefined> {
   let place: string | undefined;
   await onOfferRestore.run(uid, (path) => {
     place ??= path;
@@ -71,26 +71,26 @@ async function findRestore(uid: string): Promise<string | undefined> {
 }
 
 /**
- * `open` goes to a screen that was asked for earlier. Gives the screen on which old data can be brought back, if there is
- * something to bring back; the start is to be run again once the person has left it.
+ * `open` goes to a link that was opened earlier. Resolves to the screen on which the user can restore old data, if
+ * there are any. Call this again once the user has left that screen.
  */
 export async function startAccount(uid: string, open: (path: string) => void): Promise<string | undefined> {
   startOutbox();
   openWaitingLink(uid, open);
-  const pinKnown = lookForPin(uid).catch((error) => logFailure('Looking for a PIN', error));
+  const pinKnown = askForPinWeekly(uid).catch((error) => logFailure('Looking for a PIN', error));
   setTimeout(() => activeUid() === uid && loadStars(uid), STARS_AFTER_MS);
   pruneMsgCaches(uid);
   onAccountStart.run(uid);
 
-  const restore = await findRestore(uid);
+  const restore = await findRestoreScreen(uid);
   if (restore) {
     await pinKnown;
-    return (await pinPassed(uid)) ? restore : undefined;
+    return (await waitForPinCheck(uid)) ? restore : undefined;
   }
   if (activeUid() !== uid) return;
   startOutbox();
   startActionQueue();
-  // Opens the last messages that were loaded before the keys were there; a list that had them stays as it is.
+  // Decrypts the last messages that were loaded before the keys. A list that is already decrypted stays unchanged.
   refresh();
   sendPendingReplies().catch((error) => logFailure('Sending the replies to notifications', error));
   setTimeout(() => activeUid() === uid && cleanMediaTrash(), TRASH_AFTER_MS);

@@ -2,7 +2,7 @@ import { AppRegistry } from 'react-native';
 import { LIVE_TASK } from '../../modules/ruzu-call/phone/liveTask';
 import type { PendingReply } from './push/quickReplies';
 
-// The phone may start the script for this alone, without any screen, so it comes first and loads only what it needs.
+// The phone may start the script for this task alone, without any screen, so the task loads only what it needs.
 AppRegistry.registerHeadlessTask('RuzuReply', () => async (reply: PendingReply) => {
   await require('./push/quickReplies')
     .sendReply(reply)

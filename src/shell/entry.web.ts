@@ -6,39 +6,42 @@ import { loadFonts } from './fonts.web';
 async function start() {
   loadFonts();
   const opened = secureItems.open();
-  // Opens the database of the chats meanwhile.
+  // Opens the chat database in the meantime.
   keyValue.multiGet([]).catch(() => {});
-  // Both take long to load and need no stored settings; everything else reads them at once.
+  // Both take long to load and need no stored settings. All other modules read the settings on import.
   require('react-native').ScrollView;
   require('react-dom/client');
   await opened.catch((error) => console.error('Stored settings could not be opened', error));
 
-  // The router marks its own entries in the history, so a reload keeps its screen. Any other address came from outside.
+  // The router adds a state to its own history entries, so a reload keeps its screen. Other addresses come from
+  // outside.
   if (!history.state) {
-    const { firstPlaceOf } = require('@/foundation/links/linkPlace') as typeof import('@/foundation/links/linkPlace');
-    history.replaceState(null, '', firstPlaceOf(location.pathname + location.search));
+    const { startPathOf } = require('@/foundation/links/linkPlace') as typeof import('@/foundation/links/linkPlace');
+    history.replaceState(null, '', startPathOf(location.pathname + location.search));
   }
 
-  // Lets `import()` load a script. The router brings it along, which is too late for the texts.
+  // Enables `import()` to load scripts. The router would do this too, but too late for the texts.
   require('expo/src/async-require');
   const { firstLanguage, loadLanguage } = require('@/i18n/engine') as typeof import('@/i18n/engine');
-  // Without a network and its texts at hand the app speaks English.
+  // Without a network and without cached texts, the app starts in English.
   const texts = loadLanguage(firstLanguage()).catch(() => {});
 
-  const { recallSession } = require('@/session/startUp') as typeof import('@/session/startUp');
+  const { restoreCachedSession } = require('@/session/startUp') as typeof import('@/session/startUp');
   const { session } = require('@/session/sessionState') as typeof import('@/session/sessionState');
-  await recallSession().catch((error) => console.error('The sign-in could not be read yet', error));
+  await restoreCachedSession().catch((error) => console.error('The sign-in could not be read yet', error));
   const { ready, user } = session.get();
   if (user) {
-    // On the device by now. Whoever is new here has to download it, which can wait until there is something to see.
+    // A returning user already has this script. For a new user, the download can wait until the first screen shows.
     scripts.fetch();
-    await (require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList')).recallChats(user.id);
+    await (require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList')).restoreCachedChats(
+      user.id,
+    );
   }
   await texts;
-  // Saves drawing the start page only to leave it.
+  // Skips the start page, which would only redirect.
   if (ready && location.pathname === '/') history.replaceState(null, '', user ? '/chats' : '/welcome');
   require('expo-router/entry');
 }
 
-// In a task of its own: the browser records which script requests a file, and would parse this whole script again for that.
+// Deferred: the browser records which script requests a file, and would parse this whole script again for that.
 Promise.resolve().then(start);

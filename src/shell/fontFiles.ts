@@ -4,7 +4,7 @@ import { Figtree_500Medium } from '@expo-google-fonts/figtree/500Medium';
 import { Figtree_600SemiBold } from '@expo-google-fonts/figtree/600SemiBold';
 import { Figtree_700Bold } from '@expo-google-fonts/figtree/700Bold';
 
-/** The files of the typefaces by the names that styles use. */
+/** The font files by the names that styles use. */
 export const faces = {
   BricolageGrotesque_700Bold,
   Figtree_400Regular,

@@ -2,7 +2,7 @@ import { createStore } from '@/foundation/stores/store';
 import { faces } from './fontFiles';
 
 const ready = createStore(false);
-/** True as well when they can't be had: texts are drawn all the same. */
+/** Also true if the fonts can't be loaded. Texts then use a fallback font. */
 export const useFontsReady = (): boolean => ready.use();
 
 async function load(name: string, file: unknown) {
@@ -11,7 +11,7 @@ async function load(name: string, file: unknown) {
   await face.load();
 }
 
-/** Called first of all, so that they are on their way while the rest of the app starts. */
+/** Called first, so that the fonts load while the rest of the app starts. */
 export async function loadFonts(): Promise<void> {
   await Promise.allSettled(Object.entries(faces).map(([name, file]) => load(name, file)));
   ready.set(true);

@@ -8,7 +8,9 @@ const fileOf = (name: string, from: string): string | undefined => {
   return ['.ts', '.tsx', '/index.ts'].map((ending) => path + ending).find(existsSync);
 };
 
-/** What is loaded with a file. Most put off whatever they import by name until they use it: see `metro.config.js`. */
+/**
+ * All files that load together with `file`. Most modules load named imports only on first use: see `metro.config.js`.
+ */
 function loadedWith(file: string, all = new Set<string>()): Set<string> {
   if (all.has(file)) return all;
   all.add(file);
@@ -20,7 +22,7 @@ function loadedWith(file: string, all = new Set<string>()): Set<string> {
   return all;
 }
 
-test('Everything that has a part in signing out is there when the app starts', () => {
+test('Every module with a sign-out step is loaded when the app starts', () => {
   const loaded = loadedWith(join(SRC, 'shell/fromStart.ts'), loadedWith(join(SRC, 'shell/RootLayout.tsx')));
   const parts = readdirSync(SRC, { recursive: true, encoding: 'utf8' })
     .filter((name) => /(?<!\.test)\.tsx?$/.test(name))

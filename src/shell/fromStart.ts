@@ -1,6 +1,6 @@
 /**
- * What acts by itself, most of it when somebody signs out, so it must be there whether or not a screen has used it: screens
- * load what they use only then.
+ * Modules that act by themselves, most of them at sign-out. They must be loaded even if no screen has used them,
+ * because screens load their imports only on first use.
  */
 import '@/features/people/presence/presence';
 import '@/features/people/privacyExtras';

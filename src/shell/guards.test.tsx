@@ -40,7 +40,7 @@ const at = (path: string) => waitFor(() => expect(window.location.pathname).toBe
 const go = (path: string) => act(async () => router.push(path as '/'));
 const user = { id: 'awa', phone: '+237650000000', name: 'Awa' };
 
-test('Nobody comes past the PIN: not by going back, by a link or by a notification. Calls go on', async () => {
+test('Nobody gets past the PIN by going back, by a link or by a notification, but calls continue', async () => {
   render(<ExpoRoot context={app} location="/chats" />);
   await waitFor(() => expect(session.get().ready).toBe(true));
   await act(async () => session.change({ user, accountId: user.id }));
@@ -67,7 +67,7 @@ test('Nobody comes past the PIN: not by going back, by a link or by a notificati
   await at('/settings/pin');
 });
 
-test('Whoever is signed out, here or from elsewhere, sees nothing more of the account; links still open', async () => {
+test('After a sign-out, here or from another device, no screen of the account opens, but links still do', async () => {
   render(<ExpoRoot context={app} location="/chats" />);
   await act(async () => session.change({ user, accountId: user.id }));
   await go('/chats');

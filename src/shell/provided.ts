@@ -1,18 +1,18 @@
 /**
- * What earlier features ask of later ones, which they can't import. Each is filled in from a `register.ts`, so a test of one
- * feature alone goes without.
+ * Functions that earlier features need from later ones, which they can't import. Each is set from a `register.ts`, so
+ * they are missing in tests of a single feature.
  */
 import type { Dictionary } from '@/i18n/en';
 
 interface Provided {
-  /** Asks for what a call needs, then opens it. Rejects when it can't be placed. */
+  /** Asks for the permissions that a call needs, then opens the call. Does nothing without access to the microphone. */
   placeCall(conv: string, video: boolean, name: string, t: Dictionary): Promise<unknown>;
-  /** For whoever shows a chat: a call from there then starts without delay. */
+  /** Called while a chat is open, so that a call from there starts without delay. */
   warmCalls(): void;
-  /** `on`: this person has a shop. */
+  /** `on`: whether the user has a shop. */
   myBusiness(uid: string): Promise<{ on?: boolean }>;
   myCommunities(): Promise<readonly unknown[]>;
-  /** Null: none yet. */
+  /** Null if there is none yet. */
   myWallet(): Promise<unknown>;
 }
 

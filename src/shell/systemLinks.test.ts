@@ -1,5 +1,5 @@
 import { rememberLink, takeLink } from '@/foundation/links/deferredLink';
-import { firstPlaceOf, placeOf } from '@/foundation/links/linkPlace';
+import { linkPathOf, startPathOf } from '@/foundation/links/linkPlace';
 import { setPinDue } from '@/session/pinDue';
 import { redirectSystemPath } from './systemLinks';
 
@@ -16,7 +16,7 @@ test.each([
   ['ruzuvavi://l/abc123?k=a%2Bb%3D', '/l/abc123?k=a%2Bb%3D'],
   [`ruzuvavi://sticker-pack/${ID}?k=x&owner=me`, `/sticker-pack/${ID}?k=x`],
   ['ruzuvavi://pc/ABCDEFGHIJKL', '/pc/ABCDEFGHIJKL'],
-  // Screens of the app itself, whatever the way to name them.
+  // Screens of the app itself, in whatever form they are named.
   [`ruzuvavi://chat/${ID}`, undefined],
   ['ruzuvavi://channel/edit?id=1', undefined],
   ['ruzuvavi://forward?su=file%3A%2F%2F%2Fdata%2Fkeys', undefined],
@@ -25,7 +25,7 @@ test.each([
   ['ruzuvavi://join/a/b', undefined],
   ['ruzuvavi://admin', undefined],
   ['https://ruzuvavi.app/admin', undefined],
-  // What a screen builds with the decoded word would place a call, or send a file.
+  // Screens build paths with the decoded word. These would place a call or send a file.
   ['ruzuvavi://u/a%2F..%2F..%2Fcall%2Fnew%3Frole%3Dcaller%26conv%3D1', undefined],
   ['ruzuvavi://p/%2e%2E/forward', undefined],
   ['ruzuvavi://p/../forward', undefined],
@@ -34,7 +34,7 @@ test.each([
   ['https://example.com/?x=ruzuvavi://join/ABCDEF12', undefined],
   ['ruzuvavi:///', undefined],
 ])('%s opens %s', (address, place) => {
-  expect(placeOf(address)).toBe(place);
+  expect(linkPathOf(address)).toBe(place);
 });
 
 test.each([
@@ -44,10 +44,10 @@ test.each([
   ['/admin/user?id=1', '/'],
   ['/settings/pin', '/'],
 ])('%s, typed into the browser, opens %s', (address, place) => {
-  expect(firstPlaceOf(address)).toBe(place);
+  expect(startPathOf(address)).toBe(place);
 });
 
-test('A link that comes while the PIN is asked for opens after it', () => {
+test('A link that arrives during the PIN check opens after it', () => {
   rememberLink('/chat/1');
   setPinDue(true);
   for (const form of ['join', 'j', 'c', 's', 'u', 'l', 'shop', 'pc', 'pay', 'sticker-pack']) {

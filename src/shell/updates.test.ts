@@ -22,7 +22,7 @@ test.each([
   expect(olderThan(version, other)).toBe(older);
 });
 
-test('A version or build that nobody knows is never called old', () => {
+test('An unknown version or build never counts as old', () => {
   expect([mustUpdate({ min: '9' }, ''), mustUpdate({ min: null }, '1.0'), canUpdate({ latest: 9 }, '')]).toEqual([
     false,
     false,
@@ -31,7 +31,7 @@ test('A version or build that nobody knows is never called old', () => {
   expect([canUpdate({ latest: '42' }, '41'), canUpdate({ latest: 41 }, '41')]).toEqual([true, false]);
 });
 
-test('Only an answer opens or closes the way for an old version; a lost network does neither', async () => {
+test('Only a response of the backend blocks or unblocks an old version, not a lost network', async () => {
   jest.replaceProperty(device, 'appVersion', '1.3.0');
   jest.replaceProperty(device, 'buildNumber', '41');
   let answer: Response | 'unsent' = Response.json({ min: '1.3.1', latest: '42', url: 'https://get.example/' });

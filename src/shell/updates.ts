@@ -1,4 +1,4 @@
-/** Which versions of the app the backend still works with, and what that means for this one. */
+/** Which versions of the app the backend supports, and whether this one needs an update. */
 
 import { callProcedure } from '@/foundation/backend/procedure';
 import { SITE } from '@/foundation/backend/settings';
@@ -8,22 +8,22 @@ import { appState } from '@/platform/appState';
 import { device } from '@/platform/device';
 
 interface Versions {
-  /** The oldest version that may run, such as "1.4.0". */
+  /** The oldest supported version, such as "1.4.0". */
   min?: string | null;
   /** Number of the newest build. */
   latest?: string | number | null;
-  /** Where to get it. */
+  /** Address of the download. */
   url?: string | null;
 }
 
 const PUT_OFF_MS = 86_400_000;
 const PUT_OFF_PREF = 'updBannerAt';
-/** The oldest version as it was last heard of, so that a phone without a network is no way round it. */
+/** Stores the last known minimum version, so that going offline does not bypass it. */
 const MIN_PREF = 'appMin';
 
 const numbers = (version: string) => version.split('.').map((part) => Number(part.replace(/\D/g, '')));
 
-/** Compares the first three numbers; letters count for nothing. */
+/** Compares the first three numbers and ignores letters. */
 export function olderThan(version: string, other: string): boolean {
   const [own, others] = [numbers(version), numbers(other)];
   const at = [0, 1, 2].find((i) => (own[i] ?? 0) !== (others[i] ?? 0));
@@ -46,33 +46,33 @@ function remembered(): Versions {
   }
 }
 
-/** What the backend said last. Only an answer changes it: without a network nothing is known anew. */
+/** The last response of the backend. Stays unchanged while there is no network. */
 const versions = createStore<Versions>(remembered());
 
-async function ask(): Promise<void> {
+async function fetchVersions(): Promise<void> {
   const answer = await callProcedure<Versions | null>('app_min_version').catch(() => null);
   if (!answer) return;
   writePref(MIN_PREF, JSON.stringify({ min: answer.min, url: answer.url } satisfies Versions));
   versions.set(answer);
 }
 
-/** Asks now and whenever the app comes to the front, until the returned function is called. */
+/** Checks the versions now and whenever the app returns to the foreground, until the returned function is called. */
 export function watchVersions(): () => void {
-  ask();
+  fetchVersions();
   return appState.onAppPhase((phase) => {
-    if (phase === 'active') ask();
+    if (phase === 'active') fetchVersions();
   });
 }
 
 const addressIn = ({ url }: Versions) => url || SITE;
 
-/** Where the new version is, when this one is too old to run. */
+/** Address of the new version if this one is too old to run, otherwise null. */
 export function useForcedUpdate(): string | null {
   const known = versions.use();
   return mustUpdate(known, device.appVersion) ? addressIn(known) : null;
 }
 
-/** Where a newer version is, if there is one and the person has not put it off today. */
+/** Address of a newer version, or null if there is none or the user has postponed it today. */
 export function useUpdateOffer(): string | null {
   const known = versions.use();
   const isPutOff = Date.now() - (Number(readPref(PUT_OFF_PREF, '0')) || 0) < PUT_OFF_MS;

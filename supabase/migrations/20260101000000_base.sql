@@ -1,18 +1,19 @@
--- What every area builds on: the schema `private`, nothing open by accident, deployment settings, the caller, the team and
--- whom it shut out.
+-- Foundation of all other migrations: the schema `private`, closed default privileges, deployment settings, the caller, the
+-- team and suspensions.
 
--- A new table or function is closed until its migration grants it. Older hosted projects open them by default.
+-- A new table or function stays closed until its migration grants access. Older hosted projects grant it by default.
 alter default privileges in schema public revoke all on tables from anon, authenticated, service_role;
 alter default privileges in schema public revoke all on sequences from anon, authenticated, service_role;
 alter default privileges in schema public revoke all on functions from anon, authenticated, service_role;
 alter default privileges revoke execute on functions from public;
 
--- Helpers and secrets live here: REST serves only `public`. Policies may call what is granted to `authenticated`.
+-- Helpers and secrets live in this schema because REST serves only `public`. Policies may call functions that are granted to
+-- `authenticated`.
 create schema private;
 revoke all on schema private from public;
 grant usage on schema private to authenticated, service_role;
 
--- Settings of this deployment ----------------------------------------------------------------------------------------
+-- Deployment settings ------------------------------------------------------------------------------------------------
 create table private.settings (
   name text primary key,
   value text not null
@@ -24,20 +25,21 @@ insert into private.settings values
   ('app_latest', '0'),
   ('app_url', '');
 comment on table private.settings is
-  'What a deployment chooses and the database must know. Keys of outside services do not belong here but in the functions'' secrets.';
+  'Deployment settings that the database needs. API keys of outside services belong in the secrets of the edge functions '
+  'instead.';
 
 create function private.setting(name text) returns text
 language sql stable security definer set search_path = '' as $$
   select s.value from private.settings s where s.name = setting.name
 $$;
 
--- The service's own team, and the caller -----------------------------------------------------------------------------
+-- Team and caller ----------------------------------------------------------------------------------------------------
 create table private.staff (
   user_id uuid primary key references auth.users on delete cascade,
   super boolean not null default false,
   since timestamptz not null default now()
 );
-comment on table private.staff is 'The service''s own team. `super` is the one who may add and remove others.';
+comment on table private.staff is 'Members of the service''s team. The one with `super` may add and remove others.';
 create unique index staff_super on private.staff (super) where super;
 
 create table private.suspensions (
@@ -45,7 +47,8 @@ create table private.suspensions (
   reason text not null default '',
   since timestamptz not null default now()
 );
-comment on table private.suspensions is 'Numbers that the team shut out. Kept by number, so that a new account does not lift it.';
+comment on table private.suspensions is
+  'Phone numbers that the team suspended. A new account with the same number stays suspended.';
 
 create function private.suspended(uid uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -57,10 +60,11 @@ create function private.is_staff(uid uuid default auth.uid()) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from private.staff s where s.user_id = uid) and not private.suspended(uid)
 $$;
-comment on function private.is_staff(uuid) is 'Whether somebody is in the team and not suspended.';
+comment on function private.is_staff(uuid) is 'Whether a user is in the team and not suspended.';
 grant execute on function private.is_staff(uuid) to authenticated, service_role;
 
--- Access tokens outlive a session that was ended elsewhere by up to an hour. These two notice it at once.
+-- An access token stays valid for up to an hour after its session was ended on another device. The next two functions
+-- therefore check the session itself.
 create function private.caller() returns uuid
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -72,7 +76,8 @@ begin
   return null;
 end $$;
 comment on function private.caller() is
-  'The signed-in person, or null without one or after their session was ended. For policies: write (select private.caller()).';
+  'The signed-in user, or null without a valid session. In policies write (select private.caller()), which runs once per '
+  'query.';
 grant execute on function private.caller() to authenticated, service_role;
 
 create function private.me() returns uuid
@@ -86,7 +91,8 @@ begin
   return uid;
 end $$;
 comment on function private.me() is
-  'The same for procedures: an error instead of null. Never in a policy of a table of the live feed, where one error stops it for all.';
+  'Like private.caller(), but raises an error instead of returning null. Never use it in a policy of a table on the live '
+  'feed: one error there stops the feed for everybody.';
 grant execute on function private.me() to authenticated, service_role;
 
 create function private.me_active() returns uuid
@@ -100,10 +106,11 @@ begin
   return uid;
 end $$;
 comment on function private.me_active() is
-  'private.me() for every procedure whose effect others see. A suspended person may only read, and manage their own account.';
+  'private.me() for procedures whose effects others can see. Suspended users may only read and manage their own account.';
 grant execute on function private.me_active() to authenticated, service_role;
 
--- An exception undoes what its request wrote, counted tries included. This refuses and keeps them: return what it gives.
+-- An exception rolls back everything that its request wrote, rate limit counters included. A procedure that returns the
+-- result of this function refuses the request and keeps them.
 create function private.refuse(status integer, code text, message text) returns jsonb
 language plpgsql set search_path = '' as $$
 begin
@@ -111,7 +118,7 @@ begin
   return jsonb_build_object('code', code, 'message', message, 'details', null, 'hint', null);
 end $$;
 
--- Lists from callers. A slice such as list[1:500] would cut only the first dimension of nested lists.
+-- For arrays from callers. A slice such as list[1:500] would cut only the first dimension of a nested array.
 create function private.at_most(most integer, list anyarray) returns anyarray
 language plpgsql immutable set search_path = '' as $$
 begin
@@ -120,7 +127,8 @@ begin
   end if;
   return list;
 end $$;
-comment on function private.at_most(integer, anyarray) is 'The list, refused when it is longer than that.';
+comment on function private.at_most(integer, anyarray) is
+  'Returns the list, or raises an error if it has more than `most` elements.';
 grant execute on function private.at_most(integer, anyarray) to authenticated;
 
 create function private.caller_address() returns text
@@ -129,15 +137,15 @@ language sql stable set search_path = '' as $$
   from (select nullif(current_setting('request.headers', true), '')::json) request (h)
 $$;
 comment on function private.caller_address() is
-  'For counting only, since a caller may invent it; null where the server does not tell it.';
+  'The caller''s IP address, or null where the server does not report it. Callers can fake it, so use it only for rate limits.';
 
--- Limits and timed jobs ----------------------------------------------------------------------------------------------
+-- Rate limits and cron jobs ------------------------------------------------------------------------------------------
 create unlogged table private.hits (
   what text primary key,
   count integer not null,
   until timestamptz not null
 );
-comment on table private.hits is 'How often something happened in the running time window.';
+comment on table private.hits is 'Rate limit counters, each for its current time window.';
 create index hits_until on private.hits (until);
 
 create function private.allow(what text, most integer, secs integer) returns boolean
@@ -150,8 +158,8 @@ language sql volatile security definer set search_path = '' as $$
   returning h.count <= allow.most
 $$;
 comment on function private.allow(text, integer, integer) is
-  'Counts one use of `what` and tells whether it is within `most` in `secs` seconds. A procedure that asks this must return one '
-  'value, never rows: a caller can make a row fail, read it in the error and have the count undone.';
+  'Counts one use of `what` and returns whether it is within `most` uses in `secs` seconds. A procedure that calls this must '
+  'return one value, never rows: a caller can make a row fail, read it in the error message and have the count rolled back.';
 
 do $$
 begin
@@ -175,7 +183,7 @@ begin
   end if;
 end $$;
 comment on function private.call_function(text) is
-  'Runs an edge function after the commit, without a caller or an answer. The hosted service is asked over the network by pg_net '
+  'Runs an edge function after the commit, without a caller or a response. A hosted project calls it over HTTP by pg_net '
   '(setting functions_url); the embedded backend listens on the channel "functions" and runs the function named there.';
 
 select cron.schedule('sweep-hits', '17 * * * *', 'delete from private.hits where until < now()');

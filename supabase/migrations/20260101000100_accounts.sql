@@ -1,7 +1,7 @@
--- People's accounts: the profile, signing in by code, passkey or linked computer, and the two-step PIN.
+-- User accounts: the profile, sign-in by SMS code, passkey or linked computer, and the two-step PIN.
 
--- An account is a user of the auth service whose address is made from the phone number: p237699000000@<domain>. So the
--- number that was proved at sign-in can be read back from it, and nothing the app sends is believed.
+-- An account is a user of the auth service whose email address is made from the phone number: p237699000000@<domain>. The
+-- verified number can therefore be read from the address, and no number sent by the app has to be trusted.
 create function private.account_mail(phone text) returns text
 language sql stable security definer set search_path = '' as $$
   select 'p' || regexp_replace(phone, '[^0-9]', '', 'g') || '@' || lower(private.setting('account_mail_domain'))
@@ -14,7 +14,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 grant execute on function private.account_phone(uuid) to authenticated;
 
--- The auth service lets people change their own address, which would hand them any free number.
+-- The auth service lets users change their own email address, which would let them take over any unused phone number.
 create function private.keep_account_mail() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -48,8 +48,8 @@ create table public.profiles (
   created_at timestamptz not null default now()
 );
 comment on table public.profiles is
-  'One person: name, photo and privacy choices. Others see it only through procedures that apply these choices.';
-comment on column public.profiles.lang is 'The app''s language at the last sign-in: notifications are written in it.';
+  'One user: name, photo and privacy settings. Others see a profile only through procedures that apply these settings.';
+comment on column public.profiles.lang is 'The app''s language at the last sign-in, used for notifications.';
 create unique index profiles_username on public.profiles (username);
 
 alter table public.profiles enable row level security;
@@ -58,7 +58,7 @@ grant select (id, phone, name), insert (id, phone, name),
   update (name, avatar_path, about, privacy_last_seen, privacy_photo, privacy_about, privacy_groups, read_receipts,
     notif_sound, default_disappear_secs, block_unknown, business)
   on public.profiles to authenticated;
--- "No row" means "has not set a name yet" to the app, so an ended session must fail instead of finding nothing.
+-- The app takes an empty result to mean that no name is set yet, so an ended session must raise an error instead.
 create policy "read own" on public.profiles for select to authenticated using (id = (select private.me()));
 create policy "make own" on public.profiles for insert to authenticated
   with check (id = (select private.me()) and phone = private.account_phone(id));
@@ -98,7 +98,7 @@ begin
   if wanted is not null and wanted !~ '^[a-z][a-z0-9_.]{3,29}$' then
     raise exception 'username_invalid';
   end if;
-  -- Names that could pass for the service itself.
+  -- These names could be mistaken for the service itself.
   if wanted ~ '(ruzu|^(admin|administrator|support|help|official|security|moderator|staff|team|root|system)$)'
     and not private.is_staff(me) then
     raise exception 'username_reserved';
@@ -115,7 +115,8 @@ create table private.legal_acceptances (
   accepted_at timestamptz not null default now(),
   primary key (user_id, version)
 );
-comment on table private.legal_acceptances is 'Which edition of the legal documents each person agreed to, and when first.';
+comment on table private.legal_acceptances is
+  'Which version of the legal documents each user accepted, and when they first did.';
 
 create function public.accept_legal(ver text) returns void
 language sql volatile security definer set search_path = '' as $$
@@ -128,14 +129,14 @@ language sql stable security definer set search_path = '' as $$
     'url', private.setting('app_url'))
 $$;
 
--- People and each other: the rules that all areas ask ----------------------------------------------------------------
+-- Blocks, contacts and privacy: rules that all areas use -------------------------------------------------------------
 create table private.blocks (
   blocker uuid not null references auth.users on delete cascade,
   blocked uuid not null references auth.users on delete cascade,
   created_at timestamptz not null default now(),
   primary key (blocker, blocked)
 );
-comment on table private.blocks is 'Who shut out whom. Nobody is told who blocked them.';
+comment on table private.blocks is 'Who blocked whom. Blocked users are not told.';
 create index blocks_blocked on private.blocks (blocked);
 
 create function private.blocked(a uuid, b uuid) returns boolean
@@ -150,7 +151,7 @@ create table private.known_contacts (
   contact uuid not null references auth.users on delete cascade,
   primary key (user_id, contact)
 );
-comment on table private.known_contacts is 'Whom a person has in their address book, if they block new chats from others.';
+comment on table private.known_contacts is 'The address book contacts of users who block new chats from strangers.';
 create index known_contacts_contact on private.known_contacts (contact);
 
 create function private.takes_chat_from(person uuid, writer uuid) returns boolean
@@ -161,7 +162,8 @@ begin
     or private.shares_chat(writer, person);
 end $$;
 comment on function private.takes_chat_from(uuid, uuid) is
-  'Whether `person` accepts a new chat from `writer`: all do but those who block strangers. Refuse with "unknown_blocked".';
+  'Whether `person` accepts a new chat from `writer`. Only users who block strangers may refuse. Raise "unknown_blocked" '
+  'in that case.';
 
 create function private.may_see(viewer uuid, owner uuid, what text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -179,7 +181,7 @@ begin
       when 'groups' then p.privacy_groups
     end into theirs
     from public.profiles p where p.id = owner;
-  -- Who hides their last-seen time does not see that of others either.
+  -- A user who hides their last-seen time cannot see that of others either.
   if what = 'last_seen' then
     select p.privacy_last_seen into mine from public.profiles p where p.id = viewer;
   end if;
@@ -190,7 +192,7 @@ begin
   return (theirs = 'everyone' or private.shares_chat(viewer, owner)) and (mine = 'everyone' or private.shares_chat(owner, viewer));
 end $$;
 comment on function private.may_see(uuid, uuid, text) is
-  'Whether `owner` lets `viewer` see their photo, about or last_seen, or (groups) add them to a group.';
+  'Whether `owner` lets `viewer` see their photo, about or last_seen, or for groups: whether `viewer` may add them to one.';
 
 create function private.may_add(adder uuid, person uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -205,8 +207,8 @@ begin
   return exists (select from public.orders o where o.buyer = has_ordered.buyer and o.seller = has_ordered.seller);
 end $$;
 
--- Whoever was found by name keeps their number to themselves until they have written in a common chat. To a chat with a shop
--- that does not apply: the seller learns the customer's number with the first order.
+-- A user's phone number stays hidden until they write in a common chat. Chats with a shop are different: the seller gets the
+-- customer's number with the first order.
 create function private.knows_phone(viewer uuid, owner uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -221,7 +223,7 @@ begin
   );
 end $$;
 
--- Codes by SMS. Only the function that sends them may ask ------------------------------------------------------------
+-- SMS codes, only for the edge function that sends them --------------------------------------------------------------
 create table private.sms_codes (
   phone text primary key,
   digest text,
@@ -229,7 +231,7 @@ create table private.sms_codes (
   tries integer not null default 0,
   locked_until timestamptz
 );
-comment on table private.sms_codes is 'The last code of each number as a keyed digest, with its wrong tries.';
+comment on table private.sms_codes is 'The last code of each number as a keyed hash, with the number of failed attempts.';
 create index sms_codes_sent on private.sms_codes (sent_at);
 
 create function public.sms_code_begin(phone text, digest text, address text) returns text
@@ -237,7 +239,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   last private.sms_codes;
 begin
-  -- The row is made first, so that two requests at the same time wait for each other.
+  -- Inserting the row first makes concurrent requests for one number wait for each other.
   insert into private.sms_codes (phone) values (sms_code_begin.phone) on conflict do nothing;
   select c.* into last from private.sms_codes c where c.phone = sms_code_begin.phone for update;
   if last.locked_until > now() then
@@ -254,9 +256,10 @@ begin
   return 'send';
 end $$;
 comment on function public.sms_code_begin(text, text, text) is
-  'Notes a new code for a number: send, wait (the last one is under a minute old) or many.';
+  'Stores a new code for a number. Returns send, wait (the last code is less than a minute old) or many (too many requests).';
 
--- Gives the state of a code. It stays good until it is forgotten, so that a failure on the way to a session costs none.
+-- Returns the state of a code. The code stays valid until sms_code_forget is called, so it is not lost when creating the
+-- session fails.
 create function public.sms_code_check(phone text, digest text) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -295,7 +298,7 @@ create table private.sms_sign_ins (
   day date primary key,
   count integer not null
 );
-comment on table private.sms_sign_ins is 'How often people signed in with a code by SMS on a day, in Cameroon''s time.';
+comment on table private.sms_sign_ins is 'The number of sign-ins by SMS code per day, in Cameroon''s time zone.';
 
 create function public.sms_code_forget(phone text) returns void
 language sql volatile security definer set search_path = '' as $$
@@ -303,7 +306,7 @@ language sql volatile security definer set search_path = '' as $$
   insert into private.sms_sign_ins as s (day, count) values (now() at time zone 'Africa/Douala', 1)
     on conflict (day) do update set count = s.count + 1
 $$;
-comment on function public.sms_code_forget(text) is 'Called once the code has brought its owner in.';
+comment on function public.sms_code_forget(text) is 'Called after the code has led to a successful sign-in.';
 
 -- Passkeys -----------------------------------------------------------------------------------------------------------
 create table public.passkeys (
@@ -323,7 +326,7 @@ grant select (id, user_id, device, created_at, last_used_at), delete on public.p
 create policy "read own" on public.passkeys for select to authenticated using (user_id = (select private.me()));
 create policy "remove own" on public.passkeys for delete to authenticated using (user_id = (select private.me()));
 
--- The base64 text of an uncompressed point: 65 bytes that begin with 4.
+-- Base64 of an uncompressed elliptic curve point: 65 bytes that begin with 0x04.
 create function private.is_public_key(pub text) returns boolean
 language sql immutable set search_path = '' as $$ select pub ~ '^B[A-P][A-Za-z0-9+/]{85}=$' $$;
 
@@ -350,7 +353,8 @@ create table private.passkey_nonces (
   phone text not null,
   created_at timestamptz not null default now()
 );
-comment on table private.passkey_nonces is 'What passkeys were asked to sign. Each serves once, for its number, for five minutes.';
+comment on table private.passkey_nonces is
+  'Challenges that passkeys have to sign. Each is valid once, for its phone number and for five minutes.';
 create index passkey_nonces_created on private.passkey_nonces (created_at);
 
 create function public.passkey_begin(phone text, nonce text, address text) returns boolean
@@ -359,7 +363,7 @@ begin
   if address is not null and not private.allow('passkey from ' || address, 30, 600) then
     return false;
   end if;
-  -- Numbers without a passkey get a nonce as well, so that nobody learns who has one. It is just not kept.
+  -- Numbers without a passkey get a nonce too, so that nobody can find out who has one. It is just not stored.
   insert into private.passkey_nonces (nonce, phone)
   select passkey_begin.nonce, p.phone from public.profiles p
   where p.phone = passkey_begin.phone and exists (select from public.passkeys k where k.user_id = p.id);
@@ -392,7 +396,7 @@ create table public.sign_ins (
   how text not null check (how in ('sign_in', 'transfer', 'computer')),
   created_at timestamptz not null default now()
 );
-comment on table public.sign_ins is 'The newest sign-ins of each account, for its owner to recognise.';
+comment on table public.sign_ins is 'The latest sign-ins of each account, so that its owner can notice unknown ones.';
 create index sign_ins_user on public.sign_ins (user_id, created_at desc);
 
 alter table public.sign_ins enable row level security;
@@ -424,7 +428,8 @@ create table public.linked_devices (
   last_seen timestamptz not null default now(),
   session_id uuid unique references auth.sessions on delete cascade
 );
-comment on table public.linked_devices is 'Computers that a phone signed in. Deleting a row ends the computer''s session.';
+comment on table public.linked_devices is
+  'Computers that were signed in by a phone. Deleting a row ends the computer''s session.';
 create index linked_devices_user on public.linked_devices (user_id);
 
 alter table public.linked_devices enable row level security;
@@ -444,7 +449,8 @@ create table private.link_requests (
   collected boolean not null default false
 );
 comment on table private.link_requests is
-  'Computers that wait for a phone. What the phone sends is sealed for the computer''s key and goes when the computer is bound.';
+  'Computers that wait for approval by a phone. The phone''s response is encrypted for the computer''s key, and deleted '
+  'with the row once the computer has bound its session.';
 create index link_requests_created on private.link_requests (created_at);
 create index link_requests_dev on private.link_requests (dev);
 create index link_requests_approver on private.link_requests (approver);
@@ -466,7 +472,7 @@ begin
   if code !~ '^[A-Za-z0-9]{24,64}$' or not private.is_public_key(pub) then
     raise exception 'bad link request';
   end if;
-  -- Nobody is signed in here. The second limit holds when the address is not known or many take part.
+  -- Callers are not signed in. The second limit applies when the IP address is unknown or an attack comes from many addresses.
   if (address is not null and not private.allow('link from ' || address, 30, 600)) or not private.allow('links', 2000, 600) then
     raise exception 'too many link requests' using errcode = 'PT429';
   end if;
@@ -474,7 +480,8 @@ begin
   values (link_start.code, link_start.pub, left(coalesce(link_start.device_name, ''), 80));
 end $$;
 
--- The code shows for four and a half minutes. The answer stays twice as long, so that a lost one can be fetched again.
+-- The code is shown for four and a half minutes. The response stays available twice as long, so that the computer can retry
+-- after a lost one.
 create function public.link_collect(code text) returns text
 language sql volatile security definer set search_path = '' as $$
   update private.link_requests r set collected = true
@@ -550,7 +557,8 @@ create table private.pins (
   tries integer not null default 0,
   locked_until timestamptz
 );
-comment on table private.pins is 'The six-digit PIN of an account as a salted hash. Five wrong tries lock it for an hour.';
+comment on table private.pins is
+  'The six-digit PIN of an account as a salted hash. Five failed attempts lock it for an hour.';
 
 create function public.has_pin() returns boolean
 language sql stable security definer set search_path = '' as $$
@@ -562,7 +570,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   mine private.pins;
 begin
-  -- The row lock makes tries that come at the same time count one after the other.
+  -- The row lock makes concurrent attempts count one after the other.
   select p.* into mine from private.pins p where p.user_id = private.me() for update;
   if mine.user_id is null then
     return 'none';
@@ -595,14 +603,14 @@ begin
   elsif pin !~ '^[0-9]{6}$' then
     raise exception 'pin_invalid';
   else
-    -- Cost 6 takes 5 ms. A dearer one would hold up everybody on a small server and not save six digits either.
+    -- Cost 6 takes 5 ms. A higher cost would slow down everybody on a small server, and could not protect six digits either.
     insert into private.pins (user_id, hash) values (me, extensions.crypt(set_pin.pin, extensions.gen_salt('bf', 6)))
     on conflict (user_id) do update set hash = excluded.hash;
   end if;
   return 'null';
 end $$;
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.my_settings(), public.my_privacy_extra(), public.set_silence_unknown_calls(boolean), public.my_username(),
   public.set_username(text), public.accept_legal(text), public.passkey_register(text, text),

@@ -1,4 +1,4 @@
--- End-to-end keys: the public halves, and backups that only their owner's phone can open.
+-- End-to-end encryption: public keys, and backups that only their owner can open.
 
 create table private.e2e_keys (
   kid text primary key,
@@ -7,12 +7,13 @@ create table private.e2e_keys (
   published_at timestamptz not null default now()
 );
 comment on table private.e2e_keys is
-  'Every public key a person ever used; the one published last is in force. The private halves never leave their phones.';
+  'Every public key that a user ever had; the one published last is current. Private keys never leave the users'' phones.';
 comment on column private.e2e_keys.user_id is
-  'Stays when the account goes: without the key nobody could open what it wrote to them.';
+  'No foreign key: after an account is deleted, others still need the key to open its messages.';
 create index e2e_keys_user on private.e2e_keys (user_id, published_at desc);
 
--- Sharing a key with a point off the curve fails, so nobody could write any more in a chat whose member published one.
+-- Key agreement fails with a point that is not on the curve, so one such key would keep everybody from writing in that
+-- member's chats.
 create function private.is_on_curve(point bytea) returns boolean
 language plpgsql immutable set search_path = '' as $$
 declare
@@ -51,7 +52,8 @@ begin
   end if;
 end $$;
 
--- The lists come as one value: a list of rows would be cut at a thousand, and whoever is missing could not read.
+-- Key lists are returned as one JSON value: REST cuts a list of rows at 1,000, and members who are missing could not read
+-- the messages.
 create function private.current_keys(users uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(jsonb_build_object('user_id', u.id, 'kid', coalesce(k.kid, ''), 'pub', coalesce(k.pub, ''))), '[]')
@@ -88,7 +90,7 @@ create table private.market_support_keys (
   since timestamptz not null default now()
 );
 comment on table private.market_support_keys is
-  'Public keys of the team''s marketplace support; the newest is in force. Chats with shops are locked for it too.';
+  'Public keys of the team''s marketplace support; the newest is current. Chats with shops are encrypted for it too.';
 
 create function public.market_support_key() returns jsonb
 language sql stable security definer set search_path = '' as $$
@@ -104,7 +106,7 @@ create table public.key_backups (
   updated_at timestamptz not null default now(),
   primary key (user_id, kind)
 );
-comment on table public.key_backups is 'Key rings sealed with a code that only the person knows.';
+comment on table public.key_backups is 'Key rings, encrypted with a code that only the user knows.';
 alter table public.key_backups enable row level security;
 revoke all on public.key_backups from public, anon, authenticated;
 grant select, insert, update, delete on public.key_backups to authenticated;
@@ -116,7 +118,7 @@ create table public.backup_meta (
   made_at timestamptz not null,
   chats integer not null check (chats >= 0)
 );
-comment on table public.backup_meta is 'What the chat backup in the bucket "backups" holds.';
+comment on table public.backup_meta is 'Describes the chat backup in the bucket "backups".';
 alter table public.backup_meta enable row level security;
 revoke all on public.backup_meta from public, anon, authenticated;
 grant select, insert, update, delete on public.backup_meta to authenticated;

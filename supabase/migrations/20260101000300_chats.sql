@@ -1,4 +1,4 @@
--- Chats and their members: one-to-one, groups, chats with a shop, and the service's own; who may do what in them.
+-- Chats and their members: one-to-one, groups, chats with a shop and the chat with the service's team; permissions in them.
 
 create table public.conversations (
   id uuid primary key default gen_random_uuid(),
@@ -22,7 +22,7 @@ create table public.conversations (
 );
 comment on table public.conversations is 'One chat. Members read it; procedures change it.';
 comment on column public.conversations.pair is
-  'The two people of a one-to-one chat, so that each pair has one: the lower id first, or the customer and then the seller.';
+  'The two people of a one-to-one chat, unique for each pair: the lower id first, or the customer before the seller.';
 create index conversations_owner on public.conversations (owner);
 
 create table public.conversation_members (
@@ -48,14 +48,15 @@ create table public.conversation_members (
   unique (conversation_id, user_id)
 ) with (fillfactor = 80);
 comment on table public.conversation_members is
-  'Who is in a chat now. The members of a chat see each other''s rows, live feed included, but not the columns with their own '
-  'choices for it: those come with my_chats, chat_details and public.chat_signals.';
+  'The current members of a chat. Members can read each other''s rows, also on the live feed, except for the columns with '
+  'personal settings: those come from my_chats, chat_details and public.chat_signals.';
 comment on column public.conversation_members.cleared_at is
-  'Messages up to here are gone for this member. Set on joining too: a newcomer sees what is said from then on.';
+  'This member cannot see messages up to this time. It is also set on joining, so new members see no older messages.';
 comment on column public.conversation_members.last_read_at is
-  'How far the others may know that this member read; null while that is hidden. The real point is in private.read_points.';
+  'The read point that other members may see; null while this member hides it. The real one is in private.read_points.';
 comment on column public.conversation_members.came is
-  'Joined by their own act. Anybody may be put into a group by others, and opens nothing of theirs to its members by that.';
+  'Whether the member joined by their own choice. Others can add anybody to a group, which must not give its members '
+  'access to private details.';
 create index conversation_members_user on public.conversation_members (user_id);
 create index conversation_members_hidden on public.conversation_members (conversation_id) where hidden;
 
@@ -66,9 +67,9 @@ create table private.chat_heads (
   members integer not null default 0
 ) with (fillfactor = 50);
 comment on table private.chat_heads is
-  'What moves with every message of a chat: the newest time given out, and how many messages ever counted as unread for '
-  'others. Its row is the lock of the chat: messages, and changes to the chat or its members, come one after the other. Who '
-  'needs several locks takes this one first, also before a message''s, then conversation_members, then read_points.';
+  'What changes with every message of a chat: the time of the newest one, and how many messages ever counted as unread '
+  'for others. The row is also the lock of the chat: it serializes messages and changes to the chat or its members. Lock '
+  'order: this row, then messages, conversation_members, read_points.';
 
 create function private.lock_chats(variadic convs uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -86,24 +87,24 @@ create table private.read_points (
   foreign key (conversation_id, user_id) references public.conversation_members (conversation_id, user_id) on delete cascade
 ) with (fillfactor = 50);
 comment on table private.read_points is
-  'How far each member really read. Unread messages are chat_heads.counted less seen, so a new message costs the same in a '
-  'chat of any size, and nothing is counted when the chat list loads.';
+  'How far each member has really read. The unread count is chat_heads.counted minus `seen`, so a new message costs the '
+  'same in a chat of any size, and the chat list loads without counting.';
 
--- Who is in which chat -----------------------------------------------------------------------------------------------
+-- Membership ---------------------------------------------------------------------------------------------------------
 create function private.my_chat_ids() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select m.conversation_id from public.conversation_members m where m.user_id = (select private.caller())
 $$;
 comment on function private.my_chat_ids() is
-  'The chats of the caller. For policies: conversation_id in (select private.my_chat_ids()).';
+  'The chats of the caller. In policies write: conversation_id in (select private.my_chat_ids()).';
 
 create function private.is_member(conv uuid, uid uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from public.conversation_members m where m.conversation_id = conv and m.user_id = uid)
 $$;
 
--- Neither to open a chat with somebody nor to put them into a group is to share one, else strangers could help themselves to
--- what is kept for friends.
+-- Opening a chat with somebody, or adding them to a group, does not count. Otherwise strangers could give themselves access
+-- to what a user shows only to people they chat with.
 create function private.shares_chat(other uuid, person uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
@@ -114,8 +115,8 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 comment on function private.shares_chat(uuid, uuid) is
-  'Whether `person` has a chat with `other`: both wrote to each other, or are in a group where `person` takes part. Chats with '
-  'a shop do not count.';
+  'Whether `person` shares a chat with `other`: both wrote in their one-to-one chat, or `person` joined or wrote in a '
+  'common group. Chats with a shop do not count.';
 grant execute on function private.my_chat_ids(), private.is_member(uuid, uuid) to authenticated, service_role;
 
 alter table public.conversations enable row level security;
@@ -137,7 +138,8 @@ create policy "change own" on public.conversation_members for update to authenti
 
 alter publication supabase_realtime add table public.conversations, public.conversation_members;
 
--- What people clear themselves. A phone's clock may be wrong and would hide messages yet to come: the chat's own time counts.
+-- Runs when a member clears a chat. It uses the time of the chat's newest message: the phone's clock may be wrong, and would
+-- then hide messages yet to come.
 create function private.clear_chat() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -157,7 +159,8 @@ create trigger clear_chat before update of cleared_at, hidden on public.conversa
     row_security_active('public.conversation_members') and (new.cleared_at <> old.cleared_at or new.hidden > old.hidden)
   ) execute function private.clear_chat();
 
--- Who types or records is told on a channel of the chat: members hear it, and those who may write there say it.
+-- Typing and recording indicators are broadcast on a channel per chat. Members may listen; only those who may write in the
+-- chat may send.
 create function private.may_use_channel(topic text, to_write boolean) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -172,8 +175,9 @@ create policy "chat: hear" on realtime.messages for select to authenticated
 create policy "chat: say" on realtime.messages for insert to authenticated
   with check (extension = 'broadcast' and realtime.topic() like 'chat:%' and private.may_use_channel(realtime.topic(), true));
 
--- Coming and going ---------------------------------------------------------------------------------------------------
--- Whether others may know how far somebody read. Between two people both must allow it: who hides it does not see it either.
+-- Read receipts, joining and leaving ---------------------------------------------------------------------------------
+-- Whether others may see how far a user has read. In a one-to-one chat both must allow it: a user who hides it cannot see
+-- the other's read receipts either.
 create function private.shows_reads(conv uuid, uid uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(bool_and(coalesce(m.receipts = 'on', p.read_receipts)), false)
@@ -212,10 +216,11 @@ create table private.left_restricted (
   until timestamptz not null,
   primary key (conversation_id, user_id)
 );
-comment on table private.left_restricted is 'Who left a group while they might not write there: it still holds when they come again.';
+comment on table private.left_restricted is
+  'Members who left a group while they were restricted from writing. The restriction still applies if they rejoin.';
 create index left_restricted_user on private.left_restricted (user_id);
 
--- The one way into a chat. Gives those who were not in it yet.
+-- The only function that adds members to a chat. Returns those who were not in it yet.
 create function private.let_in(conv uuid, people uuid[], as_role text default 'member', by_choice boolean default false)
 returns uuid[]
 language plpgsql volatile security definer set search_path = '' as $$
@@ -232,7 +237,7 @@ begin
       where p.id = any (people) order by p.id
       on conflict do nothing returning user_id
   ) select coalesce(array_agg(made.user_id), '{}') into added from made;
-  -- A locked message carries its key once for every member, so it grows with the group.
+  -- An encrypted message contains its key once per member, so its size grows with the group.
   if head.members + cardinality(added) > 1000 then
     raise exception 'the group is full';
   end if;
@@ -245,8 +250,8 @@ begin
   return added;
 end $$;
 
--- However somebody goes, by leaving, by being removed or with their account: a group keeps an owner and an admin, and a
--- chat that nobody is left in goes too.
+-- Runs whenever a member leaves, is removed or deletes their account. A group always keeps an owner and an admin, and an
+-- empty chat is deleted.
 create function private.after_leaving() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -272,10 +277,10 @@ end $$;
 create trigger after_leaving after delete on public.conversation_members
   for each row execute function private.after_leaving();
 
--- What a member may do -----------------------------------------------------------------------------------------------
--- `what` is "send", a group's permission (info, add, invite, media, polls, calls, pin), "admin" for what is left to a group's
--- admins, "rules" for what they decide there and either person in a chat of two, or "answer" for what is open even to those who
--- may not write, but not between two people of whom one blocked the other. Gives null, or why not.
+-- Permissions --------------------------------------------------------------------------------------------------------
+-- `what` is "send", a group permission (info, add, invite, media, polls, calls, pin), "admin" for actions of group admins,
+-- "rules" for settings that belong to the admins of a group and to either person in a one-to-one chat, or "answer" for what even
+-- members who may not write can do, unless one of two people blocked the other. Returns null, or the reason for the refusal.
 create function private.refusal(conv uuid, uid uuid, what text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -315,7 +320,8 @@ begin
   end;
 end $$;
 
--- Refuses with the words that the app looks for, and no more: nobody learns here who blocked them.
+-- Raises only errors that the app recognises. All other reasons become "not allowed", so that nobody can find out who
+-- blocked them.
 create function private.need(conv uuid, uid uuid, what text) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -327,7 +333,7 @@ begin
   end if;
 end $$;
 
--- For changes to a chat as a whole: its row, read under the chat's lock.
+-- For changes to a whole chat: locks it, checks the caller's permission and returns the chat's row.
 create function private.chat_to_change(conv uuid, what text) returns public.conversations
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -341,11 +347,11 @@ end $$;
 
 create function private.customer_code(conv uuid) returns text
 language sql immutable set search_path = '' as $$ select 'Client ' || upper(left(conv::text, 6)) $$;
-comment on function private.customer_code(uuid) is 'All that a seller learns of who writes to the shop.';
+comment on function private.customer_code(uuid) is 'The only name under which a seller sees a customer.';
 
 create function private.shop_name(seller public.profiles) returns text
 language sql immutable set search_path = '' as $$ select coalesce(nullif(seller.business ->> 'name', ''), seller.name) $$;
-comment on function private.shop_name(public.profiles) is 'How customers know a seller.';
+comment on function private.shop_name(public.profiles) is 'The name under which customers see a seller.';
 
 create function private.name_in(conv uuid, person uuid) returns text
 language sql stable security definer set search_path = '' as $$
@@ -356,7 +362,8 @@ language sql stable security definer set search_path = '' as $$
   where p.id = person
 $$;
 
--- A line such as "Ada added Ben". The app splits it at the bars, so none may come in with a name or a title.
+-- Posts a system message such as "Ada added Ben". The app splits the body at "|", so names and titles must not contain that
+-- character.
 create function private.say(conv uuid, what text, a text, b text default null, by_whom uuid default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -364,7 +371,7 @@ begin
     gen_random_uuid(), conv, coalesce(by_whom, private.me()), 'system', concat_ws('|', what, translate(a, '|', '¦'), translate(b, '|', '¦')));
 end $$;
 
--- Chats of two -------------------------------------------------------------------------------------------------------
+-- One-to-one chats ---------------------------------------------------------------------------------------------------
 create function private.open_chat(of_kind text, two uuid[], timer integer default 0) returns uuid
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -377,13 +384,14 @@ begin
   else
     insert into private.chat_heads (conversation_id) values (conv);
     perform private.let_in(conv, two);
-    -- The other sees the chat when something was written.
+    -- The other person sees the chat only after the first message.
     update public.conversation_members m set hidden = true
       where m.conversation_id = conv and m.user_id is distinct from auth.uid();
   end if;
   return conv;
 end $$;
-comment on function private.open_chat(text, uuid[], integer) is 'The one chat of its kind between two people, made if need be.';
+comment on function private.open_chat(text, uuid[], integer) is
+  'Returns the one chat of this kind between two people, and creates it if needed.';
 
 create function public.start_direct_chat(other uuid) returns uuid
 language plpgsql volatile security definer set search_path = '' as $$
@@ -420,7 +428,7 @@ begin
   perform private.refresh_shown_reads(conv, two);
 end $$;
 
--- A chat as one of its members sees it -------------------------------------------------------------------------------
+-- Chat details -------------------------------------------------------------------------------------------------------
 create function private.title_of(chat public.conversations) returns text
 language sql immutable set search_path = '' as $$
   select case chat.kind when 'official' then 'Ruzuvavi Team' else coalesce(chat.title, '') end
@@ -446,7 +454,7 @@ begin
     'notice', chat.notice, 'photoPath', chat.photo_path, 'adminsOnly', chat.admins_only, 'disappearSecs', chat.disappear_secs,
     'approveJoins', chat.approve_joins, 'advPrivacy', chat.adv_privacy, 'owner', chat.owner, 'perms', chat.perms,
     'inCommunity', chat.community_id is not null, 'shop', case when chat.kind = 'business' then chat.pair[2] end,
-    -- For somebody who was blocked the chat looks as before.
+    -- A blocked user must not notice the block, so the chat looks the same as before.
     'canSend', coalesce(private.refusal(conv, me, 'send'), 'blocked by them') = 'blocked by them',
     'requests', (select count(*) from private.join_requests r where r.conversation_id = conv and mine.role = 'admin'),
     'me', jsonb_build_object(
@@ -471,7 +479,7 @@ begin
       where m.conversation_id = conv and (chat.kind <> 'official' or m.user_id = me)));
 end $$;
 
--- Rules that admins set in a group, and either person in a chat of two -----------------------------------------------
+-- Settings for the admins of a group, and for either person in a one-to-one chat -------------------------------------
 create function public.set_disappearing(conv uuid, secs integer) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -494,7 +502,8 @@ begin
   end if;
 end $$;
 
--- Those of the people who may be put into a group. Strangers could bury somebody's chats under thousands of groups.
+-- Returns the people who may be added to a group. Additions by strangers are rate limited, because they could flood
+-- somebody's chat list with groups.
 create function private.willing(adder uuid, people uuid[]) returns uuid[]
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -504,7 +513,7 @@ begin
   if cardinality(people) > 1000 then
     raise exception 'the group is full';
   end if;
-  -- In order, because each count stays locked until the end.
+  -- A fixed order avoids deadlocks, because each counter stays locked until the transaction ends.
   for person in select distinct uid from unnest(people) uid order by uid loop
     if private.may_add(adder, person)
       and (private.shares_chat(adder, person) or private.allow('put into groups ' || person, 50, 86400)) then
@@ -514,12 +523,12 @@ begin
   return found_ones;
 end $$;
 
--- Groups: what they are ----------------------------------------------------------------------------------------------
+-- Groups: settings ---------------------------------------------------------------------------------------------------
 create table private.group_invites (
   conversation_id uuid primary key references public.conversations on delete cascade,
   code text not null unique
 );
-comment on table private.group_invites is 'The code with which anybody who has it may join.';
+comment on table private.group_invites is 'Invite codes. Anybody who has a group''s code may join.';
 
 create table private.group_bans (
   conversation_id uuid not null references public.conversations on delete cascade,
@@ -535,7 +544,7 @@ create table private.join_requests (
   asked_at timestamptz not null default now(),
   primary key (conversation_id, user_id)
 );
-comment on table private.join_requests is 'Who came with the code of a group whose admins want to look first.';
+comment on table private.join_requests is 'People who used the invite code of a group whose admins approve new members.';
 create index join_requests_user on private.join_requests (user_id);
 
 create function public.create_group(title text, members uuid[] default '{}') returns uuid
@@ -630,7 +639,7 @@ begin
   update public.conversations c set approve_joins = on_off where c.id = conv and c.approve_joins <> on_off;
 end $$;
 
--- Groups: who is in them ---------------------------------------------------------------------------------------------
+-- Groups: members ----------------------------------------------------------------------------------------------------
 create function public.add_group_members(conv uuid, members uuid[]) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -644,7 +653,7 @@ begin
     raise exception 'the group is full';
   end if;
   wanted := array(select distinct uid from unnest(members) uid where not private.is_member(conv, uid));
-  -- An admin who adds somebody lifts their ban. Others cannot undo what an admin decided.
+  -- An admin who adds somebody lifts their ban. Other members cannot undo an admin's decision.
   if private.refusal(conv, me, 'admin') is null then
     delete from private.group_bans b where b.conversation_id = conv and b.user_id = any (wanted);
   end if;
@@ -700,7 +709,7 @@ begin
     where b.conversation_id = conv order by b.banned_at desc;
 end $$;
 
--- The owner stays an admin, whoever asks.
+-- The owner always stays an admin.
 create function private.set_role(conv uuid, person uuid, new_role text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -746,7 +755,7 @@ begin
   delete from public.conversation_members m where m.conversation_id = conv and m.user_id = me;
 end $$;
 
--- Groups: joining with a code ----------------------------------------------------------------------------------------
+-- Groups: invite codes -----------------------------------------------------------------------------------------------
 create function public.group_invite_code(conv uuid, reset boolean default false) returns text
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -759,7 +768,7 @@ begin
   end if;
   select i.code into answer from private.group_invites i where i.conversation_id = conv;
   if answer is null then
-    -- 32 signs that cannot be taken for one another when read aloud or typed.
+    -- 32 characters that are hard to confuse when read aloud or typed.
     select string_agg(substr('ABCDEFGHJKLMNPQRSTUVWXYZ23456789', 1 + get_byte(bytes, place) % 32, 1), '') into answer
       from generate_series(0, 11) place;
     insert into private.group_invites (conversation_id, code) values (conv, answer);
@@ -815,13 +824,13 @@ language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform private.chat_to_change(conv, 'admin');
   delete from private.join_requests r where r.conversation_id = conv and r.user_id = person;
-  -- Another admin may have answered already.
+  -- Another admin may have answered this request already.
   if found and accept and cardinality(private.let_in(conv, array[person], by_choice => true)) > 0 then
     perform private.say(conv, 'joined', private.name_in(conv, person));
   end if;
 end $$;
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.start_direct_chat(uuid), public.set_chat_receipts(uuid, text), public.chat_details(uuid),
   public.set_disappearing(uuid, integer), public.set_advanced_privacy(uuid, boolean), public.create_group(text, uuid[]),

@@ -1,4 +1,4 @@
--- Messages with what hangs on them: reactions, votes, pins, marks; reading, finding, scheduling and expiring them.
+-- Messages with their reactions, votes, pins and marks; read state, search, scheduled and disappearing messages.
 
 create table public.messages (
   id uuid primary key,
@@ -24,12 +24,13 @@ create table public.messages (
   kept_by uuid
 );
 comment on table public.messages is
-  'One row per message. A body that begins with "e2e1:" is locked: only the members'' phones can read it.';
+  'One row per message. A body that begins with "e2e1:" is encrypted: only the members'' devices can read it.';
 comment on column public.messages.body is
-  'A locked text to a full group takes 200 kB. Longer ones would only keep the members'' phones from loading the chat.';
-comment on column public.messages.sender_id is 'Stays when the account goes: the others keep what was written to them.';
+  'An encrypted text to a full group takes 200 kB. Much longer ones would keep the members'' phones from loading the chat.';
+comment on column public.messages.sender_id is
+  'No foreign key: when an account is deleted, the other members keep its messages.';
 comment on column public.messages.created_at is
-  'Whole milliseconds, strictly rising within a chat: pages, read marks and the search for vanished messages rely on it.';
+  'Whole milliseconds, strictly increasing within a chat. Paging, read marks and the detection of removed messages rely on it.';
 create unique index messages_order on public.messages (conversation_id, created_at);
 create index messages_by_kind on public.messages (conversation_id, kind, created_at);
 create index messages_expiry on public.messages (expires_at) where expires_at is not null;
@@ -40,20 +41,21 @@ create table private.hidden_messages (
   message_id uuid not null references public.messages on delete cascade,
   primary key (user_id, message_id)
 );
-comment on table private.hidden_messages is 'Messages that a person deleted for themselves.';
+comment on table private.hidden_messages is 'Messages that a user deleted only for themselves.';
 create index hidden_messages_message on private.hidden_messages (message_id);
 alter table private.hidden_messages enable row level security;
 grant select on private.hidden_messages to authenticated;
 create policy "own" on private.hidden_messages for select to authenticated using (user_id = (select private.caller()));
 
--- From when on the caller sees the messages of each of their chats. Members may not read that column of each other's rows.
+-- The time from which the caller can see the messages of each chat. This is a view because members may not read that column
+-- of each other's rows.
 create view private.my_memberships as
   select m.conversation_id, m.cleared_at from public.conversation_members m where m.user_id = (select private.caller());
 grant select on private.my_memberships to authenticated;
 
 alter table public.messages enable row level security;
 revoke all on public.messages from public, anon, authenticated;
--- Sender and times are not theirs to give: the trigger below sets them.
+-- Clients may not set the sender or the times: the trigger below does.
 grant select, insert (id, conversation_id, body, kind, media_path, duration_ms, width, height, reply_to, forwarded, meta,
   mentions, view_once) on public.messages to authenticated;
 grant select on public.messages to service_role;
@@ -70,17 +72,17 @@ create policy "members read" on public.messages for select to authenticated usin
 create policy "members write" on public.messages for insert to authenticated
   with check (sender_id = (select private.caller()));
 
--- Behind the policy alone, a page that is not full would go through all that was said before the caller joined or cleared the
--- chat. Here that time ends the walk along the index. No search_path: with one, the planner could not merge this with the
--- caller's order and limit.
+-- With the policy alone, a query for an incomplete page would scan all messages from before the caller joined or cleared the
+-- chat. Here that time ends the index scan. The function sets no search_path: with one, the planner could not inline it and
+-- use the caller's order and limit.
 create function public.messages(conv uuid) returns setof public.messages
 language sql stable as $$
   select m.* from public.messages m where m.conversation_id = conv and m.created_at > (
     select me.cleared_at from private.my_memberships me where me.conversation_id = conv)
 $$;
-comment on function public.messages(uuid) is 'The rows of the table for one chat, to be read page by page. Row security holds.';
+comment on function public.messages(uuid) is 'The messages of one chat, for paging. Row security applies.';
 
--- The policy's rule for procedures. They may use every index, which the planner denies to a search behind row security.
+-- The rule of the policy above, for procedures. Unlike queries behind row security, they can use every index.
 create view private.my_messages as
   select m.* from public.conversation_members me join public.messages m on m.conversation_id = me.conversation_id
   where me.user_id = (select private.me()) and m.created_at > me.cleared_at
@@ -130,23 +132,23 @@ language plpgsql security definer set search_path = '' as $$
 declare
   chat public.conversations;
 begin
-  -- The row lock makes writers of one chat wait for each other, so messages also appear in the order of their times. What they
-  -- may do is looked at after it: they may have been removed while they waited.
+  -- The row lock serializes inserts into one chat, so messages appear in the order of their times. Permissions are checked
+  -- after it, because the sender may be removed while waiting.
   update private.chat_heads h
     set last_at = greatest(date_trunc('milliseconds', clock_timestamp()), h.last_at + interval '1 millisecond')
     where h.conversation_id = new.conversation_id returning h.last_at into new.created_at;
   select c.* into chat from public.conversations c where c.id = new.conversation_id;
-  -- Clients cannot name a sender, so a row with one comes from the backend itself.
+  -- Clients cannot set a sender, so a row that has one comes from the backend itself.
   if new.sender_id is null then
     new.sender_id := private.me();
-    -- Sent again because the answer was lost: it has arrived, whatever has changed since.
+    -- This is a retry after a lost response. The message has arrived, even if the sender may no longer write here.
     if exists (select from public.messages m where m.id = new.id and m.sender_id = new.sender_id) then
       raise exception 'already sent' using errcode = '23505';
     end if;
     perform private.check_message(new);
     new.meta := new.meta - case when chat.kind = 'group' then '{auto,urgent}'::text[] else '{auto}' end;
   end if;
-  -- Money may be held for longer than the chat keeps its messages, and only there can it be released or its sale disputed.
+  -- Messages about money don't expire: money may be held for longer, and it can only be released or disputed from its message.
   if chat.disappear_secs > 0 and new.kind not in ('system', 'call', 'money') then
     new.expires_at := new.created_at + make_interval(secs => chat.disappear_secs);
   end if;
@@ -173,7 +175,7 @@ begin
 end $$;
 create trigger after_message after insert on public.messages for each row execute function private.after_message();
 
--- Changing and removing ----------------------------------------------------------------------------------------------
+-- Editing and deleting -----------------------------------------------------------------------------------------------
 create table private.message_versions (
   id bigint generated always as identity primary key,
   message_id uuid not null references public.messages on delete cascade,
@@ -181,7 +183,7 @@ create table private.message_versions (
   at timestamptz not null default now()
 );
 comment on table private.message_versions is
-  'What edited messages in chats with a shop said before, for disputes. `at` is when that text was replaced.';
+  'Earlier texts of edited messages in chats with a shop, for disputes. `at` is when the text was replaced.';
 create index message_versions_message on private.message_versions (message_id);
 
 create function public.edit_message(mid uuid, new_body text) returns void
@@ -193,9 +195,9 @@ begin
   old := private.my_message(mid);
   if old.sender_id <> private.me() or old.kind <> 'text' or old.created_at < now() - interval '15 minutes'
     or trim(coalesce(new_body, '')) = ''
-    -- Notices on orders go out in the name of one of the two, who did not write them.
+    -- Notices about orders have one of the two members as sender, who did not write them.
     or old.meta ->> 'auto' = 'order'
-    -- What was locked must not come back in the clear.
+    -- An encrypted message must not become plain text.
     or (old.body like 'e2e1:%' and new_body not like 'e2e1:%')
   then
     raise exception 'cannot edit';
@@ -206,11 +208,12 @@ begin
   update public.messages m set body = new_body, edited_at = now() where m.id = mid and m.kind = 'text';
 end $$;
 
--- Takes messages out of the unread counts of those who have not read them. Call it under the chat's lock, before they go.
+-- Removes messages from the unread counts of members who have not read them. Call it under the chat's lock, before the
+-- messages are deleted.
 create function private.uncount(conv uuid, mids uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  -- Locked first and counted after, so that somebody who reads them at this moment is not counted wrong.
+  -- Locks the read points before counting, so that the count stays right for a member who reads at this moment.
   perform from private.read_points r where r.conversation_id = conv
     and r.read_at < (select max(m.created_at) from public.messages m where m.id = any (mids))
     order by r.user_id for update;
@@ -244,7 +247,7 @@ begin
     raise exception 'cannot delete';
   end if;
   perform private.uncount(old.conversation_id, array[mid]);
-  -- Its author reads whether they deleted it themselves.
+  -- `byAdmin` tells the author's app that somebody else deleted the message.
   update public.messages m set kind = 'deleted', body = '', media_path = null, mentions = '{}', deleted_at = now(),
     meta = case when m.sender_id = me then '{}' else '{"byAdmin": true}' end::jsonb
     where m.id = mid;
@@ -295,8 +298,8 @@ begin
   end if;
 end $$;
 
--- What hangs on a message --------------------------------------------------------------------------------------------
--- Members read it, procedures write it.
+-- Reactions, votes, marks, pins, live locations and stars ------------------------------------------------------------
+-- Members can read these tables. Except for stars, only procedures write to them.
 create table public.message_reactions (
   id uuid primary key default gen_random_uuid(),
   message_id uuid not null references public.messages on delete cascade,
@@ -330,7 +333,7 @@ create table public.pay_marks (
   conversation_id uuid not null,
   unique (message_id, paid_by)
 );
-comment on table public.pay_marks is 'Who says to have paid a payment request.';
+comment on table public.pay_marks is 'Who marked a payment request as paid.';
 create index pay_marks_user on public.pay_marks (paid_by);
 
 create table public.message_pins (
@@ -349,7 +352,7 @@ create table public.live_locations (
   until timestamptz not null,
   stopped boolean not null default false
 );
-comment on table public.live_locations is 'Shared positions, locked with a key that only the message holds.';
+comment on table public.live_locations is 'Shared positions, encrypted with a key that only the message contains.';
 create index live_locations_user on public.live_locations (user_id);
 
 create table private.live_tokens (
@@ -357,7 +360,7 @@ create table private.live_tokens (
   hash text not null check (hash ~ '^[0-9a-f]{64}$')
 );
 comment on table private.live_tokens is
-  'With what a phone proves itself while it shares its position in the background, without a session.';
+  'Hashes of the tokens that authenticate a phone while it shares its position in the background, without a session.';
 
 create table public.view_once_opens (
   id uuid primary key default gen_random_uuid(),
@@ -367,7 +370,8 @@ create table public.view_once_opens (
   opened_at timestamptz not null default now(),
   unique (message_id, user_id)
 );
-comment on table public.view_once_opens is 'Who used their one look at a photo or video. Only they and its sender know.';
+comment on table public.view_once_opens is
+  'Who has opened a view-once photo or video. Only they and its sender can read this.';
 create index view_once_opens_user on public.view_once_opens (user_id);
 
 create table public.message_stars (
@@ -393,7 +397,7 @@ begin
       execute format('create index %I on public.%I (conversation_id)', side || '_chat', side);
       execute format($policy$create policy "members read" on public.%I for select to authenticated
         using (conversation_id in (select private.my_chat_ids())
-          -- Nothing of the time before somebody joined.
+          -- Hides rows of messages from before the member joined.
           and exists (select from public.messages m where m.id = message_id))$policy$, side);
     end if;
   end loop;
@@ -408,8 +412,8 @@ create policy "own" on public.message_stars to authenticated using (user_id = (s
 alter publication supabase_realtime add table public.messages, public.message_reactions, public.poll_votes, public.pay_marks,
   public.message_pins, public.live_locations, public.view_once_opens;
 
--- Everybody hears of a deleted row by its key, so the keys mean nothing, and a column that members may not read of each other is
--- told to nobody. These rows tell it to those whom it concerns.
+-- The live feed sends the primary key of a deleted row to everybody, so these keys are random, and it never sends columns
+-- that members may not read of each other. Rows of this table report such changes to the people concerned.
 create table public.chat_signals (
   id uuid primary key default gen_random_uuid(),
   what text not null check (what in ('left', 'choices', 'reaction', 'vote', 'pin')),
@@ -420,8 +424,8 @@ create table public.chat_signals (
   at timestamptz not null default now()
 );
 comment on table public.chat_signals is
-  'For the live feed: somebody left a chat, took back a reaction, a vote or a pin, or (told to their own devices only) changed '
-  'their choices for the chat. Kept for an hour, hence without references.';
+  'For the live feed: somebody left a chat, took back a reaction, a vote or a pin, or changed their settings for the chat '
+  '(sent only to their own devices). Rows are deleted after an hour, hence no foreign keys.';
 create index chat_signals_at on public.chat_signals (at);
 alter table public.chat_signals enable row level security;
 revoke all on public.chat_signals from public, anon, authenticated;
@@ -516,7 +520,7 @@ begin
     raise exception 'not allowed' using errcode = '42501';
   end if;
   perform private.need(m.conversation_id, me, 'answer');
-  -- Marked by hand and then paid in the app: the reference of the payment stays.
+  -- Marking a request by hand does not overwrite the reference of a payment made in the app.
   insert into public.pay_marks as p (message_id, paid_by, reference, conversation_id)
     values (mid, me, coalesce(ref, ''), m.conversation_id)
     on conflict (message_id, paid_by)
@@ -562,10 +566,10 @@ begin
   if not m.view_once or m.sender_id = me then
     return false;
   end if;
-  -- One opening at a time: of two at the same moment neither would know that it was the last, and the file would stay.
+  -- Serializes openings: of two at the same moment, neither would know that it was the last, and the file would never be deleted.
   perform from public.messages x where x.id = mid for no key update;
   insert into public.view_once_opens (message_id, user_id, sender_id) values (mid, me, m.sender_id) on conflict do nothing;
-  -- Asked again at once, the first answer was lost on its way: nothing was seen yet.
+  -- A retry within a minute is allowed: the first response was lost, so the user has not seen anything yet.
   return exists (
     select from public.view_once_opens o
     where o.message_id = mid and o.user_id = me and o.opened_at > now() - interval '60 seconds'
@@ -582,7 +586,7 @@ begin
   if m.kind <> 'location' or m.sender_id <> private.me() or secs not between 1 and 28800 then
     raise exception 'not allowed' using errcode = '42501';
   end if;
-  -- A start that was tried again must not revive what was stopped meanwhile.
+  -- A retried start must not revive a share that was stopped meanwhile.
   insert into public.live_locations as l (message_id, conversation_id, user_id, until)
     values (mid, m.conversation_id, m.sender_id, now() + make_interval(secs => secs))
     on conflict (message_id) do update set until = excluded.until where not l.stopped;
@@ -603,7 +607,7 @@ create function public.live_stop(mid uuid, token text default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   if token is null then
-    -- Noted even before the share began: its start may still be on its way.
+    -- Records the stop even if the share has not started yet: the request to start it may still be on its way.
     insert into public.live_locations as l (message_id, conversation_id, user_id, until, stopped)
       select m.id, m.conversation_id, m.sender_id, now(), true from public.messages m
       where m.id = mid and m.sender_id = private.me() and m.kind in ('location', 'deleted')
@@ -622,7 +626,7 @@ begin
   return found;
 end $$;
 comment on function public.live_write(uuid, text, text) is
-  'A phone''s newest position. False when the share is over: the phone stops then.';
+  'Stores a phone''s latest position. Returns false when the share is over, so that the phone stops sending.';
 
 create function private.end_live_shares() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -633,7 +637,7 @@ begin
 end $$;
 create trigger end_live_shares after delete on public.conversation_members
   for each row execute function private.end_live_shares();
--- With the messages of a cleared chat the button that ends a share is gone.
+-- Clearing a chat hides the message with the button that ends a share, so the share ends too.
 create trigger end_live_shares_of_cleared after update of cleared_at on public.conversation_members
   for each row when (new.cleared_at > old.cleared_at) execute function private.end_live_shares();
 
@@ -658,7 +662,7 @@ end $$;
 create trigger end_live_shares_of_suspended after insert on private.suspensions
   for each row execute function private.end_live_shares_of_suspended();
 
--- Read and delivered -------------------------------------------------------------------------------------------------
+-- Read and delivery receipts -----------------------------------------------------------------------------------------
 create table private.mark_times (
   conversation_id uuid not null,
   user_id uuid not null,
@@ -669,14 +673,14 @@ create table private.mark_times (
   foreign key (conversation_id, user_id) references public.conversation_members (conversation_id, user_id) on delete cascade
 );
 comment on table private.mark_times is
-  'When a member got or read the messages up to a point, for the info of a message. Kept for a month.';
+  'When a member received or read the messages up to a point, for the message info screen. Rows are deleted after 30 days.';
 create index mark_times_at on private.mark_times (at);
 
--- Moves somebody's read point, never back, and counts again what lies after it.
+-- Moves a member's read point forward, never back, and recounts the unread messages after it.
 create function private.recount(conv uuid, uid uuid, upto timestamptz default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  -- Locked before anything is counted: a message that this person sends just now must not end up as unread.
+  -- Locks the row before counting, so that a message that this member sends right now does not count as unread.
   perform from private.read_points r where r.conversation_id = conv and r.user_id = uid for update;
   update private.read_points r set
     read_at = greatest(r.read_at, upto),
@@ -697,7 +701,7 @@ declare
   before timestamptz;
   shown boolean;
 begin
-  -- Not beyond the newest message: what comes next was seen by nobody.
+  -- The read point never passes the newest message, since nobody has seen the ones to come.
   select least(upto, h.last_at), r.read_at into point, before
     from private.chat_heads h join private.read_points r on r.conversation_id = h.conversation_id and r.user_id = uid
     where h.conversation_id = conv;
@@ -707,7 +711,8 @@ begin
       return;
     end if;
     shown := private.shows_reads(conv, uid);
-    -- Even a row that stays the same goes out on the live feed, and would tell when somebody read who hides it.
+    -- The live feed also sends updates that change nothing. They would reveal when a member reads who hides their read
+    -- receipts, so this condition skips them.
     update public.conversation_members m set marked_unread = false, last_delivered_at = greatest(m.last_delivered_at, point),
         last_read_at = case when shown then greatest(m.last_read_at, point) end
       where m.conversation_id = conv and m.user_id = uid and (shown or m.marked_unread or m.last_delivered_at < point);
@@ -773,7 +778,7 @@ begin
 end $$;
 
 -- The chat list ------------------------------------------------------------------------------------------------------
--- The newest mention is noted with the read point, but its message may have been deleted since.
+-- The time of the newest mention is stored with the read point, but its message may have been deleted since.
 create function private.is_mentioned(r private.read_points) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -795,17 +800,17 @@ create function public.my_chats(skip integer default 0, known bigint[] default '
 declare
   uid uuid := private.me();
   blocked_by uuid[] := array(select b.blocker from private.blocks b where b.blocked = uid);
-  -- JSON's numbers are exact up to here.
+  -- The largest integer that JSON numbers hold exactly in JavaScript.
   exact constant bigint := 9007199254740991;
 begin
   known := private.at_most(1000, known);
-  -- Asked for more than anything else, hence not plain SQL: planning it anew each time would take longer than running it.
+  -- This is the most frequent query, and planning it takes longer than running it. Unlike plain SQL, plpgsql caches the plan.
   return query
   with list as (
     select c.id as conversation_id, c.kind, c.kind = 'group', c.title,
       case when c.kind = 'group' then c.photo_path
         when coded or op.avatar_path is null then null
-        -- Most people show theirs to everybody: that is seen here, without a call for each of a thousand chats.
+        -- Most users show their photo to everybody. Checking that here avoids a function call per chat.
         when op.privacy_photo = 'everyone' and op.id <> all (blocked_by) then op.avatar_path
         when private.may_see(uid, op.id, 'photo') then op.avatar_path end,
       h.members, op.id,
@@ -837,7 +842,7 @@ begin
       order by x.created_at desc limit 1
     ) m on true
     left join public.profiles sp on sp.id = m.sender_id
-    -- Only needed for the ticks of one's own last message.
+    -- Only needed for the ticks on the caller's own last message.
     left join lateral (
       select min(x.last_read_at) as read_at, min(x.last_delivered_at) as delivered_at
       from public.conversation_members x
@@ -853,11 +858,12 @@ begin
   order by pinned_at desc nulls last, last_at desc nulls last, conversation_id;
 end $$;
 comment on function public.my_chats(integer, bigint[]) is
-  'The chat list, a thousand at a time, since REST gives no more rows. A full page may have another after it: ask again with how '
-  'many are there already. A chat that moved meanwhile may come twice. Each row has a mark of all that it says. Who gives the '
-  'marks of a page as it was gets only rows that are new, and for each that is no longer so a row with nothing but its mark.';
+  'The chat list in pages of 1,000, since REST returns no more rows. After a full page, call again with `skip` set to the '
+  'number of chats received so far; a chat that moved meanwhile may come twice. `mark` is a hash of the row''s content. '
+  'With the marks of an earlier result in `known`, the result holds only new or changed rows, and for each outdated mark '
+  'a row in which only `mark` is set.';
 
--- Finding ------------------------------------------------------------------------------------------------------------
+-- Search -------------------------------------------------------------------------------------------------------------
 create function public.search_messages(q text, conv uuid default null) returns table (
   id uuid, conversation_id uuid, created_at timestamptz, sender_id uuid, sender_name text, body text, chat_title text,
   is_group boolean
@@ -866,7 +872,7 @@ create function public.search_messages(q text, conv uuid default null) returns t
     case when c.kind = 'business' then private.name_in(c.id, m.sender_id) else p.name end, m.body, c.title, c.kind = 'group'
   from (
     select x.* from private.my_messages x
-    -- Looking for a long text in many long ones takes minutes.
+    -- Searching for a long text in many long messages takes minutes.
     where char_length(q) <= 200 and x.kind = 'text' and x.body not like 'e2e1:%'
       and x.body ilike '%' || regexp_replace(trim(q), '([\\%_])', '\\\1', 'g') || '%'
       and (conv is null or x.conversation_id = conv)
@@ -877,7 +883,7 @@ create function public.search_messages(q text, conv uuid default null) returns t
   order by m.created_at desc
 $$;
 
--- The newest messages of each of the caller's chats and each of the kinds.
+-- The newest messages of each kind in each of the caller's chats. `each` limits them per chat and kind.
 create function private.newest_by_kind(kinds text[], each integer, since timestamptz) returns setof public.messages
 language sql stable security definer set search_path = '' as $$
   select m.* from public.conversation_members me
@@ -898,7 +904,8 @@ declare
 begin
   kinds := private.at_most(20, kinds);
   lim := least(lim, 1000);
-  -- A few of every chat tell how far back to look, which spares reading up to `lim` messages of a thousand chats.
+  -- A few messages of each chat show how far back to search. This avoids reading up to `lim` messages in each of a thousand
+  -- chats.
   select min(x.created_at) into since
     from (select m.created_at from private.newest_by_kind(kinds, 5, '-infinity') m order by 1 desc limit lim) x
     having count(*) = lim;
@@ -906,7 +913,7 @@ begin
     order by m.created_at desc limit lim;
 end $$;
 
--- Sending later ------------------------------------------------------------------------------------------------------
+-- Scheduled messages -------------------------------------------------------------------------------------------------
 create table public.scheduled_messages (
   id uuid primary key,
   conversation_id uuid not null,
@@ -919,9 +926,10 @@ create table public.scheduled_messages (
   refused text,
   foreign key (conversation_id, user_id) references public.conversation_members (conversation_id, user_id) on delete cascade
 );
-comment on table public.scheduled_messages is 'Texts that the backend sends at their time, whether the phone is on or not.';
+comment on table public.scheduled_messages is
+  'Text messages that the backend sends at a set time, whether or not the phone is online.';
 comment on column public.scheduled_messages.refused is
-  'Why it could not be sent. It then waits for its writer, who can send or delete it.';
+  'Why it could not be sent. The message then waits until its author sends or deletes it.';
 create index scheduled_messages_due on public.scheduled_messages (send_at) where refused is null;
 create index scheduled_messages_writer on public.scheduled_messages (user_id, conversation_id);
 alter table public.scheduled_messages enable row level security;
@@ -934,7 +942,7 @@ create function public.schedule_message(
 ) returns void language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform private.need(conv, private.me(), 'send');
-  -- Whoever plans thousands for one minute makes those of all others late.
+  -- Thousands of messages scheduled for the same minute would delay those of everybody else.
   if (select count(*) from public.scheduled_messages s where s.user_id = private.me()) >= 200 then
     raise exception 'too many planned messages';
   end if;
@@ -989,14 +997,14 @@ begin
       perform private.send_scheduled(s);
     exception
       when deadlock_detected or serialization_failure or lock_not_available then
-        null; -- In a minute again.
+        null; -- The next run retries it.
       when others then
         update public.scheduled_messages x set refused = sqlerrm where x.id = s.id;
     end;
   end loop;
 end $$;
 
--- Disappearing -------------------------------------------------------------------------------------------------------
+-- Disappearing messages ----------------------------------------------------------------------------------------------
 create function private.remove_expired() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -1009,7 +1017,7 @@ begin
     ) x group by x.conversation_id order by 1
   loop
     perform private.lock_chats(chat);
-    -- One of them may have been kept at the last moment.
+    -- Checks again under the lock: somebody may have kept one of the messages meanwhile.
     mids := array(select m.id from public.messages m where m.id = any (mids) and m.expires_at <= now() for update);
     perform private.uncount(chat, mids);
     delete from public.messages m where m.id = any (mids);
@@ -1024,7 +1032,7 @@ select cron.schedule('sweep-marks', '23 * * * *', $$
   delete from public.chat_signals where at < now() - interval '1 hour'
 $$);
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.messages(uuid), public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]),
   public.keep_message(uuid, boolean), public.react(uuid, text), public.vote_poll(uuid, integer[]),

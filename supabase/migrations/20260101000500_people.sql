@@ -1,4 +1,4 @@
--- People and each other: blocks, known contacts, who may see what, presence, badges and reports.
+-- Relations between users: blocks, known contacts, presence, badges and reports.
 
 -- Blocks and known contacts ------------------------------------------------------------------------------------------
 create function public.block_user(target uuid) returns void
@@ -15,15 +15,16 @@ language sql volatile security definer set search_path = '' as $$
   delete from private.blocks b where b.blocker = private.me() and b.blocked = target
 $$;
 
--- Blocks and bans go with the account that they are against. A new one of the same number gets them back, else whoever was
--- shut out would only have to delete theirs and come again.
+-- Blocks and bans are deleted with the account that they apply to. A new account with the same number gets them back, or
+-- people could escape them by deleting their account.
 create table private.shut_out_numbers (
   phone text not null,
   blocker uuid references auth.users on delete cascade,
   conversation_id uuid references public.conversations on delete cascade,
   check (num_nonnulls(blocker, conversation_id) = 1)
 );
-comment on table private.shut_out_numbers is 'Numbers without an account now: who blocked them, and which groups banned them.';
+comment on table private.shut_out_numbers is
+  'Phone numbers of deleted accounts, with the users who blocked them and the groups that banned them.';
 create index shut_out_numbers_phone on private.shut_out_numbers (phone);
 create index shut_out_numbers_blocker on private.shut_out_numbers (blocker);
 create index shut_out_numbers_chat on private.shut_out_numbers (conversation_id);
@@ -75,7 +76,8 @@ create table private.presence (
   online boolean not null,
   seen_at timestamptz not null default now()
 ) with (fillfactor = 70);
-comment on table private.presence is 'When each person last had the app open. Written every 40 s, so it stands apart from the profile.';
+comment on table private.presence is
+  'When each user last had the app open. It is written every 40 seconds, so it is separate from the profile.';
 
 create function public.set_presence(is_online boolean) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -86,7 +88,7 @@ begin
     where d.session_id = private.session_id() and d.last_seen < now() - interval '5 minutes';
 end $$;
 
--- Customers are a code to the seller until they order, unless the two share another chat.
+-- Sellers see only a code for a customer who has not ordered yet, unless the two share another chat.
 create function private.code_of_customer(seller uuid, person uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -103,7 +105,7 @@ create function public.people_info(ids uuid[]) returns table (
     case when private.knows_phone(me.id, p.id) then p.phone end,
     case when customer.code is null and private.may_see(me.id, p.id, 'photo') then p.avatar_path end,
     case when customer.code is null and private.may_see(me.id, p.id, 'about') then p.about else '' end,
-    -- A phone that was switched off never says goodbye.
+    -- A phone that was switched off never reports that it is offline, so the online state expires.
     seen.shown and s.online and s.seen_at > now() - interval '90 seconds',
     case when seen.shown then s.seen_at end,
     exists (select from private.blocks b where b.blocker = me.id and b.blocked = p.id)
@@ -122,7 +124,8 @@ language sql stable security definer set search_path = '' as $$
   where b.blocker = private.me() order by b.created_at desc
 $$;
 
--- Presence channels: only their owner appears on them, and only those who may know listen and knock.
+-- Presence channels: only the owner appears on theirs. Only users who may see the owner's last-seen time can listen, or ask
+-- the owner's device for a sign of life ("knock").
 create function private.may_watch(topic text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -141,7 +144,7 @@ create policy "presence: appear" on realtime.messages for insert to authenticate
   with check (extension = 'presence' and realtime.topic() = 'presence:' || (select private.caller()));
 
 -- Finding people -----------------------------------------------------------------------------------------------------
--- Enough to read an address book of 5,000 numbers thirty times a day, too little to try all numbers of a country.
+-- The limit allows reading an address book of 5,000 numbers thirty times a day, but not trying all numbers of a country.
 create function public.find_users_by_phone(phones text[]) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -170,9 +173,10 @@ create table private.badges (
   since timestamptz not null default now(),
   expires_at timestamptz
 );
-comment on table private.badges is 'The one badge a person may carry beside the name.';
+comment on table private.badges is 'The badge beside a user''s name. Each user has at most one.';
 comment on column private.badges.source is
-  'auto: earned by the rules. taken: the team ended an earned one, which does not come back by itself at once.';
+  'auto: earned by the rules. team: granted by the team. taken: earned, then revoked by the team, so the rules grant it '
+  'again only after 90 days.';
 
 create function public.badges_get(ids uuid[]) returns table (user_id uuid, kind text)
 language sql stable security definer set search_path = '' as $$
@@ -197,7 +201,7 @@ create table private.reports (
   handled_by uuid references auth.users on delete set null
 );
 comment on table private.reports is
-  'What people report to the team. It outlives the accounts and chats concerned, hence no references to these.';
+  'Reports from users to the team. They outlive the accounts and chats concerned, hence no foreign keys to these.';
 create index reports_reporter on private.reports (reporter, created_at);
 create index reports_target on private.reports (target, created_at);
 create index reports_created on private.reports (created_at);
@@ -254,7 +258,7 @@ create policy "report-evidence: reporter adds" on storage.objects for insert to 
 create policy "report-evidence: team reads" on storage.objects for select to authenticated
   using (bucket_id = 'report-evidence' and (select private.is_staff(private.caller())));
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.block_user(uuid), public.unblock_user(uuid), public.my_blocked(), public.sync_known_contacts(uuid[]),
   public.clear_known_contacts(), public.set_presence(boolean), public.people_info(uuid[]), public.find_users_by_phone(text[]),

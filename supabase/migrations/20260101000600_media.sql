@@ -1,4 +1,4 @@
--- Files of chats, the pictures of people and groups, the limits for what is sent, and files that wait to be cleared.
+-- Files of chats, pictures of users and groups, limits for media, and files that still have to be removed.
 
 insert into private.settings values
   ('media_video_max_seconds', '90'),
@@ -12,8 +12,8 @@ language sql stable security definer set search_path = '' as $$
   select jsonb_object_agg(s.name, s.value::integer) from private.settings s where s.name like 'media\_%'
 $$;
 
--- Files that no message shows any more -------------------------------------------------------------------------------
--- Only the storage service can remove a file. So they are noted here, and the app of somebody who may asks for it.
+-- Files that no message uses any more --------------------------------------------------------------------------------
+-- Only the storage service can remove a file. This table lists the files, and the app of a user with permission removes them.
 create table private.media_trash (
   bucket text not null default 'chat-media',
   path text not null,
@@ -21,7 +21,7 @@ create table private.media_trash (
   since timestamptz not null default now(),
   primary key (bucket, path)
 );
-comment on column private.media_trash.people is 'Who may remove the file: its sender, and who deleted the message.';
+comment on column private.media_trash.people is 'Who may remove the file: its sender, and whoever deleted the message.';
 create index media_trash_people on private.media_trash using gin (people);
 
 create function private.trash_media() returns trigger
@@ -29,8 +29,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   insert into private.media_trash (path, people)
     select path, array_remove(array[old.sender_id, auth.uid()], null)
-    -- Paths are named by the sender's phone: they count only for its own files in the chat's folder. Else anybody could have
-    -- the photo of another member removed and put one in its place.
+    -- The sender's phone chooses these paths, so they count only for its own files in the chat's folder. Otherwise anybody
+    -- could have another member's photo removed and put a different one in its place.
     from unnest(array[old.media_path, old.meta ->> 'thumb']) path
     join storage.objects o on o.bucket_id = 'chat-media' and o.name = path
     where path like old.conversation_id || '/%' and o.owner_id = old.sender_id::text
@@ -42,7 +42,7 @@ create trigger trash_media_of_deleted after update of media_path on public.messa
 create trigger trash_media_of_removed after delete on public.messages
   for each row when (old.media_path is not null) execute function private.trash_media();
 
--- What may be seen once is trash as soon as everybody in the chat has seen it. Who saw it last has their app remove it at once.
+-- A view-once file can be removed as soon as everybody in the chat has seen it. The app of the last viewer does so at once.
 create index messages_view_once on public.messages (conversation_id) where view_once;
 create function private.trash_seen(conv uuid, mid uuid, opener uuid) returns void
 language sql volatile security definer set search_path = '' as $$
@@ -80,7 +80,7 @@ language sql stable security definer set search_path = '' as $$
   select coalesce(private.caller() = any (t.people), false) from private.media_trash t
   where t.bucket = in_bucket and t.path = regexp_replace(name, '\.(p[0-9]+|thumb)$', '')
 $$;
-comment on function private.is_my_trash(text, text) is 'Null for a file that is nobody''s trash.';
+comment on function private.is_my_trash(text, text) is 'Null for a file that is not in the trash.';
 
 create function public.take_media_trash() returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
@@ -103,12 +103,12 @@ language sql volatile security definer set search_path = '' as $$
     and not exists (select from storage.objects o where o.bucket_id = t.bucket and o.name = t.path)
 $$;
 
--- The app knows the paths of the files that it may show. A list would tell who and which groups there are, and a newcomer what
--- was sent before. The storage service says what it is asked for.
+-- The app knows the paths of all files that it may show. A list would reveal which users and groups exist, and to new
+-- members what was sent before. The storage service sets storage.operation to the requested operation.
 create policy "nobody lists" on storage.objects as restrictive for select to authenticated
   using (coalesce(current_setting('storage.operation', true), '') not like '%list%');
 
--- chat-media: <chat>/<id>.<ending>, the further parts of a large file with .p1, .p2 behind -----------------------------
+-- chat-media: <chat>/<id>.<extension>; the further parts of a large file end in .p1, .p2 -------------------------------
 create function private.chat_of_file(name text) returns uuid
 language sql immutable set search_path = '' as $$
   select substring(
@@ -123,7 +123,7 @@ begin
   return conv is not null and private.refusal(conv, private.caller(), 'media') is null;
 end $$;
 
--- What was sent in a chat with a shop is kept for disputes. An upload that no message came to use is not.
+-- Files that were sent in a chat with a shop are kept for disputes. Uploads that no message uses can be removed.
 create function private.may_remove_file(name text) returns boolean
 language sql stable security definer set search_path = '' as $$
   select not exists (
@@ -135,7 +135,7 @@ grant execute on function private.is_my_trash(text, text), private.may_add_file(
   to authenticated;
 
 insert into storage.buckets (id, name, public, file_size_limit) values ('chat-media', 'chat-media', false, 20971520);
--- A file in the trash is there only for those who have to remove it.
+-- Only those who have to remove a file can still see it in the trash.
 create policy "chat-media: members read" on storage.objects for select to authenticated
   using (bucket_id = 'chat-media' and coalesce(
     private.is_my_trash(bucket_id, name), split_part(name, '/', 1) in (select id::text from private.my_chat_ids() id)));

@@ -1,4 +1,4 @@
--- Push notifications: who can be reached where, and what waits to be sent.
+-- Push notifications: the installations that can be reached, and the queue of what to send.
 
 create table private.push_tokens (
   token text primary key check (char_length(token) <= 500),
@@ -8,9 +8,9 @@ create table private.push_tokens (
   updated_at timestamptz not null default now()
 );
 comment on table private.push_tokens is
-  'Installations that can be notified. A token belongs to whoever registered it last, and goes with their session.';
+  'Installations that can be notified. A token belongs to the user who registered it last, and is deleted with their session.';
 comment on column private.push_tokens.caps is
-  'What the phone does by itself, so that it gets data without words: "ring" for calls, "message" for messages.';
+  'What the phone handles by itself, so that it gets data without a text: "ring" for calls, "message" for messages.';
 create index push_tokens_user on private.push_tokens (user_id);
 create index push_tokens_session on private.push_tokens (session_id);
 
@@ -20,7 +20,7 @@ language sql volatile security definer set search_path = '' as $$
   values (push_token, private.me(), private.session_id(), coalesce(private.at_most(50, register_push_token.caps), '{}'))
   on conflict (token) do update set
     user_id = excluded.user_id, session_id = excluded.session_id, caps = excluded.caps, updated_at = excluded.updated_at;
-  -- One person with thousands of them would hold up everybody's notifications.
+  -- A user with thousands of tokens would delay everybody's notifications.
   delete from private.push_tokens t where t.user_id = private.me() and t.token in (
     select old.token from private.push_tokens old where old.user_id = private.me()
     order by old.token = push_token desc, old.updated_at desc offset 10)
@@ -31,7 +31,7 @@ language sql volatile security definer set search_path = '' as $$
   delete from private.push_tokens t where t.token = push_token and t.user_id = private.me()
 $$;
 
--- What waits: a message for all who should hear of it, or a note for one person.
+-- Each row is either a message for all its recipients or a note for one user.
 create table private.push_queue (
   id bigint generated always as identity primary key,
   message_id uuid,
@@ -41,9 +41,9 @@ create table private.push_queue (
   created_at timestamptz not null default now(),
   check ((message_id is null) <> (user_id is null))
 );
-comment on table private.push_queue is 'Emptied by the function ruzu-push, which is called whenever something was added.';
+comment on table private.push_queue is 'Emptied by the edge function ruzu-push, which is called after every insert.';
 comment on column private.push_queue.note is
-  'text (a name in the function''s table of texts) or title and body, data for the app, channel, category.';
+  'text (a key in the function''s table of texts) or title and body; data for the app, channel, category.';
 
 create index push_queue_user on private.push_queue (user_id);
 
@@ -61,7 +61,8 @@ language sql volatile security definer set search_path = '' as $$
   select person, push.note, push.except_token
   where exists (select from private.push_tokens t where t.user_id = person and t.token is distinct from push.except_token)
 $$;
-comment on function private.push(uuid, jsonb, text) is 'Notifies one person on all their installations but one.';
+comment on function private.push(uuid, jsonb, text) is
+  'Notifies a user on all their installations except the one with `except_token`.';
 
 create function private.push_sign_in(person uuid, device text, own_token text) returns void
 language sql volatile security definer set search_path = '' as $$
@@ -76,14 +77,15 @@ begin
   end if;
   return null;
 end $$;
--- Who writes official ones to everybody queues them together: each row here may call the function over the network.
+-- Official messages go to everybody, and their sender queues them together: each insert by this trigger may call the
+-- function over the network.
 create trigger push_message after insert on public.messages
   for each row when (new.kind not in ('system', 'call', 'official')) execute function private.push_message();
--- Phones that show what was written must take it away again.
+-- Phones that show the text of the deleted message in a notification must remove it.
 create trigger push_deleted after update of kind on public.messages
   for each row when (new.kind = 'deleted' and old.kind <> 'deleted') execute function private.push_message();
 
--- What was read on one device is no news on the others.
+-- Once a message was read on one device, the user's other devices can remove its notification.
 create function private.push_read() returns trigger
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -100,7 +102,7 @@ end $$;
 create trigger push_read after update of read_at on private.read_points
   for each row when (new.read_at > old.read_at) execute function private.push_read();
 
--- In a group nearly all of a locked text is for the others, and a push may have 4 kB in all.
+-- In a group, nearly all of an encrypted text is keys for the other members, and a push is limited to 4 kB.
 create function private.locked_for(body text, reader uuid) returns text
 language sql immutable set search_path = '' as $$
   select e.head || e.wrap || '}}' from (
@@ -110,9 +112,9 @@ language sql immutable set search_path = '' as $$
   where body like 'e2e1:{%' and octet_length(e.head) <= 2000
 $$;
 comment on function private.locked_for(text, uuid) is
-  'A locked text as one reader needs it; null when there is nothing for them in it, or it is too long for a push.';
+  'An encrypted text with the key of only one reader. Null when it has none for them, or is too long for a push.';
 
--- Hands out what waits, ready to be sent, and forgets it: a notification that comes late is worse than none.
+-- Returns the queued notifications and deletes them, even if sending fails: a late notification is worse than none.
 create function public.push_take() returns jsonb
 language sql volatile security definer set search_path = '' as $$
   with taken as (
@@ -123,7 +125,7 @@ language sql volatile security definer set search_path = '' as $$
     select t.token, p.lang, case
       when m.kind = 'deleted' then jsonb_build_object('silent', true, 'data', jsonb_build_object(
         'type', 'msg_del', 'uid', r.user_id, 'conversationId', c.id, 'messageId', m.id))
-      -- The phone reads it and makes the notification itself.
+      -- This phone decrypts the message and creates the notification itself.
       when 'message' = any (t.caps) then jsonb_build_object('silent', s.silent, 'data', jsonb_strip_nulls(jsonb_build_object(
         'uid', r.user_id, 'conversationId', c.id, 'messageId', m.id, 'messageAt', m.created_at, 'kind', m.kind,
         'title', left(s.title, 100), 'author', left(s.author, 100), 'channel', s.channel, 'silent', s.silent,
@@ -147,15 +149,15 @@ language sql volatile security definer set search_path = '' as $$
     ) s
     where (r.muted_until is null or r.muted_until <= now()
         or (m.meta ->> 'urgent' = 'true' and c.kind in ('direct', 'business')))
-      -- A phone decides itself whether a notification sounds, so a quiet shop gets none.
+      -- The phone decides whether a notification makes a sound, so a shop in quiet mode gets none at all.
       and not (c.kind = 'business' and c.pair[2] = r.user_id and coalesce(p.business -> 'quiet' = 'true', false))
-      -- Only what was shown and not read yet has to be taken away.
+      -- A deletion only concerns phones that may still show a notification for the message.
       and (m.kind <> 'deleted' or ('message' = any (t.caps) and exists (
         select from private.read_points d
         where d.conversation_id = c.id and d.user_id = r.user_id and d.read_at < m.created_at)))
   ), notes as (
     select t.token, coalesce(p.lang, 'en'),
-      -- Without words it wakes a phone that rings by itself.
+      -- Without a text, the push wakes a phone that rings by itself.
       case when q.note ->> 'category' = 'call' and 'ring' = any (t.caps)
         then jsonb_build_object('ttl', q.note -> 'ttl', 'data', q.note -> 'data' || jsonb_build_object('uid', q.user_id))
         else q.note end
@@ -169,7 +171,7 @@ language sql volatile security definer set search_path = '' as $$
     from (select * from messages union all select * from notes) a
   ) end
 $$;
-comment on function public.push_take() is 'Null when nothing waits; an empty list when what waited concerned nobody.';
+comment on function public.push_take() is 'Null when the queue is empty. An empty list when there was nobody to notify.';
 
 create function public.push_gone(tokens text[]) returns void
 language sql volatile security definer set search_path = '' as $$

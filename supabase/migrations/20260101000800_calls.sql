@@ -1,5 +1,5 @@
--- Calls: who rings whom and what came of it, asking others in, links that people call by, and what a call's hosts decide. The
--- sound and the pictures go through a media room of their own, for which the function livekit-token hands out passes.
+-- Calls: ringing and call states, inviting others, call links and host actions. Audio and video go through a separate media
+-- room; the edge function livekit-token issues the access tokens ("passes") for it.
 
 -- 0 means no limit.
 insert into private.settings values
@@ -23,8 +23,9 @@ create table public.calls (
   locked boolean not null default false
 );
 comment on table public.calls is
-  'One call in a chat. The chat''s lock (private.call_to_change) makes those who answer, leave and end it follow one another.';
-comment on column public.calls.caller is 'Stays when the account goes: the others keep the call in their log.';
+  'One call in a chat. private.call_to_change takes the chat''s lock, which serializes answering, leaving and ending.';
+comment on column public.calls.caller is
+  'No foreign key: when the caller''s account is deleted, the others keep the call in their log.';
 create index calls_chat on public.calls (conversation_id);
 create index calls_live on public.calls (created_at) where status in ('ringing', 'accepted');
 
@@ -41,9 +42,9 @@ create table private.call_people (
   hidden boolean not null default false,
   primary key (call_id, user_id)
 ) with (fillfactor = 80);
-comment on table private.call_people is 'Whom a call rang, and its caller. Nobody else learns anything of it.';
-comment on column private.call_people.invited_by is 'Who asked in somebody that is not in the chat.';
-comment on column private.call_people.hidden is 'Taken out of this person''s log.';
+comment on table private.call_people is 'The caller and everybody whose phone a call rang. Nobody else can see the call.';
+comment on column private.call_people.invited_by is 'Who invited this person, if they are not a member of the chat.';
+comment on column private.call_people.hidden is 'Whether this person removed the call from their log.';
 create index call_people_log on private.call_people (user_id, rung_at desc);
 create index call_people_live on private.call_people (user_id) where state in ('ringing', 'in');
 
@@ -52,7 +53,8 @@ create table private.call_keys (
   env jsonb not null check (jsonb_typeof(env -> 'k') = 'object' and octet_length(env::text) <= 400000)
 );
 comment on table private.call_keys is
-  'The media key of a call, locked for each of its people. Apart from the call, whose row goes to every phone at each change.';
+  'The media key of a call, encrypted for each participant. It is not part of public.calls, because those rows go to '
+  'every phone on each change.';
 
 create table public.call_invites (
   id uuid primary key default gen_random_uuid(),
@@ -61,7 +63,8 @@ create table public.call_invites (
   invited_by uuid not null,
   created_at timestamptz not null default now()
 );
-comment on table public.call_invites is 'Tells phones that their owner is asked into a running call; a row for each time.';
+comment on table public.call_invites is
+  'Tells phones over the live feed that their owner is invited to a running call. Each invitation adds a row.';
 create index call_invites_user on public.call_invites (user_id);
 create index call_invites_call on public.call_invites (call_id);
 
@@ -81,7 +84,7 @@ revoke all on public.call_invites from public, anon, authenticated;
 grant select on public.call_invites to authenticated;
 create policy "own" on public.call_invites for select to authenticated using (user_id = (select private.caller()));
 
--- Phones that ring ---------------------------------------------------------------------------------------------------
+-- Ringing ------------------------------------------------------------------------------------------------------------
 create function private.knows_caller(person uuid, caller uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from private.known_contacts k where k.user_id = person and k.contact = caller)
@@ -90,7 +93,7 @@ $$;
 
 create function private.ring(call public.calls, people uuid[], ringer uuid) returns void
 language sql volatile security definer set search_path = '' as $$
-  -- Only the caller rings the whole chat. Who is asked in by somebody else is not in it and does not learn its title.
+  -- Only the caller rings the whole chat. People whom others invite may be outside the chat and must not learn its title.
   with said as materialized (
     select private.name_in(c.id, ringer) as name, case when ringer = call.caller then c.title end as title
     from public.conversations c where c.id = call.conversation_id
@@ -122,9 +125,10 @@ language sql stable security definer set search_path = '' as $$
   where p.call_id = cid and p.user_id = private.me()
 $$;
 comment on function public.call_should_ring(uuid) is
-  'Asked by phones that silence unknown callers: false for one who is not in the address book and has no chat with the person.';
+  'Called by phones that silence unknown callers. False if the caller is not in the user''s contacts and shares no chat '
+  'with them.';
 
--- The course of a call -----------------------------------------------------------------------------------------------
+-- Call states --------------------------------------------------------------------------------------------------------
 create function private.call_to_change(cid uuid) returns public.calls
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -135,7 +139,7 @@ begin
   return call;
 end $$;
 
--- Phones tell every 20 seconds that they are still in a call. One that crashed is taken for gone after a minute.
+-- Phones send a heartbeat every 20 seconds during a call. After a minute without one, a phone counts as disconnected.
 create function private.is_alive(p private.call_people) returns boolean
 language sql stable set search_path = '' as $$ select p.state = 'in' and p.alive_at > now() - interval '60 seconds' $$;
 
@@ -144,7 +148,7 @@ language sql stable security definer set search_path = '' as $$
   select count(*)::integer from private.call_people p where p.call_id = cid and p.user_id <> person and private.is_alive(p)
 $$;
 
--- Ringing phones do not count: they wait in the room, but nobody sees them there.
+-- Ringing phones do not count: they already wait in the media room, but invisibly.
 create function private.is_full(cid uuid, person uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(private.others_in(cid, person) >= nullif(private.setting('call_max_people')::integer, 0), false)
@@ -157,9 +161,9 @@ language sql volatile security definer set search_path = '' as $$
       case when call.video then 'video' else 'voice' end, call.status,
       coalesce(round(extract(epoch from call.ended_at - call.answered_at)), 0)))
 $$;
-comment on function private.call_line(public.calls) is 'Writes into the chat what became of a call.';
+comment on function private.call_line(public.calls) is 'Posts the result of a call in its chat.';
 
--- Call it under the chat's lock.
+-- Call this under the chat's lock.
 create function private.end_call(cid uuid, final text, at timestamptz default clock_timestamp()) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -207,7 +211,7 @@ language sql volatile security definer set search_path = '' as $$
   update private.call_people p set alive_at = now() where p.call_id = cid and p.user_id = private.me() and p.state = 'in'
 $$;
 
--- What one phone says of a call ends it for the others only if nobody is left for them to talk to.
+-- A phone that leaves ends the call for the others only if nobody remains for them to talk to.
 create function public.finish_call(cid uuid, how text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -223,7 +227,7 @@ begin
     if call.status = 'ringing' then
       perform private.end_call(cid, case how when 'missed' then 'missed' else 'cancelled' end);
     elsif how <> 'ended' and me <> call.caller then
-      -- Another phone of theirs, which still rang.
+      -- This comes from another phone of the same user, which was still ringing.
       return;
     elsif private.others_in(cid, me) <= 1 then
       perform private.end_call(cid, 'ended');
@@ -245,7 +249,7 @@ begin
   end if;
 end $$;
 
--- Nobody told the end when all phones lost their network or their battery.
+-- Ends calls whose phones all lost their network or power, because then none of them reported the end.
 create function private.end_stale_calls() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -259,7 +263,7 @@ begin
   perform private.lock_chats(variadic array(select c.conversation_id from public.calls c where c.id = any (stale)));
   foreach cid in array stale loop
     select max(p.alive_at) into last_sign from private.call_people p where p.call_id = cid and p.state = 'in';
-    -- Somebody may have answered at the last moment.
+    -- Somebody may have answered before the lock was taken.
     if exists (select from public.calls c where c.id = cid and c.status = 'ringing') then
       perform private.end_call(cid, 'missed');
     elsif last_sign is null or last_sign < now() - interval '60 seconds' then
@@ -269,8 +273,8 @@ begin
   end loop;
 end $$;
 
--- Passes to the media rooms: only the function livekit-token asks ----------------------------------------------------
--- Each answer is what the person may know, or {refused: why}.
+-- Access to media rooms, only for the edge function livekit-token ----------------------------------------------------
+-- Each of these returns what the person may know, or {refused: reason}.
 create function private.call_limits(since timestamptz) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_build_object(
@@ -292,7 +296,7 @@ create function private.call_pass(call public.calls, person uuid) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_build_object('callId', call.id, 'name', private.name_in(call.conversation_id, person),
     'limits', private.call_limits(call.created_at),
-    -- The key for everybody in a full group would be 200 kB for each of them.
+    -- Includes only this person's copy of the key: all copies for a full group take 200 kB.
     'env', (select k.env || jsonb_build_object('k', case when k.env -> 'k' ? person::text
         then jsonb_build_object(person, k.env -> 'k' -> person::text) else '{}' end)
       from private.call_keys k where k.call_id = call.id))
@@ -310,7 +314,8 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 comment on function private.is_on_a_call(uuid) is
-  'Whether somebody talks, calls, or is being called by one other person. A group that rings keeps nobody else out.';
+  'Whether somebody is in a call, is calling, or is being called in a one-to-one chat. A ringing group call does not make '
+  'its members busy.';
 
 create function public.call_start(person uuid, conv uuid, video boolean, env jsonb) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
@@ -321,7 +326,7 @@ declare
   rung uuid[];
   call public.calls;
 begin
-  -- Of those who call the same person at the same time only one finds them free.
+  -- Locks the profiles, so that only one of several simultaneous callers finds the same person free.
   perform from public.profiles p where p.id = any (array[person] || two) order by p.id for no key update;
   perform private.lock_chats(variadic array[conv] || array(
     select c.conversation_id from private.call_people p join public.calls c on c.id = p.call_id
@@ -330,7 +335,8 @@ begin
   if why is not null then
     return jsonb_build_object('refused', case when why in ('unknown_blocked', 'suspended') then why else 'not_allowed' end);
   end if;
-  -- Who calls anew has given up the call that still rings, and in a chat of two also the one before: its room may have failed.
+  -- A new call replaces the caller's other call if that still rings. In a one-to-one chat it also replaces a running one,
+  -- whose media room may have failed.
   for old in
     select c.id, c.status from private.call_people p join public.calls c on c.id = p.call_id
     where p.user_id = person and p.state = 'in' and (c.status = 'ringing' or (c.conversation_id = conv and two is not null))
@@ -390,9 +396,9 @@ begin
     when not private.allow('interpreter ' || person, private.setting('interpreter_a_day')::integer, 86400) then 'many'
   end);
 end $$;
-comment on function public.call_interpret(uuid, uuid) is 'Counts one use of the interpreter, which is paid for by the minute.';
+comment on function public.call_interpret(uuid, uuid) is 'Counts one use of the interpreter, which is billed by the minute.';
 
--- Asking others in ---------------------------------------------------------------------------------------------------
+-- Inviting others ----------------------------------------------------------------------------------------------------
 create function private.running_call(cid uuid, person uuid) returns public.calls
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -409,7 +415,7 @@ create function public.add_call_keys(cid uuid, keys jsonb) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform private.running_call(cid, private.me_active());
-  -- Those already there win: nobody may change what another one's phone opens.
+  -- Existing keys take precedence: nobody may replace the key of another participant.
   update private.call_keys k set env = jsonb_set(k.env, '{k}', keys || (k.env -> 'k'))
     where k.call_id = cid and jsonb_typeof(keys) = 'object';
   if not found then
@@ -430,10 +436,10 @@ begin
   asked := array(
     select p.id from public.profiles p left join private.call_people x on x.call_id = cid and x.user_id = p.id
     where p.id = any (private.at_most(50, people)) and p.id <> me
-      -- Who hangs up in a group does not always say so.
+      -- Phones do not always report that they left a group call, so somebody without a recent heartbeat can be invited again.
       and (x.state is null or x.state <> 'removed' and not (x.state = 'in' and x.alive_at > now() - interval '25 seconds'))
       and not private.blocked(me, p.id) and not private.suspended(p.id) and private.takes_chat_from(p.id, me)
-      -- Without the key they could not hear a word.
+      -- Without a copy of the key they could not decrypt the call.
       and not exists (select from private.call_keys k where k.call_id = cid and not k.env -> 'k' ? p.id::text));
   insert into private.call_people as x (call_id, user_id, state, invited_by)
     select cid, uid, 'ringing', case when not private.is_member(call.conversation_id, uid) then me end from unnest(asked) uid
@@ -445,8 +451,8 @@ begin
   return cardinality(asked);
 end $$;
 
--- The log ------------------------------------------------------------------------------------------------------------
--- Each sees their own part in it: a group's call that others answered is one that they missed.
+-- Call log -----------------------------------------------------------------------------------------------------------
+-- Each user sees their own result: a group call that only others answered is a missed call.
 create function public.my_calls() returns table (
   id uuid, conversation_id uuid, caller uuid, video boolean, status text, created_at timestamptz, answered_at timestamptz,
   ended_at timestamptz, is_group boolean, title text, other_id uuid, other_name text, other_phone text, photo_path text,
@@ -504,9 +510,10 @@ create table public.call_links (
   ended_at timestamptz
 );
 comment on table public.call_links is
-  'Codes that people meet by, as often as they like. The key of the call travels in the link and never comes here.';
-comment on column public.call_links.started_at is 'When the call began that runs now, or ran last.';
-comment on column public.call_links.ended_at is 'Set when a host ended it for all: then only its maker can begin again.';
+  'Links to calls, which can be used any number of times. The media key is part of the link and never reaches the server.';
+comment on column public.call_links.started_at is 'Start of the current call, or of the last one.';
+comment on column public.call_links.ended_at is
+  'Set when a host ended the call for everybody. Only the creator of the link can start the next one.';
 create index call_links_creator on public.call_links (creator, created_at);
 
 create function private.may_make_link(person uuid) returns boolean
@@ -525,7 +532,7 @@ create policy "make own" on public.call_links for insert to authenticated
 create function public.call_link_new(p_video boolean, p_title text default '') returns text
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  -- None that could be taken for one another.
+  -- Leaves out characters that are easily confused.
   signs constant text := 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz23456789';
   bytes bytea := extensions.gen_random_bytes(12);
   made text;
@@ -557,13 +564,13 @@ create table public.call_admissions (
   joined_at timestamptz,
   constraint call_admissions_person unique (room, user_id)
 );
-comment on table public.call_admissions is 'Who came with a call link, and what the hosts decided.';
+comment on table public.call_admissions is 'People who opened a call link, and what the hosts decided about them.';
 comment on column public.call_admissions.joined_at is
-  'When they were last let in or given a pass. Whoever has one since the call''s start belongs to it.';
+  'When they were last admitted or got an access token. Anybody with a time after the start of the call belongs to it.';
 create index call_admissions_user on public.call_admissions (user_id);
 
--- What hosts decide, in group calls and calls by a link ---------------------------------------------------------------
--- A room is named call-<id of the call> or link-<code>. Nobody learns of a call whose phone it did not ring.
+-- Hosts of group calls and of calls by link ---------------------------------------------------------------------------
+-- A room is named call-<id of the call> or link-<code>. Returns nothing for a call that did not ring this person's phone.
 create function private.room_standing(room text, person uuid) returns table (
   owner uuid, hosts uuid[], locked boolean, ended boolean, since timestamptz, state text, joined boolean, is_host boolean
 ) language sql stable security definer set search_path = '' as $$
@@ -638,7 +645,7 @@ begin
   if answer is not null then
     return answer;
   end if;
-  -- Whom the maker of the link has a chat with comes straight in: an event may begin before its host is there.
+  -- People who share a chat with the creator of the link need no approval, so an event can begin before its host arrives.
   answer := case when private.shares_chat(me, s.owner) then 'admitted' else 'waiting' end;
   insert into public.call_admissions as a (room, user_id, state) values (request_call_admission.room, me, answer)
     on conflict on constraint call_admissions_person do update set state = excluded.state, asked_at = now()
@@ -662,7 +669,7 @@ begin
     where a.room = call_lobby.room and a.state = 'waiting' order by a.asked_at;
 end $$;
 
--- Whom a host lets in may enter although the call is locked.
+-- An admitted person may enter even while the call is locked.
 create function public.decide_call_admission(room text, person uuid, admit boolean) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -684,7 +691,7 @@ begin
   return admitted;
 end $$;
 
--- `present` are the people whom the media room shows at this moment.
+-- `present` are the people who are in the media room right now.
 create function public.call_link_join(person uuid, code text, present uuid[]) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -697,7 +704,7 @@ begin
   if link.code is null then
     return '{"refused": "unknown"}';
   end if;
-  -- Who was given a pass just now is about to appear.
+  -- Somebody who just got an access token will appear in the room soon.
   inside := array(select unnest(present) union select a.user_id from public.call_admissions a
     where a.room = link.room and a.state = 'admitted' and a.joined_at > now() - interval '30 seconds');
   if inside = '{}' or link.started_at is null then
@@ -724,7 +731,8 @@ begin
     'name', (select p.name from public.profiles p where p.id = person));
 end $$;
 
--- Notes what a host does in a room, or tells why not. The function ruzu-call-host asks and then carries it out.
+-- Records a host's action in a room, or returns why it is refused. The edge function ruzu-call-host calls this before it
+-- changes the media room.
 create function public.call_host(person uuid, room text, action text, target uuid) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -735,7 +743,7 @@ begin
   perform from public.call_links l where l.room = call_host.room for update;
   select x.* into s from private.room_standing(room, person) x;
   if s.owner is null or private.suspended(person) or (case
-    -- A phone counts from when its pass arrived.
+    -- Each phone counts down by itself from the arrival of its access token, so a report may come up to 5 seconds early.
     when action = 'time_up' then s.joined and private.is_time_up(s.since - interval '5 seconds')
     when action = 'demote' then s.is_host and person = s.owner
     when action = 'remove' then s.is_host and target not in (s.owner, person)
@@ -761,14 +769,14 @@ begin
   elsif action in ('end', 'time_up') then
     perform private.end_call(cid, case c.status when 'ringing' then 'cancelled' else 'ended' end)
       from public.calls c where c.id = cid;
-    -- After the time limit the next one who comes begins a new call.
+    -- After the time limit, the next person who joins starts a new call.
     update public.call_links l set started_at = null, ended_at = case action when 'end' then clock_timestamp() end
       where l.room = call_host.room;
   end if;
   return '{}';
 end $$;
 
--- For finding out why a call went wrong ------------------------------------------------------------------------------
+-- Diagnostics --------------------------------------------------------------------------------------------------------
 create table private.call_notes (
   id bigint generated always as identity primary key,
   call_id uuid not null references public.calls on delete cascade,
@@ -776,7 +784,7 @@ create table private.call_notes (
   what text not null check (char_length(what) <= 400),
   at timestamptz not null default now()
 );
-comment on table private.call_notes is 'What each phone noted during a call. Kept for two weeks.';
+comment on table private.call_notes is 'Diagnostic notes that phones send during a call. Deleted after two weeks.';
 create index call_notes_call on private.call_notes (call_id, at);
 create index call_notes_user on private.call_notes (user_id);
 create index call_notes_at on private.call_notes (at);
@@ -793,7 +801,8 @@ create table private.call_quality (
   at timestamptz not null default now(),
   d jsonb not null check (jsonb_typeof(d) = 'object' and octet_length(d::text) <= 2000)
 );
-comment on table private.call_quality is 'How phones'' cameras fared in calls, by model and not by person. Kept for 90 days.';
+comment on table private.call_quality is
+  'How well phone cameras worked in calls, by phone model and without the user. Deleted after 90 days.';
 create index call_quality_at on private.call_quality (at);
 
 create function public.log_call_quality(d jsonb) returns void
@@ -809,7 +818,7 @@ select cron.schedule('sweep-calls', '41 3 * * *', $$
   delete from private.call_quality where at < now() - interval '90 days'
 $$);
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.call_should_ring(uuid), public.answer_call(uuid), public.call_alive(uuid), public.finish_call(uuid, text),
   public.add_call_keys(uuid, jsonb), public.invite_to_call(uuid, uuid[]), public.my_calls(), public.hide_calls(uuid[]),

@@ -1,15 +1,15 @@
--- Shops: business profiles, plans, products, the directory, reviews, chats between customers and sellers, sales figures.
+-- Shops: business profiles, plans, products, the directory, reviews, chats between customers and sellers, sales statistics.
 
 -- Business profiles --------------------------------------------------------------------------------------------------
 comment on column public.profiles.business is
-  'What a person tells as a shop, as the app keeps it. Others get it only through procedures, and only while "on" is set.';
+  'The business profile, as the app stores it. Other users get it only through procedures, and only while "on" is set.';
 
 create function private.shop_is_on(owner uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from public.profiles p where p.id = shop_is_on.owner and p.business -> 'on' = 'true')
     and not private.suspended(shop_is_on.owner)
 $$;
-comment on function private.shop_is_on(uuid) is 'Whether a person is a shop for others.';
+comment on function private.shop_is_on(uuid) is 'Whether a user has a shop that others can see.';
 
 create table private.shops (
   owner uuid primary key references auth.users on delete cascade,
@@ -18,21 +18,21 @@ create table private.shops (
   words text not null default '',
   stars integer not null default 0,
   reviews integer not null default 0,
-  -- A few votes say little, so every shop begins with four of three stars.
+  -- A few reviews say little, so the ranking adds four reviews with three stars to every shop.
   worth real not null generated always as ((stars + 12)::real / (reviews + 4)) stored,
   plan text check (plan in ('pro', 'enterprise')),
   plan_until timestamptz,
   terms jsonb not null default '{}' check (jsonb_typeof(terms) = 'object')
 ) with (fillfactor = 80);
 comment on table private.shops is
-  'What the service knows of a shop: its words for the directory, from the business profile; its reviews, summed up; its plan.';
+  'Internal data about a shop: search words and category from its business profile, the totals of its reviews, and its plan.';
 create index shops_paid on private.shops (worth desc, owner) where listed and plan is not null;
 create index shops_listed on private.shops (worth desc, owner) where listed;
 create index shops_category on private.shops (category, worth desc, owner) where listed;
-comment on column private.shops.plan is 'Null, or one that ran out at plan_until, is the free plan.';
-comment on column private.shops.terms is 'What was agreed with this seller instead of the terms of Pro: productLimit, feeBps.';
+comment on column private.shops.plan is 'Null means the free plan, and so does a plan that ran out at plan_until.';
+comment on column private.shops.terms is 'Terms agreed with this seller, which override those of Pro: productLimit, feeBps.';
 
--- Without accents, capitals and the like, so that "beaute" finds "Beauté".
+-- Converts text for searching: lower case and without accents, so that "beaute" finds "Beauté".
 create function private.search_form(txt text) returns text
 language sql immutable set search_path = '' as $$
   select lower(regexp_replace(normalize(txt, nfd), '[\u0300-\u036f]', '', 'g') collate "und-x-icu")
@@ -42,11 +42,11 @@ create function private.keep_shop() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   is_on boolean := coalesce(new.business -> 'on' = 'true', false);
-  -- Customers see since when a shop is open, so its owner cannot choose it.
+  -- Customers see how long a shop has been open, so its owner must not choose this date.
   since text := coalesce(old.business ->> 'since',
     case when is_on then to_char(now() at time zone 'UTC', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"') end);
 begin
-  -- Other people's apps show these texts as they are.
+  -- Other users' apps show these texts as they are, so their types and lengths are limited.
   if exists (
     select from jsonb_each(new.business) field where case jsonb_typeof(field.value)
       when 'string' then char_length(field.value #>> '{}') > 300
@@ -78,7 +78,7 @@ language sql stable security definer set search_path = '' as $$
   select coalesce((select s.plan from private.shops s
     where s.owner = plan_of.owner and (s.plan_until is null or s.plan_until > now())), 'free')
 $$;
-comment on function private.plan_of(uuid) is 'free, pro or enterprise.';
+comment on function private.plan_of(uuid) is 'Returns free, pro or enterprise.';
 
 create function private.plan_terms(owner uuid) returns jsonb
 language sql stable security definer set search_path = '' as $$
@@ -90,7 +90,8 @@ create function private.fee_bps(owner uuid) returns integer
 language sql stable security definer set search_path = '' as $$
   select (private.plan_terms(fee_bps.owner) ->> 'feeBps')::integer
 $$;
-comment on function private.fee_bps(uuid) is 'What the service keeps of a seller''s protected sales, in hundredths of a percent.';
+comment on function private.fee_bps(uuid) is
+  'The service''s fee on a seller''s protected sales, in basis points (hundredths of a percent).';
 
 create function public.my_plan() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -119,8 +120,8 @@ begin
   elsif private.payments_are_live() then
     raise exception 'plans are not on sale';
   end if;
-  -- Nothing is charged in test mode, so terms do not add up: nobody gathers years for the time after it.
-  -- What was agreed for Enterprise ends with it; what was agreed for Pro outlives each renewal.
+  -- Test mode charges nothing, so subscriptions don't add up: otherwise people could collect years of free Pro. Terms agreed
+  -- for Enterprise end with that plan, while terms agreed for Pro survive a renewal.
   insert into private.shops as s (owner, plan, plan_until) values (me, 'pro', now() + make_interval(months => months))
     on conflict (owner) do update set plan = 'pro', plan_until = greatest(s.plan_until, excluded.plan_until),
       terms = case s.plan when 'enterprise' then '{}' else s.terms end
@@ -147,7 +148,7 @@ create table public.products (
   options jsonb not null default '[]' check (jsonb_typeof(options) = 'array' and jsonb_array_length(options) <= 3),
   attrs jsonb not null default '{}' check (jsonb_typeof(attrs) = 'object' and pg_column_size(attrs) <= 20000),
   sold_out boolean not null default false,
-  -- Other people's apps show these lists and texts as they are.
+  -- Other users' apps show these lists and texts as they are.
   constraint products_photos check (not jsonb_path_exists(photos, '$[*] ? (@.type() != "string" || !(@ starts with $folder))',
     jsonb_build_object('folder', 'b/' || owner || '/'))),
   constraint products_options check (pg_column_size(options) <= 4000 and jsonb_array_length(options) = jsonb_array_length(
@@ -155,7 +156,7 @@ create table public.products (
       '&& !exists(@.values[*] ? (@.type() != "string")))'))),
   constraint products_attrs check (not attrs @? '$.* ? (@.type() != "string")')
 );
-comment on table public.products is 'What shops offer. Prices are whole FCFA; orders take them from here.';
+comment on table public.products is 'What shops offer. Prices are whole FCFA, and orders take them from here.';
 create index products_owner on public.products (owner, created_at);
 
 alter table public.products enable row level security;
@@ -176,11 +177,11 @@ create policy "owner removes" on public.products for delete to authenticated usi
 create function private.limit_products() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- The lock makes products that are added at the same time count one after the other.
+  -- The lock makes products that are added at the same time count correctly.
   perform from public.profiles p where p.id = new.owner for no key update;
   if (select count(*) from public.products p where p.owner = new.owner)
       >= (private.plan_terms(new.owner) ->> 'productLimit')::integer
-    -- Sent again because the answer was lost: the key will tell that it is there.
+    -- A retry after a lost response may pass: the primary key then reports that the product exists.
     and not exists (select from public.products p where p.id = new.id) then
     raise exception 'product limit reached';
   end if;
@@ -195,14 +196,14 @@ create table public.quick_replies (
   shortcut text not null check (char_length(shortcut) between 1 and 24),
   text text not null check (char_length(text) between 1 and 2000)
 );
-comment on table public.quick_replies is 'Answers that a seller keeps ready.';
+comment on table public.quick_replies is 'Prepared replies of a seller.';
 create index quick_replies_owner on public.quick_replies (owner, shortcut);
 alter table public.quick_replies enable row level security;
 revoke all on public.quick_replies from public, anon, authenticated;
 grant select, insert, update, delete on public.quick_replies to authenticated;
 create policy "own" on public.quick_replies to authenticated using (owner = (select private.me()));
 
--- Shops as others see them -------------------------------------------------------------------------------------------
+-- Shops as other users see them --------------------------------------------------------------------------------------
 create function public.business_info(person uuid) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select case when viewer.owns then p.business else p.business - 'quiet' #- '{auto,greet}' #- '{auto,away}' end
@@ -216,7 +217,7 @@ create function public.shops_list(cat text, q text, lim integer default 30, off 
   id uuid, name text, avatar_path text, description text, category text, plan text, products integer, rating numeric,
   quarter text, city text, address text
 ) language plpgsql stable security definer set search_path = ''
--- Whether a category is given decides which index serves.
+-- Plans each call separately, because the best index depends on whether a category is given.
 set plan_cache_mode = force_custom_plan as $$
 declare
   me uuid := private.me();
@@ -232,7 +233,7 @@ begin
     where s.listed and (coalesce(cat, '') = '' or s.category = cat) and s.words like all (patterns)
       and not private.suspended(s.owner)
   ), best as (
-    -- Each half comes in order from an index, which ends with the page.
+    -- Each half is read from an index in the right order, and reading stops at the end of the page.
     (select * from fitting f where f.plan is not null and f.paid order by f.worth desc, f.owner limit upto)
     union all
     (select * from fitting f where not f.paid order by f.worth desc, f.owner limit upto)
@@ -257,8 +258,8 @@ create table private.shop_reviews (
   constraint shop_reviews_one_each unique (shop, reviewer)
 );
 comment on table private.shop_reviews is
-  'What customers say of a shop, each one thing: whoever orders again can say something new instead. It stays, without a name, '
-  'when the reviewer''s account goes.';
+  'Customers'' reviews of a shop, one per customer: after another order they can replace theirs. A review stays, without '
+  'a name, when the reviewer''s account is deleted.';
 create index shop_reviews_new on private.shop_reviews (shop, created_at);
 create index shop_reviews_reviewer on private.shop_reviews (reviewer);
 
@@ -309,7 +310,7 @@ declare
   me uuid := private.me_active();
   seller uuid := (select o.seller from public.orders o where o.id = oid and o.buyer = me and o.status = 'delivered');
 begin
-  -- The lock makes reviews that come at the same time count one after the other.
+  -- The lock makes reviews that arrive at the same time count correctly.
   perform from private.shops s where s.owner = seller for update;
   if not found then
     raise exception 'not allowed' using errcode = '42501';
@@ -347,8 +348,8 @@ begin
   return conv;
 end $$;
 comment on function private.business_chat(uuid, uuid) is
-  'The chat of a customer with a shop, made if need be. It opens also for somebody whom the seller blocked: whoever orders needs '
-  'private.need(chat, buyer, ''send'') too.';
+  'Returns the chat of a customer with a shop, and creates it if needed. It also opens for somebody whom the seller '
+  'blocked, so placing an order must check private.need(chat, buyer, ''send'') too.';
 
 create function public.start_business_chat(seller uuid) returns uuid
 language sql volatile security definer set search_path = '' as $$ select private.business_chat(private.me(), seller) $$;
@@ -365,7 +366,7 @@ begin
   where m.user_id = me and c.kind = 'business';
 end $$;
 
--- Tells both sides in their chat how an order stands: in the name of whoever acted, so that the other is notified.
+-- Posts the status of an order in its chat. The sender is the person who acted, so that the other one is notified.
 create function private.order_notice(oid uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -373,7 +374,7 @@ declare
   event text;
 begin
   select x.* into o from public.orders x where x.id = oid;
-  -- Packing leaves the status as it is.
+  -- Packing does not change the status, so it is recognised by its time.
   event := case when (o.delivery ->> 'packed_at')::timestamptz >= date_trunc('milliseconds', now())
     and o.status in ('accepted', 'paid') then 'packed' else o.status end;
   insert into public.messages (id, conversation_id, sender_id, body, meta)
@@ -390,11 +391,11 @@ begin
   where said.about = event and o.conversation_id is not null and coalesce(o.buyer, o.seller) is not null;
 end $$;
 comment on function private.order_notice(uuid) is
-  'Call it in the transaction that changed an order''s state or set its delivery.packed_at. The app knows the form "Order #… · '
-  'Commande #…" and shows one half.';
+  'Call this in the transaction that changes an order''s status or sets its delivery.packed_at. The app recognises the '
+  'form "Order #… · Commande #…" and shows one half.';
 
--- For invoices and deliveries the two sides of an order read each other's name and number. Customers only once the seller took
--- the order: anybody can send one to every shop there is.
+-- For invoices and deliveries, both sides of an order can read each other's name and phone number. Customers can do so only
+-- after the seller has accepted: otherwise anybody could get every seller's number by sending orders.
 create function private.trading_partners() returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -409,7 +410,7 @@ grant execute on function private.trading_partners() to authenticated;
 create policy "read trading partners" on public.profiles for select to authenticated
   using (id in (select private.trading_partners()));
 
--- Answers while the seller is away -----------------------------------------------------------------------------------
+-- Automatic replies --------------------------------------------------------------------------------------------------
 create function private.is_open(hours jsonb, moment timestamptz) returns boolean
 language plpgsql stable set search_path = '' as $$
 declare
@@ -425,22 +426,23 @@ begin
   begin
     clock := coalesce(moment at time zone (hours ->> 'zone'), clock);
   exception when invalid_parameter_value then
-    null; -- A zone that only the phone knows.
+    null; -- The phone may know a time zone that the database does not.
   end;
   minute := to_char(clock, 'HH24:MI');
   return hours -> 'days' @> to_jsonb(extract(dow from clock)::integer)
     and minute >= hours ->> 'open' and minute < hours ->> 'close';
 end $$;
 comment on function private.is_open(jsonb, timestamptz) is
-  'Whether a shop is open by the hours of its business profile, on its own clock; null without valid hours. The app has the '
-  'same rule.';
+  'Whether a shop is open by the hours of its business profile, in its own time zone; null without valid hours. The app '
+  'has the same rule.';
 
 create table private.customers (
   conversation_id uuid primary key references public.conversations on delete cascade,
   away_at timestamptz
 );
 comment on table private.customers is
-  'Chats in which a customer wrote to the shop, since only new ones are greeted, and when each last got the away message.';
+  'Chats in which a customer has written to the shop, because only new ones get a greeting. away_at is the time of the '
+  'last away message.';
 
 create function private.answer_customer() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -478,7 +480,7 @@ language sql volatile security definer set search_path = '' as $$
   select gen_random_uuid(), chat.id, chat.pair[2], left(trim(txt), 500), '{"auto": true}' where trim(txt) <> ''
 $$;
 
--- Sales figures ------------------------------------------------------------------------------------------------------
+-- Sales statistics ---------------------------------------------------------------------------------------------------
 create function public.my_shop_stats() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -501,7 +503,7 @@ begin
     ) best));
 end $$;
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.my_plan(), public.plan_subscribe(text), public.business_info(uuid), public.shops_list(text, text, integer, integer),
   public.shop_profile(uuid), public.shop_reviews_list(uuid, integer, integer), public.review_add(uuid, integer, text),

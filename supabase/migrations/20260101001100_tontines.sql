@@ -1,8 +1,9 @@
--- Tontines: people who pay each other in turn. In each round every member but one pays, and that one receives it all.
+-- Tontines: savings groups whose members pay each other in turn. In each round all members but one pay, and that one
+-- receives everything.
 --
--- private.tontine_step carries out what time and payments bring about: start, rounds, fines, pay-outs, the end. Whether a due is
--- paid is not written down here: its payment says so. A due is worth contribution × the payer's hands × the payer's multiple ×
--- the receiver's multiple, so that over all rounds everybody gets back exactly what they paid. Fines go to the receiver too.
+-- private.tontine_step applies everything that time and payments trigger: start, rounds, fines, payouts and the end. The
+-- status of a due is not stored: its payment provides it. A due is contribution × the payer's hands × the payer's multiplier ×
+-- the receiver's multiplier, so that over all rounds everybody gets back exactly what they paid. Fines go to the receiver too.
 
 create table private.tontines (
   id uuid primary key default gen_random_uuid(),
@@ -32,9 +33,10 @@ create table private.tontines (
     else fine_value between 1 and 50 end)
 );
 comment on table private.tontines is
-  'Rotating savings groups and their rules. The row is the lock under which anything of a tontine changes.';
-comment on column private.tontines.start_at is 'When it starts by itself, or when it started. Later rounds are counted from here.';
-comment on column private.tontines.next_at is 'When time alone brings about the next step.';
+  'Rotating savings groups and their rules. Locking the row serializes all changes to a tontine.';
+comment on column private.tontines.start_at is
+  'When it starts automatically, or when it started. The dates of later rounds are computed from it.';
+comment on column private.tontines.next_at is 'When private.tontine_step has to run next, even if no payment triggers it.';
 create index tontines_owner on private.tontines (owner);
 create index tontines_chat on private.tontines (conversation_id);
 create index tontines_next on private.tontines (next_at);
@@ -48,8 +50,8 @@ create table private.tontine_members (
   joined_at timestamptz not null default clock_timestamp(),
   primary key (tontine_id, user_id)
 );
-comment on column private.tontine_members.hands is 'How many rounds this member receives.';
-comment on column private.tontine_members.mult is 'How many times bigger everything is that this member pays and receives.';
+comment on column private.tontine_members.hands is 'The number of rounds in which this member receives the money.';
+comment on column private.tontine_members.mult is 'Multiplies everything that this member pays and receives.';
 create index tontine_members_user on private.tontine_members (user_id);
 
 create table private.tontine_rounds (
@@ -64,9 +66,9 @@ create table private.tontine_rounds (
   fine_late integer not null default 0,
   primary key (tontine_id, n)
 );
-comment on column private.tontine_rounds.told is 'How much the members were told that the receiver got.';
+comment on column private.tontine_rounds.told is 'The amount that the members were already notified of as received.';
 comment on column private.tontine_rounds.fine_absent is
-  'The meeting fines are those of the day on which it opened: the creator may be the one who receives them.';
+  'The meeting fines are fixed when the round opens: the creator may be the one who receives them, and could raise them later.';
 create index tontine_rounds_recipient on private.tontine_rounds (recipient);
 create unique index tontine_rounds_open on private.tontine_rounds (tontine_id) where status = 'open';
 
@@ -88,9 +90,9 @@ create table private.tontine_dues (
   foreign key (tontine_id, round) references private.tontine_rounds on delete cascade
 );
 comment on table private.tontine_dues is 'What one member owes to the receiver of a round.';
-comment on column private.tontine_dues.late_fine is 'What is added at late_at, by the rules of the day on which the round opened.';
-comment on column private.tontine_dues.ask_at is 'When the member''s phone is asked for the money next.';
-comment on column private.tontine_dues.sponsor_code is 'With it anybody may pay this due.';
+comment on column private.tontine_dues.late_fine is 'The fine that is added at late_at. It is fixed when the round opens.';
+comment on column private.tontine_dues.ask_at is 'When the member''s phone gets the next payment request.';
+comment on column private.tontine_dues.sponsor_code is 'Anybody who has this code may pay the due.';
 create unique index tontine_dues_one on private.tontine_dues (tontine_id, round, user_id, (kind = 'contribution'));
 create index tontine_dues_user on private.tontine_dues (user_id);
 create index tontine_dues_ask on private.tontine_dues (ask_at) where ask_at is not null;
@@ -103,7 +105,7 @@ create table private.tontine_marks (
   primary key (tontine_id, round, user_id),
   foreign key (tontine_id, round) references private.tontine_rounds on delete cascade
 );
-comment on table private.tontine_marks is 'Who came to the meeting of a round, as the creator marked it.';
+comment on table private.tontine_marks is 'Who attended the meeting of a round, as marked by the creator.';
 create index tontine_marks_user on private.tontine_marks (user_id);
 
 create table private.tontine_events (
@@ -115,12 +117,12 @@ create table private.tontine_events (
   round integer,
   amount integer
 );
-comment on table private.tontine_events is 'Everything that happened, for all members to read.';
+comment on table private.tontine_events is 'A log of everything that happened in a tontine, for all members to read.';
 create index tontine_events_tontine on private.tontine_events (tontine_id, id);
 create index tontine_events_user on private.tontine_events (user_id);
 
 -- Dues and their payments --------------------------------------------------------------------------------------------
--- Several payments may be begun for a due. The one that claims it is the one that counts.
+-- Several payments may be created for one due. Only the one that holds its claim counts.
 create index payment_terms_subject on private.payment_terms (subject) where subject is not null;
 
 create view private.tontine_dues_now as
@@ -144,9 +146,9 @@ language sql volatile security definer set search_path = '' as $$
   select from private.tontines t where t.id = (private.due_of(pid)).tontine_id for no key update
 $$;
 comment on function private.lock_tontine_of(uuid) is
-  'A tontine is locked before its payments, since it releases many of them at once.';
+  'A tontine is locked before its payments, because one step releases many of them at once.';
 
--- Payments that were begun and not started, when the sum has changed or somebody else was quicker.
+-- Cancels payments of a due that were created but not started, after its amount has changed or another payment was faster.
 create function private.tontine_drop_begun(did uuid) returns void
 language sql volatile security definer set search_path = '' as $$
   update public.payments p set status = 'cancelled' from private.payment_terms t
@@ -156,9 +158,10 @@ $$;
 
 create function private.tontine_can_pay(payee uuid) returns boolean
 language sql stable security definer set search_path = '' as $$ select payee is not null and not private.suspended(payee) $$;
-comment on function private.tontine_can_pay(uuid) is 'Nobody is held to a due whose receiver was shut out or is gone.';
+comment on function private.tontine_can_pay(uuid) is
+  'Nobody has to pay a due whose receiver is suspended or has deleted their account.';
 
--- Telling the members ------------------------------------------------------------------------------------------------
+-- Notifying the members ----------------------------------------------------------------------------------------------
 create function private.tontine_event(
   tid uuid, kind text, person uuid default null, round integer default null, amount integer default null
 ) returns void
@@ -170,7 +173,7 @@ $$;
 create function private.tontine_says(t private.tontines, what text, a text, b text default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  -- Time writes most of these lines, and a message needs a sender.
+  -- Most of these messages come from a cron job, but every message needs a sender.
   sender uuid := coalesce(t.owner, (select m.user_id from private.tontine_members m where m.tontine_id = t.id limit 1));
 begin
   if t.conversation_id is not null and sender is not null then
@@ -178,10 +181,10 @@ begin
   end if;
 end $$;
 
--- The rules that time and payments carry out -------------------------------------------------------------------------
+-- Rules that time and payments trigger -------------------------------------------------------------------------------
 create function private.tontine_date(t private.tontines, periods integer) returns timestamptz
 language sql immutable set search_path = '' as $$
-  -- By the calendar of Cameroon, so that the hour and the day of the month stay.
+  -- Uses the time zone of Cameroon, so that the hour and the day of the month stay the same.
   select (t.start_at at time zone 'Africa/Douala' + periods * case t.freq when 'weekly' then interval '7 days'
     when 'biweekly' then interval '14 days' else interval '1 month' end) at time zone 'Africa/Douala'
 $$;
@@ -189,7 +192,7 @@ $$;
 create function private.tontine_grace(t private.tontines) returns interval
 language sql immutable set search_path = '' as $$ select make_interval(hours => greatest(t.grace_hours, 1)) $$;
 comment on function private.tontine_grace(private.tontines) is
-  'Nobody can pay before the due date, so without any time allowed everybody would be late at once.';
+  'Nobody can pay before the due date, so without a grace period everybody would be late at once.';
 
 create function private.tontine_starts(t private.tontines) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -201,7 +204,7 @@ begin
     from private.tontine_members x where x.tontine_id = t.id
   ) drawn where m.tontine_id = t.id and m.user_id = drawn.user_id;
 
-  -- Second hands come after everybody's first.
+  -- Everybody receives once before anybody receives for the second time.
   insert into private.tontine_rounds (tontine_id, n, recipient, expected, due_at)
     select t.id, turn.n, turn.user_id,
       t.amount * turn.mult * (select sum(o.hands * o.mult) from private.tontine_members o
@@ -255,7 +258,8 @@ begin
   if t.id is null or t.status = 'cancelled' then
     return;
   elsif t.test = private.payments_are_live() then
-    -- Who received pretended money must not be paid back in real money. Real money waits until it moves again.
+    -- The deployment has switched between test and live mode. A test tontine is cancelled, because its simulated payouts
+    -- must not be paid back in real money. A live one pauses until live mode is back.
     if t.test and t.status <> 'done' then
       perform private.tontine_cancels(t);
     end if;
@@ -267,7 +271,8 @@ begin
       perform private.tontine_starts(t);
       t.status := 'active';
     else
-      -- Starting with whoever comes third would surprise those who were told a date.
+      -- With too few members, the start moves by a whole period. Starting as soon as a third one joins would surprise the
+      -- members who were given a date.
       while t.start_at <= at loop
         t.start_at := private.tontine_date(t, 1);
       end loop;
@@ -275,7 +280,7 @@ begin
     end if;
   end if;
 
-  -- What cannot be paid grows no older. Should the receiver come back, everybody has a day for it.
+  -- While a due cannot be paid, its deadline moves along. Once the receiver is back, everybody has a day to pay.
   update private.tontine_dues x set late_at = greatest(x.late_at, at + interval '1 day'),
     late_since = case when x.late_since is not null then at end
     from private.tontine_dues_now n
@@ -306,7 +311,7 @@ begin
     r := null;
   end if;
 
-  -- Late payments follow in the same way when the round was closed without them.
+  -- Pays out closed rounds, including payments that arrived after the close. A receiver with unpaid dues has to wait.
   for d in select x.payment_id from private.tontine_dues_now x
     where x.tontine_id = tid and x.round_status = 'closed' and x.payment_status = 'held'
       and private.tontine_can_pay(x.recipient) and not exists (
@@ -332,7 +337,7 @@ begin
   if t.status = 'active' and r.n is null then
     select x.* into r from private.tontine_rounds x where x.tontine_id = tid and x.status = 'pending' order by x.n limit 1;
     if r.due_at <= at then
-      -- After a late round, or when nothing ran for long, everybody still has the whole grace time.
+      -- A round that opens late, after a slow round or an outage, still gives everybody the full grace period.
       r.due_at := case when r.due_at < at - interval '1 hour' then at else r.due_at end;
       perform private.tontine_opens(t, r);
     elsif r.n is null and not exists (
@@ -348,7 +353,7 @@ begin
     (select min(coalesce(due.late_since + interval '48 hours', due.late_at)) from private.tontine_dues_now due
       where due.tontine_id = tid and due.kind = 'contribution' and due.status <> 'paid' and not due.missed
         and private.tontine_can_pay(due.recipient)),
-    -- Nothing else tells when the team lets somebody in again.
+    -- Checks again every hour, because nothing triggers a step when the team lifts a suspension.
     (select at + interval '1 hour' from private.tontine_dues_now due where due.tontine_id = tid
       and case when due.status = 'paid' then due.payment_status = 'held' and due.round_status = 'closed'
         else due.kind = 'contribution' and not due.missed and not private.tontine_can_pay(due.recipient) end limit 1),
@@ -357,7 +362,7 @@ begin
   where x.id = tid;
 end $$;
 comment on function private.tontine_step(uuid, timestamptz) is
-  'Does whatever is due in a tontine at this time. Asked again it finds nothing left to do.';
+  'Does everything that is due in a tontine at this time. A repeated call changes nothing.';
 
 create function private.tontine_paid(payment_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -369,7 +374,7 @@ begin
   select x.* into p from public.payments x where x.id = tontine_paid.payment_id;
   select x.* into t from private.tontines x where x.id = d.tontine_id;
   if p.status = 'held' and (t.id is null or t.status = 'cancelled') then
-    -- A due goes with its member's account, also while somebody else is paying it.
+    -- A member's dues are deleted with their account, even while somebody else is paying one.
     perform private.pay_refund(p.id);
     return;
   elsif t.id is null then
@@ -385,7 +390,7 @@ begin
   elsif p.status = 'failed' and p.payer = d.user_id then
     perform private.tontine_event(t.id, 'attempt_failed', d.user_id, d.round);
   elsif p.status = 'refunded' and t.status <> 'cancelled' then
-    -- Whoever gave it back, it was not the member: the time allowed begins anew.
+    -- The refund is never the member's own doing, so the grace period starts again.
     update private.tontine_dues x set paid_at = null,
       ask_at = case when not t.test and x.kind = 'contribution' and not x.missed then now() + interval '1 day' end,
       late_at = case when x.kind = 'contribution' then greatest(x.late_at, now() + private.tontine_grace(t)) end,
@@ -394,7 +399,8 @@ begin
   end if;
   perform private.tontine_step(t.id);
 end $$;
-comment on function private.tontine_paid(uuid) is 'The payment of a due was collected, paid out, refused or given back.';
+comment on function private.tontine_paid(uuid) is
+  'Called when the payment of a due was collected, paid out, failed or refunded.';
 
 create function private.move_tontines() returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -410,7 +416,7 @@ begin
   end loop;
 end $$;
 
--- One phone request a day, at the hour of the due date. People who cannot be asked can still pay by themselves.
+-- Sends members one payment request a day, at the hour of the due date. Those who cannot get one can still pay in the app.
 create function private.ask_for_dues() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -418,7 +424,7 @@ declare
   person uuid;
   d record;
 begin
-  -- All wallets come before all tontines, as wherever a payment starts.
+  -- Locks all wallets before all tontines, in the same order as every other start of a payment.
   for person in select distinct x.user_id from private.tontine_dues x where x.id = any (asked) order by x.user_id loop
     perform private.lock_wallet(person);
   end loop;
@@ -435,12 +441,12 @@ begin
   end loop;
 end $$;
 
--- Two jobs, since each runs in one transaction and they lock in another order.
+-- These are two jobs because each runs in one transaction, and they take their locks in a different order.
 select cron.schedule('move-tontines', '* * * * *', 'select private.move_tontines()');
 select cron.schedule('ask-for-dues', '* * * * *', 'select private.ask_for_dues()');
 
--- What the app asks for ----------------------------------------------------------------------------------------------
--- The app looks for the words in these errors, case and all.
+-- Procedures called by the app ---------------------------------------------------------------------------------------
+-- The app recognises these errors by their exact words, including case.
 create function private.need_wallet(person uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -466,7 +472,7 @@ begin
   return t;
 end $$;
 comment on function private.tontine_to_change(uuid, boolean, text[]) is
-  'A tontine of the caller, locked, if it is theirs to change and in one of these states.';
+  'Locks and returns a tontine. Raises an error unless the caller may change it and it is in one of these states.';
 
 create function public.tontine_create(
   p_name text, p_emoji text, p_amount integer, p_freq text, p_start timestamptz, p_max integer, p_order text, p_fine_mode text,
@@ -476,11 +482,11 @@ create function public.tontine_create(
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me_active();
-  -- Phones' clocks are wrong at times; nobody could join one that starts at once.
+  -- Phone clocks are sometimes wrong, and nobody could join a tontine that starts at once.
   start_at timestamptz := greatest(p_start, now() + interval '30 minutes');
   made uuid;
 begin
-  -- The answer got lost, and the app asks again.
+  -- A retry after a lost response returns the existing tontine.
   if exists (select from private.tontines t where t.id = p_id and t.owner = me) then return p_id; end if;
   perform private.need_wallet(me);
   if p_amount::bigint * p_max_hands * p_max_mult * p_max_mult > 650000 then
@@ -648,7 +654,7 @@ declare
   worth integer;
 begin
   select x.* into r from private.tontine_rounds x where x.tontine_id = tid and x.n = p_round and x.status <> 'pending'
-    -- A meeting of long ago cannot be fined.
+    -- Only the current and the previous meeting can still be fined.
     and x.n >= (select max(o.n) - 1 from private.tontine_rounds o where o.tontine_id = tid and o.status <> 'pending');
   if r.n is null or not exists (select from private.tontine_members m where m.tontine_id = tid and m.user_id = who) then
     raise exception 'not allowed' using errcode = '42501';
@@ -669,7 +675,7 @@ begin
     delete from private.tontine_dues x where x.id = d.id;
   end if;
   worth := case p_status when 'absent' then r.fine_absent when 'late' then r.fine_late else 0 end;
-  -- The receiver would pay it to themselves.
+  -- The receiver would pay the fine to themselves.
   if worth > 0 and who <> r.recipient then
     insert into private.tontine_dues (tontine_id, round, user_id, kind, amount)
       values (tid, p_round, who, 'fine_' || p_status, worth);
@@ -777,7 +783,7 @@ begin
   if not exists (select from private.tontine_members m where m.tontine_id = tid and m.user_id = me) then
     raise exception 'not allowed' using errcode = '42501';
   end if;
-  -- Pretended money has no company that reports back: without this it would wait for the next minute.
+  -- No payment provider reports on simulated payments. Without this call they would wait for the next cron run.
   perform private.pay_advance(d.payment_id) from private.tontine_dues_now d join private.tontines x on x.id = d.tontine_id and x.test
     where d.tontine_id = tid and d.payment_status in ('paying_out', 'refunding');
   perform private.tontine_step(tid) from private.tontines x where x.id = tid and x.next_at <= now();
@@ -841,7 +847,7 @@ language sql stable security definer set search_path = '' as $$
   select 'money_in_flight' where exists (
     select from private.tontine_members m join private.tontines t on t.id = m.tontine_id
     where m.user_id = person and t.status = 'active')
-  -- Somebody else may have paid what is held for this person's due.
+  -- Somebody else may have paid this person's due, and the money is still held.
   or exists (select from private.tontine_dues_now d where d.user_id = person and d.payment_status <> 'completed')
 $$;
 

@@ -1,16 +1,16 @@
--- Communities, which bring groups together, and channels: public feeds that people follow.
+-- Communities, which bring groups together, and channels: public feeds that users follow.
 
 -- Communities --------------------------------------------------------------------------------------------------------
--- A community is the group in which it is announced what concerns everybody. Whoever is in that group is in the community,
--- its owner is the community's, and its title, description and photo are too. So leaving, bans and heirs work as in any group.
+-- A community is stored as its announcements group. The group's members, owner, title, description and photo are also the
+-- community's, so leaving, bans and the succession of the owner work as in any group.
 alter table public.conversations
   add foreign key (community_id) references public.conversations on delete set null,
   add constraint announcements_by_admins check (community_id is distinct from id or admins_only);
 comment on column public.conversations.community_id is
-  'The announcements group of the community that a group belongs to; that group''s own id in its own row.';
+  'The announcements group of the community that a group belongs to. The announcements group has its own id here.';
 create index conversations_community on public.conversations (community_id);
 
--- Lets people of a community's groups into its announcements, but for those who were banned there.
+-- Adds members of a community's groups to its announcements group, except for those who are banned there.
 create function private.let_into_community(cid uuid, people uuid[], most integer default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -33,7 +33,7 @@ begin
     select c.community_id, array_agg(j.user_id) from joined j join public.conversations c on c.id = j.conversation_id
     where c.community_id <> c.id group by 1 order by 1
   loop
-    -- Full announcements must not keep anybody out of a group that has room.
+    -- A full announcements group must not keep anybody out of a group that has room.
     perform private.let_into_community(cid, people, most => 1000);
   end loop;
   return null;
@@ -45,7 +45,8 @@ create function public.create_community(title text, about text) returns uuid
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me_active();
-  -- Chats are locked in the order of their ids, and whoever joins a group goes on to the announcements: these come last.
+  -- Chats are locked in the order of their ids, and everybody who joins a group also joins the announcements group. This
+  -- prefix makes the announcements group the last one to be locked.
   cid uuid := overlay(gen_random_uuid()::text placing 'ffffffff' from 1);
 begin
   insert into public.conversations (id, kind, title, description, owner, admins_only, community_id)
@@ -77,7 +78,7 @@ create function public.community_groups(cid uuid) returns table (
   order by g.title collate "und-x-icu", g.id
 $$;
 
--- Locks the announcements and the group, and refuses all but the owner of the community.
+-- Locks the announcements group and the group. Raises an error unless the caller owns the community.
 create function private.lock_community(cid uuid, conv uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -108,7 +109,7 @@ begin
   perform private.lock_community(cid, conv);
   update public.conversations c set community_id = null where c.id = conv and c.community_id = cid;
   if found then
-    -- Its members go with it, unless another group keeps them here.
+    -- Members of the removed group leave the community too, unless they are in another of its groups.
     delete from public.conversation_members m
       where m.conversation_id = cid and m.role <> 'admin' and private.is_member(conv, m.user_id) and not exists (
         select from public.conversation_members x join public.conversations g on g.id = x.conversation_id
@@ -148,7 +149,7 @@ language sql stable security definer set search_path = '' as $$
   ), 'ZZ') from public.profiles p where p.id = auth.uid()
 $$;
 comment on function private.my_country() is
-  'The country of the caller''s number, among those where the app''s people live; ZZ for all others.';
+  'The country of the caller''s phone number if it is one in which the app has many users, otherwise ZZ.';
 grant execute on function private.my_country() to authenticated;
 
 create table public.channels (
@@ -162,7 +163,7 @@ create table public.channels (
   created_at timestamptz not null default clock_timestamp(),
   verified boolean not null default false
 );
-comment on table public.channels is 'Public feeds. The team removes one or gives it the verified badge.';
+comment on table public.channels is 'Public feeds. The team can remove a channel or give it the verified badge.';
 create index channels_owner on public.channels (owner);
 create index channels_popular on public.channels (country, followers desc);
 create index channels_size on public.channels (followers desc);
@@ -173,7 +174,7 @@ create table private.channel_admins (
   since timestamptz not null default now(),
   primary key (channel_id, user_id)
 );
-comment on table private.channel_admins is 'Who writes in a channel beside its owner.';
+comment on table private.channel_admins is 'Who may post in a channel besides its owner.';
 create index channel_admins_user on private.channel_admins (user_id);
 
 create function private.may_post(ch uuid, person uuid) returns boolean
@@ -196,8 +197,9 @@ create table public.channel_posts (
   check ((kind = 'image') = (media_path is not null)),
   check (kind = 'image' or trim(body) <> '')
 );
-comment on table public.channel_posts is 'The updates of channels. Everybody may read them, so they are not locked.';
-comment on column public.channel_posts.created_at is 'Strictly rising within a channel: pages are asked for by it.';
+comment on table public.channel_posts is 'The posts of channels. They are not encrypted, because everybody may read them.';
+comment on column public.channel_posts.created_at is
+  'Strictly increasing within a channel, because posts are paged by this column.';
 create unique index channel_posts_order on public.channel_posts (channel_id, created_at);
 
 create table public.channel_follows (
@@ -207,7 +209,8 @@ create table public.channel_follows (
   primary key (channel_id, user_id)
 );
 comment on table public.channel_follows is
-  'Who follows a channel. Nobody learns it, not even its owner: never publish this table or open it by another policy.';
+  'Who follows a channel. Nobody else may know this, not even the owner: never publish this table or add another policy '
+  'that shows its rows.';
 create index channel_follows_user on public.channel_follows (user_id);
 
 create table public.channel_reactions (
@@ -216,11 +219,11 @@ create table public.channel_reactions (
   emoji text not null check (emoji in ('👍', '❤️', '😂', '😮', '😢', '🙏')),
   primary key (post_id, user_id)
 );
-comment on table public.channel_reactions is 'One reaction for each person and update. Others learn only how many there are.';
+comment on table public.channel_reactions is 'One reaction per person and post. Other users only see how many there are.';
 create index channel_reactions_user on public.channel_reactions (user_id);
 
--- Rights. The app changes and deletes follows and reactions by channel or update alone: only the policy "own" keeps it from
--- those of others. Another policy that shows somebody more rows would let them delete these too.
+-- Grants. The app updates and deletes follows and reactions by channel or post, without a user id: only the policy "own"
+-- limits these statements to the caller's rows. Any policy that shows somebody more rows would also let them delete these.
 do $$
 declare
   name text;
@@ -254,7 +257,7 @@ create policy "own" on public.channel_reactions to authenticated using (user_id 
 
 alter publication supabase_realtime add table public.channel_posts;
 
--- Counts are kept, not made: a channel may have a hundred thousand followers ---------------------------------------------
+-- Stored counts, because a channel may have a hundred thousand followers -------------------------------------------------
 create function private.count_followers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -277,7 +280,7 @@ create table private.channel_reaction_counts (
 create function private.count_reactions() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- In order, so that two who change their minds at the same time do not wait for each other.
+  -- The fixed order avoids a deadlock when two people change their reactions at the same time.
   insert into private.channel_reaction_counts as c (post_id, emoji, count)
     select x.post_id, x.emoji, sum(x.step)
     from (values (old.post_id, old.emoji, -1), (new.post_id, new.emoji, 1)) x (post_id, emoji, step)
@@ -288,7 +291,7 @@ end $$;
 create trigger count_reactions after insert or update on public.channel_reactions
   for each row execute function private.count_reactions();
 
--- All at once: with an update or a channel go the reactions of thousands.
+-- Runs once per statement, because deleting a post or a channel can delete thousands of reactions.
 create function private.uncount_reactions() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -299,7 +302,7 @@ end $$;
 create trigger uncount_reactions after delete on public.channel_reactions
   referencing old table as gone for each statement execute function private.uncount_reactions();
 
--- Writing and reading ------------------------------------------------------------------------------------------------
+-- Posting and reading ------------------------------------------------------------------------------------------------
 create table private.channel_news (
   post_id uuid primary key references public.channel_posts on delete cascade,
   author uuid not null,
@@ -307,7 +310,8 @@ create table private.channel_news (
   created_at timestamptz not null default now()
 );
 comment on table private.channel_news is
-  'Updates of which followers are still being notified, in the order of their ids: `told` was the last.';
+  'Posts whose followers are still being notified, in the order of the followers'' ids. `told` is the last one who was '
+  'notified.';
 create index channel_news_created on private.channel_news (created_at);
 
 create function private.before_channel_post() returns trigger
@@ -333,8 +337,8 @@ end $$;
 create trigger after_channel_post after insert on public.channel_posts
   for each row execute function private.after_channel_post();
 
--- Hands out the notifications for the next few hundred followers, in the form of push_take. They stand apart from the queue of
--- messages, which must not wait for a hundred thousand of them.
+-- Returns the notifications for the next few hundred followers, in the same form as push_take. They have their own queue, so
+-- that messages don't wait behind a hundred thousand of them.
 create function public.push_take_channels() returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -411,7 +415,7 @@ language sql stable security definer set search_path = '' as $$
   select private.may_post(ch, private.me()) and not private.suspended(private.me())
 $$;
 
--- Locked, so that two who are added at the same time are counted one after the other.
+-- Locks the channel, so that admins who are added at the same time are counted correctly.
 create function private.lock_own_channel(ch uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -434,7 +438,7 @@ declare
   me uuid := private.me_active();
 begin
   perform private.lock_own_channel(ch);
-  -- Else strangers could put their channels among anybody's own.
+  -- Without this check, strangers could make anybody an admin and so put their channel into that person's list.
   if private.blocked(me, person) or not exists (
     select from public.conversations c where c.kind = 'direct' and c.pair = array[least(me, person), greatest(me, person)]
   ) then
@@ -471,7 +475,7 @@ create table private.channel_reports (
   handled_by uuid references auth.users on delete set null
 );
 comment on table private.channel_reports is
-  'Channels and updates that people reported to the team. They outlive both, hence the copies and no references.';
+  'Channels and posts that users reported to the team. Reports outlive both, hence the copies and no foreign keys.';
 create index channel_reports_reporter on private.channel_reports (reporter, created_at);
 create index channel_reports_channel on private.channel_reports (channel_id, status);
 create index channel_reports_created on private.channel_reports (created_at);
@@ -495,7 +499,7 @@ begin
   end if;
 end $$;
 
--- Files: channel-media/<channel>/<id>.jpg for updates, avatars/c/<channel>/<id>.jpg for the channel's photo --------------
+-- Files: channel-media/<channel>/<id>.jpg for posts, avatars/c/<channel>/<id>.jpg for the channel's photo ----------------
 create function private.may_add_channel_photo(name text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -517,7 +521,7 @@ create policy "channel-media: whoever writes there adds" on storage.objects for 
 create policy "avatars: owner of a channel adds" on storage.objects for insert to authenticated
   with check (bucket_id = 'avatars' and name like 'c/%' and private.may_add_channel_photo(name));
 
--- Nobody's app removes them, so the trash names nobody: the function ruzu-clear-files does.
+-- `people` is empty, because no user's app removes these files: the edge function ruzu-clear-files does.
 create function private.trash_channel_media() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -530,7 +534,7 @@ create trigger trash_channel_media after delete on public.channel_posts
 create function private.trash_channel_files() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  -- As values, not as expressions: only with these does the planner use an index for the beginning of a name.
+  -- The planner uses an index for the beginning of a name only if it is a value and not an expression.
   media text := old.id || '/';
   photos text := 'c/' || old.id || '/';
 begin
@@ -546,7 +550,7 @@ end $$;
 create trigger trash_channel_files after delete on public.channels
   for each row execute function private.trash_channel_files();
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.create_community(text, text), public.my_communities(), public.community_groups(uuid),
   public.add_group_to_community(uuid, uuid), public.remove_group_from_community(uuid, uuid),
@@ -556,7 +560,7 @@ grant execute on function
   to authenticated;
 grant execute on function public.push_take_channels() to service_role;
 
--- A function ends after some minutes, perhaps in the middle of a large channel.
+-- An edge function is stopped after some minutes, perhaps in the middle of a large channel. This job starts it again.
 select cron.schedule('push-channels', '* * * * *', $$
   delete from private.channel_news where created_at < now() - interval '1 hour';
   select private.call_function('ruzu-push') where exists (select from private.channel_news)

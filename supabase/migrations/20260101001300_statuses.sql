@@ -1,6 +1,7 @@
--- Statuses: short posts for chosen people or for a group, locked end to end and gone after a day unless they are pinned.
+-- Statuses: short posts for selected people or for a group. They are end-to-end encrypted and expire after a day unless they
+-- are pinned.
 
--- Whom a person shares with -------------------------------------------------------------------------------------------
+-- Audience settings ---------------------------------------------------------------------------------------------------
 create table private.status_privacy (
   user_id uuid primary key references auth.users on delete cascade,
   mode text not null check (mode in ('contacts', 'except', 'only', 'close')),
@@ -8,7 +9,8 @@ create table private.status_privacy (
   only_people uuid[] not null check (cardinality(only_people) <= 5000),
   close_people uuid[] not null check (cardinality(close_people) <= 5000)
 );
-comment on table private.status_privacy is 'Who sees what a person posts from now on. Each mode keeps its own list.';
+comment on table private.status_privacy is
+  'Who can see the statuses that a user posts from now on. Each mode keeps its own list.';
 
 create function public.my_status_privacy() returns jsonb
 language sql stable security definer set search_path = '' as $$
@@ -38,9 +40,11 @@ create table public.statuses (
   pinned_until timestamptz,
   check ((kind = 'text') = (media_path is null))
 );
-comment on table public.statuses is 'One row per status, read through procedures that leave out what is not for the reader.';
+comment on table public.statuses is
+  'One row per status. Clients read them through procedures that leave out what is not meant for the reader.';
 comment on column public.statuses.keys is
-  'The wraps of the body''s key by reader, taken out of it: each reader gets their own, and does not learn who else may read.';
+  'The body''s key, wrapped for each reader and separated from the body. Readers get only their own, so they cannot find '
+  'out who else may read the status.';
 create index statuses_user on public.statuses (user_id, created_at);
 create index statuses_group on public.statuses (group_id);
 create index statuses_created on public.statuses (created_at);
@@ -52,7 +56,7 @@ create table public.status_audience (
   added_at timestamptz not null default now(),
   primary key (status_id, user_id)
 );
-comment on table public.status_audience is 'Who may see a status beside its poster. Nobody reads it.';
+comment on table public.status_audience is 'Who may see a status besides its author. No client can read this table.';
 create index status_audience_user on public.status_audience (user_id, added_at);
 
 create table public.status_views (
@@ -62,7 +66,7 @@ create table public.status_views (
   reaction text check (char_length(reaction) between 1 and 32),
   primary key (status_id, viewer)
 );
-comment on table public.status_views is 'Who saw a status, for its poster alone.';
+comment on table public.status_views is 'Who saw a status. Only its author can read this.';
 create index status_views_viewer on public.status_views (viewer);
 
 create function private.my_status_ids() returns setof uuid
@@ -102,7 +106,7 @@ begin
   if new.body not like 'e2e1:{%' then
     raise exception 'a status must be locked';
   end if;
-  -- The feed comes in one piece. Nobody may make it too large for those whom they post to.
+  -- The feed is loaded in one piece, so nobody may make it too large for their audience.
   if (select count(*) from public.statuses s
       where s.user_id = new.user_id and s.created_at > now() - interval '1 day') >= 300 then
     raise exception 'too many statuses in a day';
@@ -114,7 +118,7 @@ begin
 end $$;
 create trigger before_status before insert on public.statuses for each row execute function private.before_status();
 
--- Leaves out whom the poster shut out on another phone, of which this one has not heard yet, and accounts that are gone.
+-- Skips people whom the author excluded on another phone, if this phone does not know that yet, and deleted accounts.
 create function private.before_status_audience() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -129,13 +133,14 @@ begin
     into is_let_in
     from public.statuses s left join private.status_privacy p on p.user_id = s.user_id
     where s.id = new.status_id and s.user_id = private.me();
-  -- Others are refused by the policy, in the same words for everybody whom they try.
+  -- If the status is not the caller's, the policy refuses the row, with the same error for every person. So the error
+  -- reveals nothing about the author's audience.
   return case when is_let_in is distinct from false then new end;
 end $$;
 create trigger before_status_audience before insert on public.status_audience
   for each row execute function private.before_status_audience();
 
--- Seeing -------------------------------------------------------------------------------------------------------------
+-- Reading ------------------------------------------------------------------------------------------------------------
 create function private.may_see_status(sid uuid, viewer uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -162,7 +167,7 @@ create view private.my_statuses as
   join public.profiles p on p.id = s.user_id
   left join public.conversations g on g.id = s.group_id;
 
--- As one value: of a list of rows at most a thousand come back, and the newest would be missing.
+-- Returns one JSON value: REST cuts a list of rows at 1,000, and the newest would be missing.
 create function public.status_feed() returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(s order by s.created_at, s.id), '[]') from private.my_statuses s
@@ -206,7 +211,7 @@ begin
       where excluded.reaction is not null and v.reaction is distinct from excluded.reaction;
 end $$;
 
--- Files: status-media/<poster>/<id>.<ending>, the further parts of a large file with .p1, .p2 behind -----------------------
+-- Files: status-media/<author>/<id>.<extension>; the further parts of a large file end in .p1, .p2 -------------------------
 create function private.may_open_status_file(path text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -239,8 +244,8 @@ end $$;
 create trigger trash_status_media after delete on public.statuses
   for each row when (old.media_path is not null) execute function private.trash_status_media();
 
--- Clearing -----------------------------------------------------------------------------------------------------------
--- The apps of those who may remove what is in the trash. The function ruzu-clear-files removes what they leave.
+-- Removing files -----------------------------------------------------------------------------------------------------
+-- The apps of users with permission remove the files in the trash. The edge function ruzu-clear-files removes those that remain.
 create function public.trash_files() returns table (bucket text, paths text[])
 language sql volatile security definer set search_path = '' as $$
   with oldest as (
@@ -254,7 +259,7 @@ language sql volatile security definer set search_path = '' as $$
   )
   select o.bucket, array_agg(name) from oldest o cross join unnest(o.names) name group by 1
 $$;
-comment on function public.trash_files() is 'Some files to remove, by bucket. Empty when there are none left.';
+comment on function public.trash_files() is 'Returns some files to remove, grouped by bucket. Empty when none are left.';
 
 grant execute on function
   public.my_status_privacy(), public.set_status_privacy(text, uuid[], uuid[], uuid[]), public.status_feed(),

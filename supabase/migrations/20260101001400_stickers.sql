@@ -1,4 +1,4 @@
--- Custom stickers: people's packs, sharing them by a link, their locked files, and how often somebody may search GIFs.
+-- Custom stickers: users' packs, sharing them by link, their encrypted files, and the rate limit for GIF searches.
 
 create table public.sticker_packs (
   id uuid primary key default gen_random_uuid(),
@@ -10,9 +10,10 @@ create table public.sticker_packs (
   created_at timestamptz not null default now(),
   check (not shared or (kind = 'mine' and share_lock is not null))
 );
-comment on table public.sticker_packs is 'Each person''s own packs, and the one (saved) that collects stickers from chats.';
+comment on table public.sticker_packs is 'Each user''s own packs, and the one ("saved") that collects stickers from chats.';
 comment on column public.sticker_packs.share_lock is
-  'The key of the pack''s link, locked for the owner alone. Whoever has the link has the key; the backend never does.';
+  'The key of the pack''s share link, encrypted for the owner. Everybody with the link has the key, but the backend never '
+  'does.';
 create index sticker_packs_owner on public.sticker_packs (owner);
 create unique index sticker_packs_saved on public.sticker_packs (owner) where kind = 'saved';
 
@@ -28,13 +29,14 @@ create table public.stickers (
   size integer not null check (size >= 0),
   key_lock text not null check (char_length(key_lock) <= 4000),
   share_key text check (char_length(share_key) <= 200),
-  -- A shared pack opens its files to others, so a stranger's file must never be in one.
+  -- Sharing a pack opens its files to others, so it must never contain the file of another user.
   check (media_path ~ ('^' || owner || '/[A-Za-z0-9_-]+\.bin$'))
 );
-comment on table public.stickers is 'The stickers of the packs. Their files are locked, each with a key of its own.';
-comment on column public.stickers.pos is 'Place in the pack from 1. Left out, the sticker goes behind the others.';
-comment on column public.stickers.key_lock is 'The file''s key, locked for the owner alone.';
-comment on column public.stickers.share_key is 'The file''s key, locked with the key of the pack''s link, while the pack is shared.';
+comment on table public.stickers is 'The stickers of the packs. Each file is encrypted with its own key.';
+comment on column public.stickers.pos is 'Position in the pack, starting at 1. Without it, the sticker is added at the end.';
+comment on column public.stickers.key_lock is 'The file''s key, encrypted for the owner.';
+comment on column public.stickers.share_key is
+  'The file''s key, encrypted with the key of the share link. Only set while the pack is shared.';
 create index stickers_pack on public.stickers (pack);
 create index stickers_owner on public.stickers (owner);
 create index stickers_media on public.stickers (media_path);
@@ -52,11 +54,11 @@ create policy "own" on public.stickers to authenticated using (owner = (select p
     and exists (select from public.sticker_packs p where p.id = stickers.pack and p.owner = stickers.owner));
 
 -- Limits and order ---------------------------------------------------------------------------------------------------
--- The app recognises a full list by these two words.
+-- The app recognises a reached limit by the errors stickers_pack_cap and stickers_cap.
 create function private.limit_sticker_packs() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- With the lock, packs that are added at the same time are counted one after the other.
+  -- The lock makes packs that are added at the same time count correctly.
   perform from public.profiles p where p.id = new.owner for no key update;
   if (select count(*) from public.sticker_packs p where p.owner = new.owner and p.kind = 'mine') >= 20 then
     raise exception 'stickers_pack_cap';
@@ -81,7 +83,7 @@ begin
   if new.pos = 0 then
     new.pos := last + 1;
   end if;
-  -- The phone may not know yet that sharing was stopped on another one.
+  -- The phone may not know yet that sharing was stopped on another device.
   if not pack_is_shared then
     new.share_key := null;
   end if;
@@ -114,7 +116,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform private.lock_sticker_pack(p_pack, private.me_active());
   update public.sticker_packs p set shared = true, share_lock = p_lock where p.id = p_pack;
-  -- Also those without a key: an old one belongs to an old link.
+  -- This also clears the keys of stickers that are not in p_keys, because they belong to an old link.
   update public.stickers s set share_key = p_keys ->> s.id::text where s.pack = p_pack;
 end $$;
 
@@ -138,7 +140,8 @@ language sql stable security definer set search_path = '' as $$
   from public.sticker_packs p left join public.profiles o on o.id = p.owner
   where private.me() is not null and p.id = p_pack and p.shared
 $$;
-comment on function public.sticker_pack_preview(uuid) is 'What a link to a pack shows; null when the pack is not shared.';
+comment on function public.sticker_pack_preview(uuid) is
+  'What the share link of a pack shows. Null when the pack is not shared.';
 
 -- Files: <owner>/<id>.bin --------------------------------------------------------------------------------------------
 create function private.may_open_sticker(path text) returns boolean
@@ -166,7 +169,7 @@ language sql volatile security definer set search_path = '' as $$
   select private.allow('gifs ' || private.me(), 60, 60)
 $$;
 comment on function public.may_search_gifs() is
-  'Counts one search of the caller. All people share what the provider allows, so nobody may use it up alone.';
+  'Counts one search of the caller. All users share the provider''s quota, so nobody may use it up alone.';
 
 grant execute on function
   public.reorder_stickers(uuid, uuid[]), public.share_sticker_pack(uuid, text, jsonb), public.sticker_pack_preview(uuid),

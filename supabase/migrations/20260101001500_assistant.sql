@@ -1,4 +1,4 @@
--- Mini apps, and how often somebody may ask the AI on a day.
+-- Mini apps, and the daily limit for requests to the AI.
 
 create table public.mini_apps (
   id uuid primary key default gen_random_uuid(),
@@ -12,7 +12,7 @@ create table public.mini_apps (
   owner uuid references auth.users on delete set null,
   approved boolean not null default false
 );
-comment on table public.mini_apps is 'Pages that run inside the app, and may ask for payments there.';
+comment on table public.mini_apps is 'Web pages that run inside the app and can request payments there.';
 comment on column public.mini_apps.owner is 'The partner whose page it is, who can try it before the team approves it.';
 create index mini_apps_owner on public.mini_apps (owner);
 
@@ -29,8 +29,8 @@ insert into public.mini_apps (slug, name, description, category, url, icon, colo
   ('events', 'Events', 'Tickets for concerts and matches', 'events', 'builtin:events', '🎟️', '#1F4A3C'),
   ('tontine', 'Tontine', 'Save together, in turns', 'money', 'builtin:tontine', '🤝', '#1F4A3C');
 
--- The pages built into the app sell samples, so they are gone while payments move real money. Only the tile "tontine" stays: it
--- opens the app's own savings groups.
+-- The pages built into the app sell samples, so they are hidden while payments move real money. Only "tontine" stays,
+-- because it opens the app's own savings groups.
 create function private.approve_samples() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -41,7 +41,7 @@ create trigger approve_samples after insert or update or delete on public.app_co
   for each statement execute function private.approve_samples();
 update public.mini_apps a set approved = a.slug = 'tontine' or not private.payments_are_live() where a.url like 'builtin:%';
 
--- The daily allowance of the AI ---------------------------------------------------------------------------------------
+-- Daily limit for the AI ----------------------------------------------------------------------------------------------
 insert into private.settings values ('ai_daily', '40');
 
 create table private.ai_uses (
@@ -50,7 +50,8 @@ create table private.ai_uses (
   count integer not null,
   primary key (user_id, day)
 );
-comment on table private.ai_uses is 'How often each person asked the AI on a day, in Cameroon''s time. What they asked is kept nowhere.';
+comment on table private.ai_uses is
+  'The number of AI requests per user and day, in Cameroon''s time zone. The questions are not stored.';
 create index ai_uses_day on private.ai_uses (day);
 
 create function public.ai_take(person uuid) returns date
@@ -67,7 +68,7 @@ begin
   return case when found then today end;
 end $$;
 comment on function public.ai_take(uuid) is
-  'Counts one question before it is asked; gives the day it counts for, or null when the day''s allowance is used up.';
+  'Counts a request before it is sent. Returns the day that it counts for, or null when the daily limit is reached.';
 
 create function public.ai_give_back(person uuid, day date) returns void
 language sql volatile security definer set search_path = '' as $$

@@ -6,9 +6,10 @@ create table private.nearby (
   visible_until timestamptz,
   place point
 );
-comment on table private.nearby is 'Who turned People nearby on, and where they are while they are visible.';
+comment on table private.nearby is 'Users who turned on People nearby, with their position while they are visible.';
 comment on column private.nearby.place is
-  'Longitude and latitude of the middle of an area of about a kilometre. The phone sends no more than the area.';
+  'Longitude and latitude of the centre of an area of about a kilometre. The phone only sends the area, not its exact '
+  'position.';
 create index nearby_place on private.nearby using gist (place);
 
 create table private.nearby_hidden (
@@ -16,19 +17,20 @@ create table private.nearby_hidden (
   hidden uuid not null references auth.users on delete cascade,
   primary key (hider, hidden)
 );
-comment on table private.nearby_hidden is 'Pairs that do not see each other nearby, because one of them wished so.';
+comment on table private.nearby_hidden is 'Pairs of users who do not see each other nearby, because one of them chose so.';
 create index nearby_hidden_hidden on private.nearby_hidden (hidden);
 
 create table private.nearby_bands (
-  -- Not that table: turning it off and on again must not wipe out what one was told.
+  -- References auth.users and not private.nearby: turning the feature off and on again must not delete the distances that a
+  -- viewer has seen.
   viewer uuid not null references auth.users on delete cascade,
   person uuid not null references private.nearby on delete cascade,
   km integer,
   primary key (viewer, person)
 );
 comment on table private.nearby_bands is
-  'The first distance that a viewer was told of somebody, kept until that person is no longer visible: whoever moves about and '
-  'asks again learns nothing new, so nobody can be located by it. Null for somebody just out of reach.';
+  'The first distance that a viewer saw for somebody, kept until that person is no longer visible. A viewer who moves and '
+  'asks again learns nothing new, so nobody can be located this way. Null for somebody just out of reach.';
 create index nearby_bands_person on private.nearby_bands (person);
 
 create function private.area_middle(cell text) returns point
@@ -44,7 +46,7 @@ begin
   for place in 1..6 loop
     bits := bits * 32 + strpos('0123456789bcdefghjkmnpqrstuvwxyz', substr(cell, place, 1)) - 1;
   end loop;
-  -- A geohash halves the world in turn by longitude and by latitude, fifteen times each.
+  -- A geohash halves the longitude and the latitude in turn, fifteen times each.
   for step in 0..14 loop
     x := x * 2 + (bits >> (29 - 2 * step) & 1);
     y := y * 2 + (bits >> (28 - 2 * step) & 1);
@@ -86,7 +88,7 @@ language sql volatile security definer set search_path = '' as $$
   delete from private.nearby_bands b where b.person = private.me()
 $$;
 
--- The caller's row, or why they may neither look nor move.
+-- Returns the caller's row, or raises an error if they may neither search nor move.
 create function private.visible_me() returns private.nearby
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -144,7 +146,7 @@ create function public.nearby_list() returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   mine private.nearby := private.visible_me();
-  -- Twice as far as anybody is shown: who comes closer step by step must not find out where the border is.
+  -- Twice the distance at which people are shown: somebody who comes closer step by step must not find out where that limit is.
   reach point := point(0.1 / greatest(cos(radians(mine.place[1])), 0.1), 0.1);
 begin
   perform private.limit_nearby('list', 60);
@@ -168,8 +170,8 @@ begin
   );
 end $$;
 
--- Inviting others ----------------------------------------------------------------------------------------------------
--- An order can count for two inviters. The reward must stay below half of the lowest fee, or made-up orders would pay.
+-- Referrals ----------------------------------------------------------------------------------------------------------
+-- One order can count for two inviters. The reward must stay below half of the lowest fee, or fake orders would pay off.
 insert into private.settings values
   ('referral_threshold', '200000'),
   ('referral_reward', '1000'),
@@ -186,7 +188,7 @@ create table private.referrals (
   inviter uuid references auth.users on delete set null,
   created_at timestamptz not null default now()
 );
-comment on table private.referrals is 'Who came with whose code.';
+comment on table private.referrals is 'Who used whose invite code.';
 create index referrals_inviter on private.referrals (inviter);
 
 create table private.referral_orders (
@@ -196,7 +198,7 @@ create table private.referral_orders (
   test boolean not null,
   primary key (order_id, inviter)
 );
-comment on table private.referral_orders is 'Orders of invited people that were counted for their inviter, each once.';
+comment on table private.referral_orders is 'Orders of invited users that were counted for their inviter, each only once.';
 create index referral_orders_inviter on private.referral_orders (inviter, test);
 
 create table private.referral_rewards (
@@ -210,8 +212,8 @@ create table private.referral_rewards (
   created_at timestamptz not null default clock_timestamp(),
   paid_at timestamptz
 );
-comment on table private.referral_rewards is 'What inviters earned. The team sends the money by hand.';
-comment on column private.referral_rewards.threshold is 'The value of orders that was used up for it.';
+comment on table private.referral_rewards is 'Rewards that inviters earned. The team sends the money by hand.';
+comment on column private.referral_rewards.threshold is 'The value of orders that this reward used up.';
 create index referral_rewards_inviter on private.referral_rewards (inviter, test);
 create index referral_rewards_status on private.referral_rewards (status, created_at);
 
@@ -220,7 +222,8 @@ language sql stable security definer set search_path = '' as $$
   select coalesce((select sum(o.amount) from private.referral_orders o where o.inviter = person and o.test = is_test), 0)
     - coalesce((select sum(r.threshold) from private.referral_rewards r where r.inviter = person and r.test = is_test), 0)
 $$;
-comment on function private.referral_value(uuid, boolean) is 'Orders that were counted for an inviter and brought no reward yet.';
+comment on function private.referral_value(uuid, boolean) is
+  'The value of orders that were counted for an inviter and have not led to a reward yet.';
 
 create function private.settle_referrals(person uuid default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
@@ -233,13 +236,13 @@ declare
   added integer;
   made integer := 0;
 begin
-  -- That is how the programme is switched off.
+  -- Setting either value to 0 switches referrals off.
   if least(threshold, reward) < 1 then
     return 0;
   end if;
   for who in select c.user_id from private.referral_codes c
     where exists (select from private.referrals r where r.inviter = c.user_id) and c.user_id = coalesce(person, c.user_id)
-    -- One after the other, so that what is settled twice at the same time is rewarded once.
+    -- The lock serializes concurrent runs, so that the same orders are rewarded only once.
     order by c.user_id for update
   loop
     insert into private.referral_orders (order_id, inviter, amount, test)
@@ -264,7 +267,7 @@ begin
   return made;
 end $$;
 comment on function private.settle_referrals(uuid) is
-  'Counts the delivered orders of the people whom somebody invited, or whom all did, and gives how many rewards were made.';
+  'Counts the delivered orders of people invited by `person`, or by anybody if it is null. Returns the number of new rewards.';
 
 create function private.may_enter_referral(person uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
@@ -284,7 +287,7 @@ begin
   return (
     select jsonb_build_object(
       'code', c.code, 'threshold', threshold, 'reward', private.setting('referral_reward')::integer,
-      -- More than that waits for the next month.
+      -- A value above the threshold has reached the monthly cap and waits for the next month.
       'counted', least(private.referral_value(me, is_test), threshold), 'cap', private.setting('referral_month_cap')::integer,
       'invited', (select count(*) from private.referrals r where r.inviter = me),
       'pending', coalesce(sums.pending, 0), 'paid', coalesce(sums.paid, 0), 'test', is_test,

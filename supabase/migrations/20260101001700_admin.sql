@@ -1,6 +1,5 @@
--- The team's console: who belongs to the team, what it does to people, reports and channels, and what it tells everybody.
--- Every procedure here begins with private.need_staff, and whatever changes something or looks at a person ends with
--- private.log_admin.
+-- The team's console: team members, actions on users, reports and channels, and announcements. Each of its procedures begins
+-- with private.need_staff. Those that change something or show a person's data end with private.log_admin.
 
 -- The team -----------------------------------------------------------------------------------------------------------
 create function private.need_staff(as_super boolean default false) returns uuid
@@ -13,7 +12,8 @@ begin
   end if;
   return me;
 end $$;
-comment on function private.need_staff(boolean) is 'The caller, refused unless they are in the team (or its first admin).';
+comment on function private.need_staff(boolean) is
+  'Returns the caller. Raises an error unless they are in the team, or with `as_super` its first admin.';
 
 create table private.admin_log (
   id uuid primary key default gen_random_uuid(),
@@ -27,8 +27,9 @@ create table private.admin_log (
   created_at timestamptz not null unique
 );
 comment on table private.admin_log is
-  'What each admin did or looked at. Nobody changes it, so it refers to nothing and keeps the names as they were.';
-comment on column private.admin_log.created_at is 'Strictly rising, in the order of the commits: pages are asked for by it.';
+  'What each admin did or looked at. Entries never change, so they have no foreign keys and keep the names of that time.';
+comment on column private.admin_log.created_at is
+  'Strictly increasing in the order of the commits, because the log is paged by this column.';
 
 create function private.keep_admin_log() returns trigger
 language plpgsql set search_path = '' as $$
@@ -38,7 +39,7 @@ end $$;
 create trigger keep_admin_log before update or delete or truncate on private.admin_log
   for each statement execute function private.keep_admin_log();
 
--- Call it last: whoever writes here next waits for the end of the transaction.
+-- Call this last: it locks the log until the transaction ends, and other writers have to wait.
 create function private.log_admin(action text, kind text, target uuid, name text, details jsonb default '{}') returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -51,8 +52,9 @@ begin
     greatest(clock_timestamp(), (select max(l.created_at) + interval '1 microsecond' from private.admin_log l)));
 end $$;
 comment on function private.log_admin(text, text, uuid, text, jsonb) is
-  'Writes the journal. The app shows q, reason, note, message, title, name, amount and test of the details. Who calls this '
-  'returns one value, never rows: a caller can make a row fail, read it in the error and have the entry undone.';
+  'Adds an entry to the admin log. Of `details`, the app shows q, reason, note, message, title, name, amount and test. A '
+  'procedure that calls this must return one value, never rows: a caller can make a row fail, read it in the error '
+  'message and have the entry rolled back.';
 
 create function public.is_app_admin() returns boolean
 language sql stable security definer set search_path = '' as $$ select private.is_staff(private.caller()) $$;
@@ -70,7 +72,7 @@ declare
   me uuid := private.me_active();
   digest text := nullif(private.setting('admin_code'), '');
 begin
-  -- Accounts are cheap in test mode, so all tries together are few as well.
+  -- Accounts cost nothing in test mode, so attempts are also limited across all accounts.
   if not private.allow('claim admin ' || me, 5, 3600) or not private.allow('claim admin', 50, 3600)
     or extensions.crypt(claim_admin.code, digest) is distinct from digest or digest is null
   then
@@ -84,8 +86,8 @@ begin
   return exists (select from private.staff s where s.user_id = me);
 end $$;
 comment on function public.claim_admin(text) is
-  'Makes the first admin. The setting admin_code holds crypt(<the code, in capitals>, gen_salt(''bf'')). Once there is an '
-  'admin it opens nothing.';
+  'Makes the caller the first admin. The setting admin_code holds crypt(<the code in capitals>, gen_salt(''bf'')). The '
+  'code stops working once there is an admin.';
 
 create function public.admin_list() returns table (user_id uuid, name text, super boolean, created_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
@@ -106,7 +108,7 @@ begin
     order by l.created_at desc fetch first (least(lim, 200)) rows with ties;
 end $$;
 
--- People -------------------------------------------------------------------------------------------------------------
+-- Users --------------------------------------------------------------------------------------------------------------
 create function private.find_people(q text, lim integer) returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -119,7 +121,7 @@ begin
   return query select p.id, row_number() over (order by case when wanted in (lower(p.name), p.username) then 0
       when starts_with(lower(p.name), wanted) then 1 else 2 end, p.created_at desc) as place
     from public.profiles p
-    -- As they are typed, % and _ are letters like any other.
+    -- Unlike `like`, position() treats % and _ as ordinary characters.
     where position(wanted in lower(p.name)) > 0 or position(wanted in p.username) > 0 or position(digits in p.phone) > 0
     order by 2 limit least(lim, 100);
 end $$;
@@ -141,7 +143,7 @@ begin
   return found_ones;
 end $$;
 
--- Locked, so that two admins who decide on one person follow each other.
+-- Locks the profile, which serializes decisions of several admins about the same person.
 create function private.person_to_judge(target uuid) returns public.profiles
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -154,7 +156,7 @@ begin
   return person;
 end $$;
 
--- What was typed to explain something: the app asks for three letters or more.
+-- Checks a required explanation. The app also demands at least three characters.
 create function private.given_reason(text text) returns text
 language plpgsql immutable set search_path = '' as $$
 begin
@@ -207,7 +209,8 @@ create table private.warnings (
   created_at timestamptz not null default clock_timestamp(),
   seen_at timestamptz
 );
-comment on table private.warnings is 'What the team told one person. It shows above their chats until they close it.';
+comment on table private.warnings is
+  'Messages from the team to one user. They appear above the chat list until the user closes them.';
 create index warnings_user on private.warnings (user_id, created_at);
 
 create function public.admin_warn_user(target uuid, message text) returns void
@@ -217,7 +220,7 @@ declare
   person public.profiles := private.person_to_judge(target);
   said text := private.given_reason(message);
 begin
-  -- Sent again because the answer was lost.
+  -- This is a retry after a lost response.
   if exists (
     select from private.warnings w
     where w.user_id = target and w.message = said and w.created_at > now() - interval '10 minutes'
@@ -228,7 +231,7 @@ begin
   perform private.log_admin('user_warn', 'user', target, person.name, jsonb_build_object('message', said));
 end $$;
 
--- For the function ruzu-hang-up: only the room server can throw somebody out who does not want to go.
+-- For the edge function ruzu-hang-up: only the room server can disconnect somebody who does not leave.
 create function public.calls_to_cut() returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(jsonb_build_object('person', u.id, 'room', x.room)), '[]')
@@ -236,12 +239,13 @@ language sql stable security definer set search_path = '' as $$
     select 'call-' || c.id as room from private.call_people p join public.calls c on c.id = p.call_id
       where p.user_id = u.id and coalesce(c.ended_at, 'infinity') > now() - interval '10 minutes'
     union all
-    -- No pass lasts longer.
+    -- No access token is valid for longer than this.
     select a.room from public.call_admissions a where a.user_id = u.id and a.joined_at > now() - interval '8 days'
   ) x
   where s.since > now() - interval '10 minutes'
 $$;
-comment on function public.calls_to_cut() is 'The rooms for which those who were just suspended still hold a pass.';
+comment on function public.calls_to_cut() is
+  'The media rooms for which recently suspended users still have an access token.';
 
 create function private.hang_up(person uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -312,7 +316,7 @@ declare
   me uuid := private.need_staff(as_super => true);
   person public.profiles := private.person_to_judge(target);
 begin
-  -- Without a first admin nobody could add others.
+  -- Without a first admin, nobody could add others.
   if target = me then
     raise exception 'hand your role to another admin first';
   end if;
@@ -332,7 +336,7 @@ begin
     raise exception 'only another admin can take this role';
   end if;
   update private.staff s set super = false where s.user_id = me and s.super;
-  -- Handed to somebody else meanwhile.
+  -- The role was handed to somebody else meanwhile.
   if not found then
     raise exception 'not allowed' using errcode = '42501';
   end if;
@@ -340,7 +344,8 @@ begin
   perform private.log_admin('admin_hand_over', 'user', target, person.name);
 end $$;
 comment on function public.admin_hand_over(uuid) is
-  'Makes another admin the first one, who alone adds and removes admins and cannot delete their account.';
+  'Makes another admin the first one. Only the first admin can add and remove admins, and that admin cannot delete their '
+  'account.';
 
 -- Reports ------------------------------------------------------------------------------------------------------------
 create function public.admin_reports(want_status text, before timestamptz default null, lim integer default 30) returns table (
@@ -368,7 +373,7 @@ begin
   )
   select f.kind, f.id, f.status, f.created_at, t.id, t.name, coalesce(private.suspended(t.id), false),
     exists (select from private.staff s where s.user_id = t.id),
-    -- What was removed leads nowhere.
+    -- Null for a removed channel, so that the console shows no dead link.
     (select c.id from public.channels c where c.id = f.channel_id), f.channel_name, r.name, f.conversation_id, c.title,
     f.why, f.post_body, f.admin_note, h.name
   from found_ones f
@@ -453,7 +458,7 @@ begin
   end if;
 end $$;
 
--- A hosted project takes the limit from here: with a channel go its followers.
+-- Hosted projects apply the timeout set here. Deleting a channel takes long because its followers are deleted too.
 create function public.admin_channel_remove(ch uuid, note text) returns void
 language plpgsql volatile security definer set search_path = '' set statement_timeout = '60s' as $$
 declare
@@ -471,7 +476,7 @@ begin
 end $$;
 
 -- Mini apps ----------------------------------------------------------------------------------------------------------
--- The team changes their rows themselves.
+-- The team edits these rows directly, so a trigger writes the log.
 create function private.log_mini_app() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -493,7 +498,8 @@ create table private.announcements (
   created_by uuid references auth.users on delete set null,
   created_at timestamptz not null default clock_timestamp()
 );
-comment on table private.announcements is 'Short notes to everybody. The active one shows above the chats until it is closed.';
+comment on table private.announcements is
+  'Short messages to all users. The active one appears above the chat list until the user closes it.';
 create unique index announcements_active on private.announcements (active) where active;
 create index announcements_created_by on private.announcements (created_by);
 
@@ -513,7 +519,7 @@ declare
   made uuid;
 begin
   lock table private.announcements in share row exclusive mode;
-  -- Posted again because the answer was lost.
+  -- This is a retry after a lost response.
   if exists (
     select from private.announcements a where a.active and a.title = trim(admin_announce.title)
       and a.body = trim(admin_announce.body) and a.created_at > now() - interval '10 minutes'
@@ -541,7 +547,7 @@ begin
   end if;
 end $$;
 
--- What everybody asks ------------------------------------------------------------------------------------------------
+-- Notices for every user ---------------------------------------------------------------------------------------------
 create function public.my_notices() returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_build_object(
@@ -558,14 +564,14 @@ language sql volatile security definer set search_path = '' as $$
   update private.warnings w set seen_at = now() where w.id = wid and w.user_id = private.me() and w.seen_at is null
 $$;
 
--- Not with me_active(): whoever is suspended must learn why.
+-- Uses me() instead of me_active(), because suspended users must be able to read the reason.
 create function public.my_ban_status() returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_build_object('reason', s.reason) from public.profiles p join private.suspensions s on s.phone = p.phone
   where p.id = private.me()
 $$;
 
--- Cards in everybody's chat with the team ----------------------------------------------------------------------------
+-- Cards in every user's chat with the team ---------------------------------------------------------------------------
 create table private.official_posts (
   id uuid primary key default gen_random_uuid(),
   body jsonb not null check (jsonb_typeof(body) = 'object' and pg_column_size(body) <= 10000),
@@ -577,10 +583,10 @@ create table private.official_posts (
 comment on table private.official_posts is 'The cards that the team sent, and to how many people.';
 create index official_posts_admin on private.official_posts (admin);
 
--- The one person in such a chat is its owner.
+-- An official chat has only one member, its owner.
 create unique index conversations_official on public.conversations (owner) where kind = 'official';
 
--- All people at once: one after the other, a card to everybody would take minutes.
+-- Handles everybody in one statement: one by one, a card to all users would take minutes.
 create function private.post_officially(people uuid[], card jsonb) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -601,7 +607,7 @@ begin
   insert into private.read_points (conversation_id, user_id, read_at, seen)
     select m.conversation_id, m.user_id, m.joined_at, 0 from members m;
   with sent as (
-    -- In the order in which all others lock chats.
+    -- Inserts in the order in which all other code locks chats, which avoids deadlocks.
     insert into public.messages (id, conversation_id, sender_id, kind, body)
       select gen_random_uuid(), c.id, '00000000-0000-0000-0000-000000000000', 'official', card::text
       from public.conversations c where c.kind = 'official' and c.owner = any (people) order by c.id
@@ -615,7 +621,7 @@ begin
   return count;
 end $$;
 
--- A hosted project takes the limit from here.
+-- Hosted projects apply the timeout set here.
 create function public.admin_official_send(card jsonb, audience text) returns integer
 language plpgsql volatile security definer set search_path = '' set statement_timeout = '60s' as $$
 declare
@@ -627,7 +633,7 @@ begin
     raise exception 'a card needs a title';
   end if;
   lock table private.official_posts in share row exclusive mode;
-  -- Sent again because the answer was lost. Nobody can take a card back.
+  -- This is a retry after a lost response. A second copy of the card could not be taken back.
   select p.sent into count from private.official_posts p
     where p.audience = 'all' and admin_official_send.audience = 'all' and p.body = card
       and p.created_at > now() - interval '10 minutes';
@@ -649,12 +655,13 @@ begin
     from private.official_posts o left join public.profiles p on p.id = o.admin order by o.created_at desc limit 100;
 end $$;
 
--- Numbers ------------------------------------------------------------------------------------------------------------
+-- Statistics ---------------------------------------------------------------------------------------------------------
 create function private.today() returns timestamptz
 language sql stable set search_path = '' as $$
   select date_trunc('day', now() at time zone 'Africa/Douala') at time zone 'Africa/Douala'
 $$;
-comment on function private.today() is 'When the day began in Cameroon, by which the team counts.';
+comment on function private.today() is
+  'The start of the current day in Cameroon, on which the team''s statistics are based.';
 
 create function public.admin_stats() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -668,7 +675,7 @@ begin
     'openDisputes', (select count(*) from public.escrows e where e.state = 'disputed'),
     'manualPayouts', (select count(*) from private.transfers t where t.state = 'by_hand'),
     'active24h', (select count(*) from private.presence s where s.seen_at > now() - interval '1 day'),
-    -- By the chats in which something was said today: messages have no index by time alone.
+    -- Messages have no index on time alone, so the query starts from the chats with messages from today.
     'messagesToday', (
       select count(*) from private.chat_heads h join public.messages m on m.conversation_id = h.conversation_id
       where h.last_at >= today and m.created_at >= today and m.kind not in ('system', 'call', 'official')),
@@ -685,7 +692,7 @@ begin
   );
 end $$;
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.is_app_admin(), public.admin_is_super(), public.claim_admin(text), public.admin_list(),
   public.admin_audit_list(timestamptz, integer), public.admin_users_search(text, integer), public.admin_user(uuid),

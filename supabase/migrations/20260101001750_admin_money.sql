@@ -1,5 +1,5 @@
--- The team's console, second half: badges, money that people of the team send or judge, chats of a dispute, and what the
--- service is used for and costs. The rules of the first half hold here too.
+-- The team's console, part two: badges, manual payouts and rewards, chats under dispute, usage and costs. Here too, every
+-- procedure begins with private.need_staff, and what changes something ends with private.log_admin.
 
 -- Badges -------------------------------------------------------------------------------------------------------------
 insert into private.settings values
@@ -18,10 +18,10 @@ language sql stable security definer set search_path = '' as $$
     (2, 'age_days', extract(day from now() - p.created_at), (rules ->> 'min_age_days')::numeric),
     (3, 'orders', (select count(*) from public.orders o where o.seller = p.id and o.status = 'delivered'),
       (rules ->> 'min_orders')::numeric),
-    -- As customers read it.
+    -- Rounded in the same way as the rating that customers see.
     (4, 'rating', coalesce(round(s.stars::numeric / nullif(s.reviews, 0), 1), 0), (rules ->> 'min_rating')::numeric),
     (5, 'reviews', coalesce(s.reviews, 0), (rules ->> 'min_reviews')::numeric),
-    -- One angry person counts once, and one whom the team did not believe not at all.
+    -- Several reports by one person count once. Reports that the team dismissed don't count.
     (6, 'reports', (
       select count(distinct coalesce(r.reporter, r.id)) from private.reports r
       where r.target = p.id and r.status <> 'dismissed' and r.created_at > now() - interval '90 days'),
@@ -29,9 +29,10 @@ language sql stable security definer set search_path = '' as $$
   ) c (place, k, have, need)
   where p.id = person and c.need is not null
 $$;
-comment on function private.badge_checks(uuid, jsonb) is 'The conditions of a seller''s badge, with how far somebody is.';
+comment on function private.badge_checks(uuid, jsonb) is
+  'The conditions of a seller''s badge, each with the seller''s current value and whether it is met.';
 
--- Gives or takes the badge that sellers earn: 1, -1, or 0 when nothing changed.
+-- Grants or removes the badge that sellers earn by the rules. Returns 1, -1, or 0 when nothing changed.
 create function private.weigh_badge(person uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -63,7 +64,7 @@ declare
   paid jsonb := private.setting('badge_paid');
   checks jsonb := private.badge_checks(me, earned);
 begin
-  -- The screen says that the badge of whoever qualifies is active.
+  -- Updates the badge first, because the screen tells every seller who qualifies that their badge is active.
   perform private.weigh_badge(me);
   return (
     select jsonb_build_object('badge', b.kind, 'since', b.since, 'expires_at', b.expires_at,
@@ -150,7 +151,8 @@ declare
   person public.profiles := private.person_to_judge(p_user);
   was text;
 begin
-  -- An earned one would be back with the next look at the rules. One given by hand makes room for it.
+  -- The next check of the rules would bring an earned badge back, so `taken` blocks it for 90 days. A badge from the team
+  -- can be followed by an earned one at once.
   update private.badges b set source = case b.source when 'auto' then 'taken' else b.source end, expires_at = now()
     where b.user_id = p_user and (b.expires_at is null or b.expires_at > now()) returning b.kind into was;
   if found then
@@ -159,7 +161,7 @@ begin
   end if;
 end $$;
 
--- A hosted project takes the limit from here.
+-- Hosted projects apply the timeout set here.
 create function public.admin_badge_evaluate_all() returns jsonb
 language plpgsql volatile security definer set search_path = '' set statement_timeout = '60s' as $$
 declare
@@ -182,7 +184,7 @@ returns table (
 begin
   perform private.need_staff();
   return query select p.id, p.status, p.amount, b.fee, p.test, p.escrow, e.state, p.kind,
-    -- Whoever pays a bill or credit by hand needs all that the payer chose.
+    -- A team member who pays a bill or airtime by hand needs everything that the payer chose.
     (select string_agg(d.value, ' · ' order by d.key) from jsonb_each_text(p.details) d
       where d.key not in ('phone', 'name', 'pc', 'biller')),
     x.name, b.payer_phone, coalesce(y.name, p.details ->> 'name'), b.payee_phone, b.provider_ref, b.payout_ref, b.error,
@@ -197,7 +199,7 @@ begin
   order by p.created_at desc fetch first (least(lim, 100)) rows with ties;
 end $$;
 
--- Rewards for inviting others ----------------------------------------------------------------------------------------
+-- Referral rewards ---------------------------------------------------------------------------------------------------
 create function public.admin_referral_rewards(want text default 'payable', lim integer default 100) returns table (
   id uuid, amount integer, test boolean, status text, inviter_name text, inviter_phone text, created_at timestamptz,
   paid_at timestamptz
@@ -208,7 +210,7 @@ begin
     from private.referral_rewards r
     left join public.profiles p on p.id = r.inviter left join public.wallet_profiles w on w.user_id = r.inviter
     where want = 'all' or r.status = want
-    -- Who has waited longest for money comes first, whatever else there is.
+    -- Payable rewards come first, those in real money before test ones, and the oldest on top.
     order by r.status = 'payable' desc, case when r.status = 'payable' then r.test end,
       case when r.status = 'payable' then r.created_at end, r.paid_at desc
     limit least(lim, 500);
@@ -253,7 +255,7 @@ begin
   return made;
 end $$;
 
--- Chats of a dispute -------------------------------------------------------------------------------------------------
+-- Chats under dispute ------------------------------------------------------------------------------------------------
 create function public.admin_set_support_key(kid text, pub text, replace_existing boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -319,7 +321,8 @@ create table public.cost_rates (
   value numeric not null check (value >= 0)
 );
 comment on table public.cost_rates is
-  'Prices in US dollars and assumptions by which the console estimates what the service costs. Put those of your contracts here.';
+  'Prices in US dollars and assumptions from which the console estimates the running costs. Replace them with the prices '
+  'of your contracts.';
 alter table public.cost_rates enable row level security;
 revoke all on public.cost_rates from public, anon, authenticated;
 insert into public.cost_rates values
@@ -348,8 +351,9 @@ create table private.usage_days (
   sms integer not null
 );
 comment on table private.usage_days is
-  'How much the service was used on each day in Cameroon. Written when the day is over: messages and files go, their count stays.';
-comment on column private.usage_days.people_min is 'Minutes of calls times the people in them.';
+  'Usage totals of each day in Cameroon''s time zone. They are stored when the day is over, because messages and files '
+  'may be deleted later.';
+comment on column private.usage_days.people_min is 'Call minutes multiplied by the number of participants.';
 
 create table private.people_days (
   user_id uuid not null references auth.users on delete cascade,
@@ -361,7 +365,8 @@ create table private.people_days (
   paid boolean not null,
   primary key (user_id, day)
 );
-comment on table private.people_days is 'Who did what on the last days, to count each person once in a week or month.';
+comment on table private.people_days is
+  'What each user did on recent days, so that everybody is counted only once per week or month.';
 create index people_days_day on private.people_days (day);
 
 create index calls_created on public.calls (created_at);
@@ -376,7 +381,7 @@ create function private.doings(day date) returns table (
   select x.person, sum(x.messages)::bigint, bool_or(x.what = 'call'), bool_or(x.what = 'status'), bool_or(x.what = 'order'),
     bool_or(x.what = 'payment')
   from (
-    -- By the chats in which something was said since: messages have no index by time alone.
+    -- Messages have no index on time alone, so the query starts from the chats with messages since that day.
     select m.sender_id as person, count(*) as messages, 'message' as what
     from span s join private.chat_heads h on h.last_at >= s.since
     join public.messages m on m.conversation_id = h.conversation_id and m.created_at >= s.since and m.created_at < s.until
@@ -394,14 +399,14 @@ create function private.doings(day date) returns table (
   ) x
   where x.person is not null group by x.person
 $$;
-comment on function private.doings(date) is 'Who did anything on a day.';
+comment on function private.doings(date) is 'The users who were active on a day, and what they did.';
 
 create view private.stored_files as
   select case o.bucket_id when 'chat-media' then 'chat' when 'status-media' then 'status' when 'channel-media' then 'channels'
       when 'avatars' then 'photos' when 'backups' then 'backups' when 'stickers' then 'stickers' else 'other' end as part,
     o.created_at, coalesce((o.metadata ->> 'size')::numeric, 0) / 1048576 as mb, o.name !~ '\.(p[0-9]+|thumb)$' as whole
   from storage.objects o;
-comment on column private.stored_files.whole is 'Not just a further piece or the small picture of another file.';
+comment on column private.stored_files.whole is 'False for thumbnails and for the further parts of a large file.';
 
 create function private.count_day(day date) returns private.usage_days
 language sql stable security definer set search_path = '' as $$
@@ -420,7 +425,7 @@ language sql stable security definer set search_path = '' as $$
       select c.video, extract(epoch from c.ended_at - c.answered_at) / 60 as minutes,
         (select count(*) from private.call_people p where p.call_id = c.id and p.joined_at is not null) as people
       from public.calls c
-      -- A call belongs to the day on which it ended: only then its length is known.
+      -- A call counts on the day on which it ended, because its length is unknown before.
       where c.created_at >= private.day_start(count_day.day - 1) and c.answered_at is not null
         and c.ended_at >= private.day_start(count_day.day) and c.ended_at < private.day_start(count_day.day + 1)
     ) c
@@ -430,7 +435,7 @@ language sql stable security definer set search_path = '' as $$
   ) files
 $$;
 
--- Days that are over and not in the books yet: usually yesterday, more when the service was off.
+-- Stores the totals of finished days that are still missing: usually yesterday, more after an outage.
 create function private.close_days() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -451,7 +456,7 @@ begin
   end loop;
 end $$;
 
--- At once after midnight: statuses and vanishing messages last a day.
+-- Runs right after midnight in Cameroon, because statuses and disappearing messages may last only a day.
 select cron.schedule('close-usage-day', '1 23 * * *', $$
   select private.close_days();
   delete from private.people_days where day < current_date - 40
@@ -464,7 +469,7 @@ language sql immutable set search_path = '' as $$
     'uploads', u.uploads, 'uploadMb', round(u.upload_mb, 2), 'ai', u.ai, 'sms', u.sms)
 $$;
 
--- A hosted project takes the limit from here.
+-- Hosted projects apply the timeout set here.
 create function public.admin_usage() returns jsonb
 language plpgsql volatile security definer set search_path = '' set statement_timeout = '60s' as $$
 declare
@@ -520,7 +525,7 @@ begin
           coalesce(sum(u.ai), 0)::numeric / 7 as ai
         from private.usage_days u where u.day >= today - 7
       ) week cross join lateral (values
-        -- Twice as much as hardly anything is no news.
+        -- The last number is a minimum, so that small values that double raise no alert.
         (1, 'calls', round(day.people_min, 1), week.calls, 60),
         (2, 'uploads', round(day.upload_mb, 1), week.uploads, 100),
         (3, 'ai', day.ai, week.ai, 20)
@@ -573,7 +578,7 @@ begin
     from private.shops s where s.plan_until is null or s.plan_until > now());
 end $$;
 
--- Who may call what --------------------------------------------------------------------------------------------------
+-- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.badge_my_status(), public.admin_badge_rules_get(), public.admin_badge_rules_set(jsonb), public.admin_badge_find(text),
   public.admin_badge_list(text, integer), public.admin_badge_grant(uuid, text, integer, text),

@@ -1,7 +1,8 @@
--- What an account that is being deleted leaves to do. Rows go with it by their foreign keys; the function ruzu-delete-account
--- asks here for the rest. It is the last file, so that every area can add its line.
+-- Deleting an account. Foreign keys delete its rows; the edge function ruzu-delete-account asks here about everything else.
+-- This is the last migration, so that every area can add its line.
 
--- An area with a reason to refuse adds private.<area>_obstacle(person), which gives a word for the app or null. The first counts.
+-- An area that can prevent a deletion adds private.<area>_obstacle(person), which returns a word for the app or null. The
+-- first word counts.
 create function public.account_obstacle(person uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select coalesce(
@@ -10,11 +11,12 @@ language sql stable security definer set search_path = '' as $$
     private.tontine_obstacle(person)
   )
 $$;
-comment on function public.account_obstacle(uuid) is 'Why an account cannot be deleted yet, as a word for the app; null when it can.';
+comment on function public.account_obstacle(uuid) is
+  'Why an account cannot be deleted yet, as a word for the app. Null when it can.';
 
--- Files go only through the storage service. An area whose files lie in folders named by the person adds a line to the list.
--- Others add "union all select bucket, path from private.<area>_files(person)". Leave out what belongs to others too, such as
--- media in chats: messages stay. List only files that exist: the function asks again until the answer is empty.
+-- Only the storage service can delete files. An area whose files are in folders named after the user adds a line to the
+-- list. Others add "union all select bucket, path from private.<area>_files(person)". Leave out what others still need, such
+-- as media in chats. List only files that exist: the function repeats the call until the result is empty.
 create function public.account_files(person uuid) returns table (bucket text, paths text[])
 language sql stable security definer set search_path = '' as $$
   select f.bucket, array_agg(f.path) from (

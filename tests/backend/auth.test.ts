@@ -3,7 +3,7 @@ import { after, before, test } from 'node:test';
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { type TestBackend, testBackend } from './harness.ts';
 
-// Without the project's own tables and functions: their rules are tested elsewhere.
+// Leaves out the project's migrations and functions, which have their own tests.
 const bare = { migrations: 'none', functions: 'none' };
 let backend: TestBackend;
 let admin: SupabaseClient;
@@ -32,7 +32,7 @@ before(async () => {
 });
 after(() => backend.close());
 
-test('a person signs up, signs in again on another device and is known there', async () => {
+test('a user signs up and signs in to the same account on another device', async () => {
   const { email, id } = await person();
   const { own, session } = await signIn(email.toUpperCase());
   const { data } = await own.auth.getUser();
@@ -44,7 +44,7 @@ test('a person signs up, signs in again on another device and is known there', a
   assert.ok(!JSON.stringify(row).includes(PASSWORD));
 });
 
-test('refusals come with the codes that the client library knows', async () => {
+test('errors have the codes that the client library expects', async () => {
   const { own, email } = await person();
   const { email: other } = await person();
   const cases: [string, string, () => Promise<{ error: unknown }>][] = [
@@ -84,7 +84,7 @@ test('refusals come with the codes that the client library knows', async () => {
   }
 });
 
-test('a lost answer to a renewal is given again, while a copied token ends the session', async () => {
+test('a lost token refresh can be repeated, while reusing an older token ends the session', async () => {
   const { session } = await person();
   const renew = async (token: string) => {
     const { data, error } = await client().auth.refreshSession({ refresh_token: token });
@@ -93,16 +93,16 @@ test('a lost answer to a renewal is given again, while a copied token ends the s
   const first = session.refresh_token;
   const second = await renew(first);
   assert.notEqual(second, first);
-  assert.equal(await renew(first), second, 'the answer was lost');
+  assert.equal(await renew(first), second, 'a retry after a lost response');
   const third = await renew(second);
-  assert.equal(await renew(first), third, 'two windows asked at once');
+  assert.equal(await renew(first), third, 'two windows refresh at the same time');
   await backend.db.system(`update auth.refresh_tokens set updated_at = now() - interval '1 minute'`);
-  assert.equal(await renew(second), third, 'the answer was lost and the phone slept');
+  assert.equal(await renew(second), third, 'a retry after a lost response and a minute of sleep');
   assert.equal(await renew(first), 'refresh_token_already_used');
-  assert.equal(await renew(third), 'refresh_token_already_used', 'the thief has nothing either');
+  assert.equal(await renew(third), 'refresh_token_already_used', 'the stolen session has ended, too');
 });
 
-test('whoever was signed in before the data were deleted hears that they are unknown, and can begin anew', async () => {
+test('after the data were deleted, old sessions are refused and the user can sign up again', async () => {
   const { email, session } = await person();
   const anew = await testBackend(bare);
   try {
@@ -122,7 +122,7 @@ test('whoever was signed in before the data were deleted hears that they are unk
   }
 });
 
-test('a new password ends the other sessions and links, and leaves this one', async () => {
+test('a new password ends all other sessions and sign-in links, but not the current session', async () => {
   const { own, email } = await person();
   const elsewhere = await signIn(email);
   const { data } = await admin.auth.admin.generateLink({ type: 'magiclink', email });
@@ -137,7 +137,7 @@ test('a new password ends the other sessions and links, and leaves this one', as
   assert.equal((await signIn(email, 'another password')).error, null);
 });
 
-test('signing out ends what was asked for', async () => {
+test('signing out ends this session, the other ones or all of them, as requested', async () => {
   const { own, email } = await person();
   const devices = [own, (await signIn(email)).own, (await signIn(email)).own] as const;
   const open = () => Promise.all(devices.map(async (device) => (await device.auth.getUser()).error === null));
@@ -153,7 +153,7 @@ test('signing out ends what was asked for', async () => {
   await three.auth.signOut();
 });
 
-test('a sign-in link works once, also for someone who has no account yet', async () => {
+test('a sign-in link works once, also for people without an account', async () => {
   const { email: known } = await person();
   for (const email of [known, 'first.time@example.test']) {
     const { data, error } = await admin.auth.admin.generateLink({ type: 'magiclink', email });
@@ -176,7 +176,7 @@ test('a sign-in link works once, also for someone who has no account yet', async
   assert.equal(error?.code, 'otp_expired');
 });
 
-test('servers manage accounts', async () => {
+test('servers with the secret key manage accounts', async () => {
   await person();
   await person();
   const page = await admin.auth.admin.listUsers({ page: 1, perPage: 2 });
@@ -208,7 +208,7 @@ test('servers manage accounts', async () => {
   assert.equal((await signIn(email)).error?.code, 'invalid_credentials');
 });
 
-test('whoever guesses a password is stopped, and the owner at another place is not', async () => {
+test('guessing passwords is rate limited per IP address, so the owner can still sign in elsewhere', async () => {
   const { email } = await person();
   const guess = async (password: string, from: string) => {
     const answer = await fetch(`${backend.url}/auth/v1/token?grant_type=password`, {
@@ -224,7 +224,7 @@ test('whoever guesses a password is stopped, and the owner at another place is n
   assert.equal(await guess(PASSWORD, '203.0.113.6'), 200);
 });
 
-test('a closed door lets nobody make an account', async () => {
+test('nobody can sign up with a password when test mode is off', async () => {
   const closed = await testBackend({ ...bare, testMode: false });
   try {
     const { error } = await closed.client().auth.signUp({

@@ -20,12 +20,12 @@ const state = async () => {
   return { ...rows![0], ...marks };
 };
 
-test('the database outlives any number of refusals', async () => {
+test('the database keeps working after thousands of failed queries', async () => {
   for (let i = 0; i < 12_000; i++) await assert.rejects(backend.db.asCaller(visitor, 'select 1 / 0'));
   assert.deepEqual(await state(), { me: 'service_role', marks: 1 });
 });
 
-test('a query that exhausts the stack is undone, and the next one has its own rights', async () => {
+test('a query that exhausts the stack is rolled back, and the next query runs with its own role', async () => {
   const queries = [
     `select '${'['.repeat(50_000)}'::json`,
     `select repeat('[', 50000 + id)::json from public.marks`,

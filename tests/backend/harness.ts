@@ -13,7 +13,7 @@ import { type Backend, type StartOptions, startBackend } from '../../backend/sta
 globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket;
 
 export interface TestBackend extends Backend {
-  /** A client of its own session: a visitor, or whoever the key or access token stands for. */
+  /** A client with its own session: without an argument for a visitor, otherwise for an API key or access token. */
   client(keyOrToken?: string): SupabaseClient;
 }
 
@@ -25,7 +25,10 @@ const freePort = () =>
     });
   });
 
-/** Starts a throw-away PostgreSQL server. Its superuser is not `postgres`: that is the plain role that owns the tables. */
+/**
+ * Starts a temporary PostgreSQL server. Its superuser is not `postgres`, because that is the plain role that owns the
+ * tables.
+ */
 async function startPostgres() {
   const versions = existsSync('/usr/lib/postgresql') ? readdirSync('/usr/lib/postgresql') : [];
   const version = versions.sort((a, b) => Number(a) - Number(b)).find((one) => Number(one) >= 15);
@@ -58,7 +61,7 @@ async function startPostgres() {
   };
 }
 
-/** The server refuses to run as root. */
+/** PostgreSQL refuses to run as root, so this finds another user. */
 function userNamed(name: string) {
   const id = (flag: string) => Number(spawnSync('id', [flag, name], { encoding: 'utf8' }).stdout);
   return { uid: id('-u'), gid: id('-g') };
@@ -84,7 +87,7 @@ export async function testBackend(options: StartOptions = {}): Promise<TestBacke
   }
 }
 
-/** Runs the backend as its users do, as a program of its own, until it says that it is ready or ends. */
+/** Runs the backend as a separate process, as users do. Resolves when the backend is ready or has exited. */
 export async function startProgram(...args: string[]) {
   const file = join(root, '.build', 'tests', `main-${process.pid}.mjs`);
   process.once('exit', () => rmSync(file, { force: true }));

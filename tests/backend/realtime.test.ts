@@ -9,7 +9,7 @@ import type { RealtimeChannel, SupabaseClient } from '@supabase/supabase-js';
 import ws from 'ws';
 import { type TestBackend, testBackend } from './harness.ts';
 
-/** Notes are seen by the members of their room, except for one column; so are the room's private channels. */
+/** Members of a room can read its notes, except for the column "secret", and use the room's private channels. */
 const SQL = `
   create table public.members (room text, person uuid, primary key (room, person));
   create table public.notes (
@@ -41,7 +41,9 @@ async function person(...rooms: string[]) {
   return { own, id, session: data.session! };
 }
 
-/** Resolves when the channel is open and, if it hears row changes, when those flow; rejects when it is refused. */
+/**
+ * Resolves when the channel is open and row changes arrive, if requested. Rejects when the server refuses the channel.
+ */
 const joined = (channel: RealtimeChannel, changes = false) =>
   new Promise<RealtimeChannel>((resolve, reject) => {
     if (changes) {
@@ -85,7 +87,7 @@ after(async () => {
   rmSync(migrations, { recursive: true });
 });
 
-test('a row is heard of by those who may see it, and by nobody else', async () => {
+test('row changes reach everyone who may read the row, and nobody else', async () => {
   const [ama, ben, eve] = [await person('a'), await person('a'), await person('b')];
   const [heard, unheard] = [await watch(ben.own), await watch(eve.own)];
   for (let i = 0; i < 15; i++) {
@@ -103,18 +105,18 @@ test('a row is heard of by those who may see it, and by nobody else', async () =
   await table(ama.own)
     .delete()
     .eq('id', row.id as number);
-  await until(() => heard.length === 17, 'the change and the end of the note arrive');
+  await until(() => heard.length === 17, 'the update and the deletion of the note arrive');
   assert.deepEqual([heard[15]!.new.likes, heard[15]!.old], [1, { id: row.id, room: 'a' }]);
   assert.deepEqual([heard[16]!.eventType, heard[16]!.old], ['DELETE', { id: row.id, room: 'a' }]);
-  await until(() => unheard.length > 0, 'the end of the note reaches others too');
+  await until(() => unheard.length > 0, 'others also receive the deletion of the note');
   assert.deepEqual(
     unheard.map(({ eventType }) => eventType),
     ['DELETE'],
-    'others hear only that some key is gone',
+    'others learn only the key of the deleted row',
   );
 });
 
-test('filters choose rows; what cannot be heard is said', async () => {
+test('filters select rows, and impossible subscriptions are refused with a reason', async () => {
   const { own } = await person('f');
   const cases: [string, number[]][] = [
     ['room=eq.f', [0, 1, 2, 3]],
@@ -147,7 +149,7 @@ test('filters choose rows; what cannot be heard is said', async () => {
     true,
   );
   await table(own).insert({ body: 'long', likes: 3, room: 'f' });
-  await until(() => parts.length === 2 && heard[0]!.length === 5, 'each asked for gets its columns');
+  await until(() => parts.length === 2 && heard[0]!.length === 5, 'each subscription gets its columns');
   const id = heard[0]!.at(-1)!.new.id;
   assert.deepEqual(parts, [
     { id, likes: 3 },
@@ -160,7 +162,7 @@ test('filters choose rows; what cannot be heard is said', async () => {
   await assert.rejects(joined(silent, true), /Realtime is enabled/);
 });
 
-test('messages reach everyone on the channel, from clients, over HTTP and from SQL', async () => {
+test('broadcasts from clients, HTTP and SQL reach everyone on the channel', async () => {
   const [ama, ben, eve] = [await person('m'), await person('m'), await person()];
   const heard: unknown[] = [];
   const open = (own: SupabaseClient, name: string, isPrivate: boolean, self = false) =>
@@ -198,7 +200,7 @@ test('messages reach everyone on the channel, from clients, over HTTP and from S
   }
 });
 
-test('who is there is seen, also after a change and after a connection broke', async () => {
+test('presence shows who is online, also after a change and after a lost connection', async () => {
   const [ama, ben] = [await person('p'), await person('p')];
   const open = (own: SupabaseClient, key: string) => {
     const channel = own.channel('room:p', { config: { private: true, presence: { key } } });
@@ -213,20 +215,20 @@ test('who is there is seen, also after a change and after a connection broke', a
   assert.equal(await one.track({ at: 1 }), 'ok');
   await until(() => there().length === 1, 'Ama appears');
   await one.track({ at: 2 });
-  await until(() => JSON.stringify(there()) === '[["ama",[2]]]', 'her entry is replaced');
+  await until(() => JSON.stringify(there()) === '[["ama",[2]]]', 'Ama’s entry is replaced');
   await one.untrack();
-  await until(() => there().length === 0, 'she disappears');
+  await until(() => there().length === 0, 'Ama disappears');
   await one.track({ at: 3 });
-  await until(() => there().length === 1, 'she is back');
+  await until(() => there().length === 1, 'Ama is back');
   ama.own.realtime.disconnect();
-  await until(() => there().length === 0, 'her connection is gone');
+  await until(() => there().length === 0, 'Ama’s connection is closed');
 
   const closed = new Promise((resolve) => two.on('system', {}, resolve));
   for (let i = 0; i < 6; i++) void two.track({ at: i });
   assert.match(((await closed) as { message: string }).message, /rate limit/);
 });
 
-test('rights end with the token, and a new token brings new ones', async () => {
+test('access to a channel ends when the token expires, and a new token updates the access', async () => {
   const { own, id, session } = await person('t');
   const claims = JSON.parse(Buffer.from(session.access_token.split('.')[1]!, 'base64url').toString()) as Record<
     string,
@@ -240,10 +242,10 @@ test('rights end with the token, and a new token brings new ones', async () => {
   assert.deepEqual(states, ['SUBSCRIBED']);
   await own.realtime.setAuth(keys.signToken(claims, 60));
   await wait(2300);
-  assert.deepEqual(states, ['SUBSCRIBED'], 'it was renewed in time');
+  assert.deepEqual(states, ['SUBSCRIBED'], 'the token was renewed in time');
   await db.system('delete from public.members where person = $1', [id]);
   await own.realtime.setAuth(keys.signToken(claims, 61));
-  await until(() => states.includes('CLOSED'), 'who has left the room is shown out');
+  await until(() => states.includes('CLOSED'), 'a removed member loses access to the channel');
 
   const open = own.channel('open');
   await new Promise((resolve) => open.subscribe((status) => resolve(states.push(status))));
@@ -251,7 +253,7 @@ test('rights end with the token, and a new token brings new ones', async () => {
   await until(() => states.length === 4, 'an expired token closes the channel');
 });
 
-test('nothing that a client sends brings the service down or fills its memory', async () => {
+test('malformed or excessive input neither crashes the service nor fills its memory', async () => {
   const { own, session } = await person('x');
   const address = `${backend.url.replace('http', 'ws')}/realtime/v1/websocket?apikey=${backend.keys.publishable}&vsn=2.0.0`;
   const socket = new ws(address);
@@ -286,7 +288,7 @@ test('nothing that a client sends brings the service down or fills its memory', 
   socket.send(`["1","10","realtime:x","presence",{"event":"track","payload":{"a":${nested}}}]`);
   socket.send('[null,"shown","phoenix","heartbeat",{}]');
   await until(() => replies.some(([, ref]) => ref === 'shown'), 'it still answers');
-  // Who joins is told of everybody there.
+  // A joining client receives the presence of everyone, including the malformed data above.
   await joined(own.channel('x', { config: { presence: { enabled: true } } }));
   const send = (path: string, body: string) =>
     fetch(`${backend.url}/realtime/v1/api/broadcast${path}`, {
@@ -302,7 +304,7 @@ test('nothing that a client sends brings the service down or fills its memory', 
   const refused = replies.filter(([, , , , payload]) => JSON.stringify(payload).includes('Too many channels'));
   assert.ok(refused.length >= 2, 'there are at most 100 channels');
 
-  // A reader that takes nothing is cut off, and the others get everything.
+  // A client that doesn't read its messages is disconnected, while the others receive everything.
   const deaf = connect(Number(new URL(backend.url).port), '127.0.0.1');
   const key = Buffer.alloc(16).toString('base64');
   const path = address.slice(address.indexOf('/realtime'));

@@ -65,7 +65,7 @@ after(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** The client's own type would need the tables' types for each query. */
+/** The client library's own type would require the tables' types for each query. */
 type Answer = { data: unknown; error: unknown; count: number | null; status: number };
 type Ask = (db: SupabaseClient) => PromiseLike<unknown>;
 const ask = (query: Ask, client = db) => query(client) as PromiseLike<Answer>;
@@ -201,7 +201,7 @@ for (const [name, query, expected] of reads) {
   });
 }
 
-test('counts beside the rows, without them, and gives at most 1,000', async () => {
+test('counts rows with and without returning them, and returns at most 1,000', async () => {
   const many = (options?: object) => db.from('many').select('id', options as { count: 'exact' });
   const all = await many({ count: 'exact' });
   assert.deepEqual([all.status, all.data?.length, all.count], [206, 1000, 1500]);
@@ -249,7 +249,7 @@ for (const [name, query, expected] of calls) {
   });
 }
 
-test('writes rows and gives them back when asked', async () => {
+test('writes rows and returns them on request', async () => {
   const table = () => db.from('books');
   const added = await table().insert({ title: 'New' });
   assert.deepEqual([added.status, added.data, added.error], [201, null, null]);
@@ -283,7 +283,7 @@ test('writes rows and gives them back when asked', async () => {
     .select('title');
   assert.deepEqual(ignored.data, [{ title: 'E' }]);
 
-  // The filter speaks of the row before the change, the answer of the one after it.
+  // The filter applies to the old row, the response contains the new one.
   const changed = await table()
     .update({ title: 'F', tags: ['x', 'y, "z"'] })
     .eq('title', 'A')
@@ -298,7 +298,7 @@ test('writes rows and gives them back when asked', async () => {
   );
 });
 
-test('undoes a write that touched another number of rows than it may', async () => {
+test('rolls back a write that affects more or fewer rows than allowed', async () => {
   const one = await ask((c) => c.from('books').update({ price: 0 }).lt('id', 3).select('id').single());
   assert.deepEqual([one.status, (one.error as { code: string }).code], [406, 'PGRST116']);
   const most = await ask((c) =>
@@ -309,7 +309,7 @@ test('undoes a write that touched another number of rows than it may', async () 
   assert.deepEqual((await ask((c) => books(c))).data, ids(1, 2, 3));
 });
 
-test('lets a procedure refuse with a status and keep what it wrote', async () => {
+test('lets a procedure return an error status without rolling back its writes', async () => {
   const refused = await ask((c) => c.rpc('refuse'));
   assert.deepEqual([refused.status, refused.error], [409, { code: 'taken' }]);
   assert.deepEqual((await ask((c) => c.from('many').select().eq('id', 9999))).data, ids(9999));
@@ -355,7 +355,7 @@ const refusals: [string, Ask, number, string, string?][] = [
     '42712',
   ],
   [
-    // Postgres would call the function of that name, which runs what was said as SQL.
+    // Postgres would call the function of this name, which executes its text argument as SQL.
     'a function in place of a column',
     (c) => c.rpc('words', { said: 'select 1' }).select('ts_stat'),
     400,
@@ -406,7 +406,7 @@ for (const [name, query, status, code, message] of refusals) {
   });
 }
 
-test('shows and changes only what the caller may', async () => {
+test('reads and writes only rows that the caller has access to', async () => {
   const token = (claims: object, seconds?: number) =>
     backend.keys.signToken({ role: 'authenticated', ...claims }, seconds);
   const me = backend.client(token({ sub: person }));
@@ -447,13 +447,13 @@ test('shows and changes only what the caller may', async () => {
   assert.deepEqual((await me.from('notes').select('id')).data, ids(1));
 });
 
-test('answers malformed requests and lives on', async () => {
+test('answers malformed and expensive requests with an error and keeps running', async () => {
   const send = (path: string, init: RequestInit = {}) =>
     fetch(`${backend.url}${path}`, { ...init, headers: { apikey: backend.keys.publishable, ...init.headers } });
   const nested = (depth: number) => '['.repeat(depth) + ']'.repeat(depth);
   const post = (body: string) => ({ method: 'POST', headers: { 'content-type': 'application/json' }, body });
   const cases: [string, RequestInit, number][] = [
-    // Each of these would keep everybody waiting, or exhaust the stack of Postgres.
+    // Each of these would block the database for a long time or exhaust the stack of Postgres.
     ['/rest/v1/books?title=match.^(a*)(a*)(a*)(a*)(a*)\\1\\2\\3\\4\\5\\1a$', {}, 400],
     ['/rest/v1/shelves?select=books(shelves(books(id)))', {}, 400],
     ['/rest/v1/books?select=authors!author(books!author(id))', {}, 400],

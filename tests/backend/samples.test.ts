@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import { addSamples } from '../../backend/samples/index.ts';
 import { testBackend } from './harness.ts';
 
-test('a newcomer finds shops and channels that say that they are samples, and each only once', async () => {
+test('new users find sample shops and channels, which are marked as samples and created only once', async () => {
   const backend = await testBackend();
   try {
     await addSamples(backend);

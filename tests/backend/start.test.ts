@@ -87,7 +87,7 @@ const appears = async (text: string) => {
   return false;
 };
 
-test('runs the functions of the project, and lives on when one throws', async () => {
+test('runs the project’s functions, and keeps running when one throws', async () => {
   const { functions } = backend.client();
   const broken = await functions.invoke('broken');
   assert.equal(broken.error.context.status, 500);
@@ -98,7 +98,7 @@ test('runs the functions of the project, and lives on when one throws', async ()
   }
 });
 
-test('the project’s functions can be deployed: they need nothing beside them but packages', async () => {
+test('the project’s functions can be deployed, because they import nothing but packages from outside their folder', async () => {
   const functions = join(root, 'supabase', 'functions');
   const names = readdirSync(functions).filter((name) => existsSync(join(functions, name, 'index.ts')));
   const { metafile } = await build({
@@ -117,7 +117,7 @@ test('the project’s functions can be deployed: they need nothing beside them b
   );
 });
 
-test('docs/go-live.md tells of every setting that the code reads', () => {
+test('docs/go-live.md documents every setting that the code reads', () => {
   const reads: [folder: string, setting: RegExp][] = [
     ['supabase/functions', /\b(?:env|needed)\('(\w+)'\)/g],
     ['supabase/migrations', /private\.setting\('(\w+)'\)/g],
@@ -139,7 +139,7 @@ test('docs/go-live.md tells of every setting that the code reads', () => {
   );
 });
 
-test('an SMS provider in the functions’ own settings closes the way in without a code', async () => {
+test('when the functions’ settings name an SMS provider, nobody can sign up without a code', async () => {
   put('closed/.env', 'SMS_URL=http://127.0.0.1:1\nTEST_CODE=123456');
   const { url, child } = await startProgram('--memory', '--functions', join(folder, 'closed'));
   const { error } = await createClient(url!, 'sb_publishable_ruzuvavi_local').auth.signUp({
@@ -150,7 +150,7 @@ test('an SMS provider in the functions’ own settings closes the way in without
   assert.equal(error?.code, 'signup_disabled');
 });
 
-test('names addresses for several people, and numbers that the app takes', () => {
+test('the welcome text lists addresses for several people, with phone numbers that the app accepts', () => {
   const said = welcome({ url: 'http://127.0.0.1:8123', data: 'here', testCode: '123456' });
   const people = [...said.matchAll(/(http:\/\/[\w.]+:8123) +(\d[\d ]+)$/gm)].map(([, address, number]) => ({
     address,
@@ -165,7 +165,7 @@ test('names addresses for several people, and numbers that the app takes', () =>
   assert.doesNotMatch(welcome({ url: 'http://192.168.1.5:8123', data: 'here', testCode: '123456' }), /\.localhost/);
 });
 
-test('a service can answer in place of opening a connection', async () => {
+test('a service can refuse a WebSocket with an HTTP response', async () => {
   const calls: Service = {
     routes: [],
     sockets: [
@@ -190,12 +190,12 @@ test('a service can answer in place of opening a connection', async () => {
   await server.close();
 });
 
-test('runs a function that the database asks for', async () => {
+test('runs a function that the database requests', async () => {
   await backend.client().rpc('start_function', { name: 'mark' });
   assert.ok(await appears('from a function'));
 });
 
-test('tells committed row changes whole and in order, and none that were undone', async () => {
+test('reports committed row changes completely and in order, and no rolled-back ones', async () => {
   const heard: [string, unknown, unknown][] = [];
   const stop = backend.db.onChanges((changes) => {
     for (const { type, record, old_record } of changes) heard.push([type, record, old_record]);
@@ -227,8 +227,8 @@ test('runs timed jobs as the role that owns the tables', async () => {
   assert.ok(await appears('postgres'));
 });
 
-test('knows the minutes that a schedule names', () => {
-  const time = new Date('2026-03-01T06:40:00Z'); // A Sunday.
+test('matches cron schedules to the minute', () => {
+  const time = new Date('2026-03-01T06:40:00Z'); // Sunday
   const cases: [string, boolean][] = [
     ['* * * * *', true],
     ['*/10 * * * *', true],
@@ -251,7 +251,7 @@ test('knows the minutes that a schedule names', () => {
 test('serves the app beside the backend', async () => {
   const get = (path: string, headers = {}, method = 'GET') =>
     new Promise<{ status?: number; headers: Record<string, unknown>; body: Buffer }>((resolve, reject) => {
-      // A path as it stands: fetch would tidy it up.
+      // `fetch` would normalize the path.
       request(backend.url, { path, headers, method }, (answer) => {
         const chunks: Buffer[] = [];
         answer.on('data', (chunk) => chunks.push(chunk));
@@ -271,7 +271,7 @@ test('serves the app beside the backend', async () => {
   for (const path of ['/../secret.txt', '/..%2fsecret.txt', '/%2e%2e/secret.txt', '//secret.txt', '/a%00.txt']) {
     assert.notEqual((await get(path)).body.toString(), 'secret', path);
   }
-  // Another site's page may lead to what people share, and to nothing else.
+  // Links on other sites may open shared content only.
   const cases = [
     ['/', 200],
     ['/join/ABCDEF12', 200],
@@ -292,7 +292,7 @@ test('serves the app beside the backend', async () => {
   assert.ok(packed.body.length < 200);
 });
 
-test('keeps committed rows when it is killed, and keeps a second process off', async () => {
+test('keeps committed rows when it is killed, and refuses to start twice on the same data', async () => {
   const data = join(folder, 'data');
   const first = await startProgram('--data', data);
   assert.ok(first.url, first.output());
@@ -323,7 +323,7 @@ test('keeps committed rows when it is killed, and keeps a second process off', a
   assert.equal(await again.ended, 0);
 });
 
-test('says so when a migration was edited, and begins anew when asked', async () => {
+test('reports an edited migration, and recreates the database on request', async () => {
   const options = { data: join(folder, 'edited'), migrations: join(folder, 'edited-migrations'), jobs: false };
   put('edited-migrations/1.sql', 'create table public.one (id int)');
   await (await startBackend(options)).close();

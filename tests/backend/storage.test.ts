@@ -8,7 +8,7 @@ import { after, before, test } from 'node:test';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type TestBackend, testBackend } from './harness.ts';
 
-/** Everyone writes into the folder of their own id and reads there and in "shared". */
+/** Users can write to the folder named after their ID, and read that folder and "shared". */
 const SQL = `
   insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
     ('media', 'media', false, null, null), ('photos', 'photos', true, 1000, '{image/*}');
@@ -48,7 +48,7 @@ after(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('what is stored comes back the same, as a buffer or a form, whole or in parts', async () => {
+test('uploads by buffer or form are downloaded unchanged, completely or by range', async () => {
   const { media, id } = await person();
   const bytes = randomBytes(3_000_001);
   const bodies = { buffer: bytes, form: new Blob([bytes], { type: 'video/mp4' }) };
@@ -92,7 +92,7 @@ test('what is stored comes back the same, as a buffer or a form, whole or in par
   assert.equal((await media.download(`${id}/empty`)).data?.size, 0);
 });
 
-test('a stored file is replaced only on request, and others can neither read, write nor remove it', async () => {
+test('a file is overwritten only on request, and other users can neither read, write nor delete it', async () => {
   const [ama, ben] = [await person(), await person()];
   const path = `${ama.id}/a.txt`;
   const read = async (from = ama.media) => (await from.download(path)).data?.text();
@@ -132,7 +132,7 @@ test('a stored file is replaced only on request, and others can neither read, wr
   assert.equal(await read(), 'three');
 });
 
-test('files are copied, moved, listed, signed together and removed', async () => {
+test('files can be copied, moved, listed, signed in batches and deleted', async () => {
   const [{ media, id }, ben] = [await person(), await person()];
   const admin = client(backend.keys.secret).storage.from('media');
   await admin.upload('shared/s.txt', 'shared');
@@ -164,10 +164,10 @@ test('files are copied, moved, listed, signed together and removed', async () =>
   assert.equal((await media.remove(paths)).data?.length, 2);
   assert.equal(onDisk(), before - 2);
   assert.equal((await fetch(links![0]!.signedUrl!)).status, 400);
-  assert.equal((await admin.download('shared/s.txt')).error, null, 'the source of a copy stays');
+  assert.equal((await admin.download('shared/s.txt')).error, null, 'copying keeps the source file');
 });
 
-test('a link opens its own file, for its time and its purpose', async () => {
+test('a signed link works only for its file, until it expires, and either to read or to write', async () => {
   const { media, id, token } = await person();
   await media.upload(`${id}/a.txt`, 'a');
   await media.upload(`${id}/b.txt`, 'b');
@@ -185,9 +185,9 @@ test('a link opens its own file, for its time and its purpose', async () => {
   ];
   for (const address of refused) assert.equal((await fetch(address)).status, 400, address);
   const asKey = await fetch(url('authenticated'), { headers: { authorization: `Bearer ${linkToken}` } });
-  assert.equal(asKey.status, 400, 'a link is no access token');
+  assert.equal(asKey.status, 400, 'a signed link is not an access token');
   const write = await fetch(`${url('upload/sign')}?token=${linkToken}`, { method: 'PUT', body: 'x' });
-  assert.equal(write.status, 400, 'a link to read does not write');
+  assert.equal(write.status, 400, 'a signed link for reading does not allow writing');
 
   const { data: up } = await media.createSignedUploadUrl(`${id}/up.txt`);
   const visitor = client().storage.from('media');
@@ -195,14 +195,14 @@ test('a link opens its own file, for its time and its purpose', async () => {
   assert.equal(statusOf((await visitor.uploadToSignedUrl(`${id}/up.txt`, up!.token, 'again')).error), '409');
   assert.equal(statusOf((await visitor.uploadToSignedUrl(`${id}/other.txt`, up!.token, 'x')).error), '400');
   await wait(1500);
-  assert.equal((await fetch(data!.signedUrl)).status, 400, 'its time is over');
+  assert.equal((await fetch(data!.signedUrl)).status, 400, 'the link has expired');
 });
 
-test('a page that somebody stored runs nothing in the name of whoever opens it', async () => {
+test('an uploaded web page can’t run scripts in the session of a user who opens it', async () => {
   const { media, id } = await person();
   for (const [contentType, isShut] of [
     ['text/html', true],
-    // Browsers open these as pages too.
+    // Browsers render these types as pages, too.
     ['text/xsl', true],
     ['image/svg+xml', true],
     ['application/pdf', false],
@@ -215,7 +215,7 @@ test('a page that somebody stored runs nothing in the name of whoever opens it',
   }
 });
 
-test('buckets keep to their sizes and types', async () => {
+test('buckets enforce their limits for file size and type', async () => {
   const { own, id } = await person();
   const photos = own.storage.from('photos');
   const put = async (size: number, contentType: string, asForm = false) => {
@@ -235,7 +235,7 @@ test('buckets keep to their sizes and types', async () => {
   assert.equal(statusOf((await own.storage.from('none').upload('a', 'b')).error), '404');
 });
 
-test('malformed requests and paths that lead outside are refused', async () => {
+test('malformed requests and path traversal are refused', async () => {
   const { token, id } = await person();
   const send = async (path: string, body: unknown, type = 'application/json') => {
     const headers = { authorization: `Bearer ${token}`, 'content-type': type };
@@ -261,7 +261,7 @@ test('malformed requests and paths that lead outside are refused', async () => {
   assert.equal(await send('list/media', { prefix: `'; drop table storage.objects; --` }), 200);
 });
 
-test('an upload that breaks off leaves nothing', async () => {
+test('an interrupted upload leaves no file', async () => {
   const { media, id, token } = await person();
   await media.upload(`${id}/first.txt`, 'x');
   const files = onDisk();
@@ -272,15 +272,15 @@ test('an upload that breaks off leaves nothing', async () => {
   sending.on('error', () => {});
   sending.write(randomBytes(1_000_000));
   for (let i = 0; i < 100 && onDisk() === files; i++) await wait(20);
-  assert.equal(onDisk(), files + 1, 'it had begun');
+  assert.equal(onDisk(), files + 1, 'the upload had started');
   sending.destroy();
   for (let i = 0; i < 100 && onDisk() > files; i++) await wait(20);
   assert.equal(onDisk(), files);
   assert.equal((await media.exists(`${id}/broken`)).data, false);
 });
 
-// On a PostgreSQL server the harness throws the database away with the backend.
-test('what is stored outlives a restart', { skip: process.env.DATABASE === 'postgres' }, async () => {
+// With a PostgreSQL server the harness deletes the database together with the backend.
+test('stored files survive a restart', { skip: process.env.DATABASE === 'postgres' }, async () => {
   const { media, id } = await person();
   await media.upload(`${id}/kept.txt`, 'kept');
   const files = onDisk();

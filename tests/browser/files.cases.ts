@@ -1,4 +1,4 @@
-/** What every place that keeps files must do; run against the stand-in of the tests and against a real browser. */
+/** Requirements for every implementation of `Files`. They run against the test double and in a real browser. */
 import type { Files } from '@/platform/types';
 
 function same(actual: unknown, expected: unknown) {

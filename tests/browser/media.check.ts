@@ -1,5 +1,5 @@
 /**
- * Media in a real browser, against the real backend: choosing and preparing, and transfers that outlive the page.
+ * Media in a real browser with the real backend: picking, processing, and uploads that survive a closed page.
  * Run: node scripts/run-tests.mjs tests/browser/media.check.ts
  */
 import assert from 'node:assert/strict';
@@ -56,7 +56,7 @@ async function signUp(name: string): Promise<[page: Page, id: string]> {
   return [page, id];
 }
 
-test('an upload of 40 MB goes on after the page was closed in the middle, and the receiver fetches it once', async () => {
+test('an upload of 40 MB resumes after the page was closed, and the receiver downloads it only once', async () => {
   const [[awa], [ben, benId]] = await Promise.all([signUp('Awa'), signUp('Ben')]);
   const sent: string[] = [];
   awa.on('request', (request) => {
@@ -70,7 +70,7 @@ test('an upload of 40 MB goes on after the page was closed in the middle, and th
     await files.writeBytes(video, new Uint8Array(await new Blob(blocks).arrayBuffer()));
     const locked = await lockForUpload(video, files.join(files.documentFolder, 'job'));
     const chat = await startChat(benId);
-    // A page takes a while to close, in which a fast machine would store the rest. So it learns of no part after the first.
+    // Holds back the response to part 1. A fast machine could otherwise finish the upload before the page has closed.
     const { upload } = files;
     files.upload = (uri, url, options) =>
       url.endsWith('.p1') ? new Promise(() => upload(uri, url, options).catch(() => {})) : upload(uri, url, options);
@@ -117,7 +117,7 @@ test('an upload of 40 MB goes on after the page was closed in the middle, and th
   assert.equal(asked, 0);
 });
 
-/** A photo as phones take them: lying on its side with a note to turn it, and with the place where it was taken. */
+/** Adds the metadata of a phone's camera: an orientation that requires rotating, and the location. */
 function withNotes(jpeg: Buffer): Buffer {
   const place = Buffer.from('taken at 4.05 N 9.70 E\0');
   const notes = Buffer.alloc(8 + 2 + 24 + 4);
@@ -137,7 +137,7 @@ function withNotes(jpeg: Buffer): Buffer {
   return Buffer.concat([jpeg.subarray(0, 2), head, content, jpeg.subarray(2)]);
 }
 
-test('what is chosen comes with its size, length and a still, and photos leave upright, small and without their place', async () => {
+test('picked media have their size, length and a preview, and photos are rotated, resized and stripped of their location', async () => {
   const page = await (await browser.newContext()).newPage();
   await start(page);
   const [jpeg, webm] = await page.evaluate(async () => {
@@ -208,7 +208,7 @@ test('what is chosen comes with its size, length and a still, and photos leave u
     still: { width: 640, height: 360, top: 'red', notes: false },
   });
 
-  // From the app's own camera to the gallery, for a square picture.
+  // Switches from the app's camera to the gallery and picks a square photo.
   const choosingFace = page.waitForEvent('filechooser');
   const face = page.evaluate(() => {
     facilities.setOwnCamera(async () => 'gallery');

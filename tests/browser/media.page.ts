@@ -1,4 +1,4 @@
-/** What the check in a real browser loads into its page. */
+/** Exports for `media.check.ts`, which runs them in a browser. */
 export { setupKeys } from '@/keys/keyRing';
 export { cachedImage, mediaSource } from '@/media/mediaSource';
 export { setOwnCamera } from '@/media/ownCamera';

@@ -1,5 +1,5 @@
 /**
- * What only a real browser can show: stored things outlive a reload and two tabs, files and transfers, work in a worker.
+ * Platform features that need a real browser: storage across reloads and tabs, file transfers, and crypto in a worker.
  * Run: node scripts/run-tests.mjs tests/browser/platform.check.ts
  */
 import assert from 'node:assert/strict';
@@ -28,7 +28,7 @@ async function answer(request: IncomingMessage, response: ServerResponse) {
     for await (const chunk of request) size += chunk.length;
     return response.writeHead(409).end(`${request.method} ${request.headers['x-upsert']} ${size}`);
   }
-  // Takes the beginning of a body and then keeps the sender waiting.
+  // Reads the start of the body and then never responds.
   if (path === '/stuck') return stuck.push(response);
   if (path === '/file') return response.end(Buffer.alloc(3_000_000, 1));
   if (path === '/broken') {
@@ -62,7 +62,7 @@ after(async () => {
   server.close();
 });
 
-test('the browser keeps files as the app expects it', async () => {
+test('file storage in the browser meets the app’s requirements', async () => {
   const page = await openTab();
   const failures = await page.evaluate(async () => {
     const { fileCases, files } = facilities;
@@ -77,7 +77,7 @@ test('the browser keeps files as the app expects it', async () => {
   assert.deepEqual(failures, []);
 });
 
-test('what is written while the page closes is there after the reload, and in no readable form', async () => {
+test('data written while the page closes is there after a reload, and is stored encrypted', async () => {
   const page = await openTab();
   await page.evaluate(async () => {
     const { appState, secureItems } = facilities;
@@ -104,7 +104,7 @@ test('what is written while the page closes is there after the reload, and in no
   assert.equal(readable, 0);
 });
 
-test('an item that a full disk refused is stored with the next one', async () => {
+test('an item that failed to save on a full disk is saved together with the next one', async () => {
   const page = await openTab();
   await page.evaluate(async () => {
     const { secureItems } = facilities;
@@ -125,7 +125,7 @@ test('an item that a full disk refused is stored with the next one', async () =>
   ]);
 });
 
-test('two tabs that open at the same time and write the same items end up with the same', async () => {
+test('two tabs that write the same items at the same time end up with the same values', async () => {
   context = await browser.newContext();
   const tabs = await Promise.all([openTab(), openTab()]);
   await Promise.all(tabs.map((tab) => tab.evaluate(() => facilities.secureItems.open())));
@@ -147,7 +147,7 @@ test('two tabs that open at the same time and write the same items end up with t
   assert.deepEqual([first, second], [stored, stored]);
 });
 
-test('what a tab still had to send is taken over by another one when it is closed, and by nobody before', async () => {
+test('another tab takes over the queue of a closed tab, and never that of an open one', async () => {
   context = await browser.newContext();
   const open = async (own: string) => {
     const tab = await openTab();
@@ -184,7 +184,7 @@ test('what a tab still had to send is taken over by another one when it is close
   assert.deepEqual((await open('d')).found.sort(), ['a', 'b', 'c']);
 });
 
-test('what is new is safe at once, though another tab holds the store, and that tab hears when the page has ended', async () => {
+test('a new item is saved even while another tab locks the database, and that tab takes it over when the page closes', async () => {
   context = await browser.newContext();
   const [staying, ending] = [await openTab(), await openTab()];
   await staying.evaluate(async () => {
@@ -194,7 +194,7 @@ test('what is new is safe at once, though another tab holds the store, and that 
     Object.assign(window, { items });
     await queue.ready();
     facilities.claims.onOtherEnded(() => queue.adopt());
-    // A transaction lasts as long as something is asked of it.
+    // An IndexedDB transaction stays open as long as requests follow each other.
     const opening = indexedDB.open('ruzuvavi.values');
     await new Promise((resolve) => {
       opening.onsuccess = resolve;
@@ -219,7 +219,7 @@ test('what is new is safe at once, though another tab holds the store, and that 
   ]);
 });
 
-test('transfers tell their progress, can be ended, and leave no half files', async () => {
+test('transfers report progress, can be cancelled, and leave no partial files', async () => {
   const page = await openTab();
   const told = await page.evaluate(async () => {
     const { files } = facilities;
@@ -254,7 +254,7 @@ test('transfers tell their progress, can be ended, and leave no half files', asy
   });
 });
 
-test('files are locked, opened, split and joined in a worker', async () => {
+test('a worker encrypts, decrypts, splits and joins files', async () => {
   const page = await openTab();
   const told = await page.evaluate(async () => {
     const { files, RuzuCall, toBase64 } = facilities;
@@ -279,7 +279,7 @@ test('files are locked, opened, split and joined in a worker', async () => {
   assert.equal(page.workers().length, 1);
 });
 
-test('a guarded secret comes out only for whoever the system recognises', async () => {
+test('a protected secret can be read only after the user has verified their identity', async () => {
   context = await browser.newContext();
   const page = await context.newPage();
   const system = await context.newCDPSession(page);
@@ -295,7 +295,7 @@ test('a guarded secret comes out only for whoever the system recognises', async 
       isUserVerified: true,
     },
   });
-  // Passkeys belong to a host name.
+  // Passkeys require a host name and don't work with an IP address.
   await page.goto(address.replace('127.0.0.1', 'localhost'));
   await page.waitForFunction(() => facilities.phoneLock.canGuard());
   await page.evaluate(() => facilities.phoneLock.keep('a.key', 'the secret', ''));

@@ -1,4 +1,4 @@
-/** What the check in a real browser loads into its page. */
+/** Exports for `platform.check.ts`, which runs them in a browser. */
 
 export { RuzuCall } from '@/foundation/phone/companion';
 export { toBase64 } from '@/foundation/text/bytes';

@@ -1,11 +1,11 @@
-// One real backend in memory for the whole run. Its address reaches the tests through the environment.
+// Starts one backend in memory for the whole Jest run. The tests find its address in the environment.
 const { spawn } = require('node:child_process');
 const { rmSync } = require('node:fs');
 const { join } = require('node:path');
 
 module.exports = async () => {
   const { bundle, root } = await import('../../scripts/lib/tools.mjs');
-  // Several runs may go on at the same time.
+  // Several Jest runs may be active at the same time.
   const folder = join('jest', String(process.pid));
   const [main] = await bundle(['backend/main.ts'], folder);
   const server = spawn(process.execPath, [main, '--memory', '--port', '0'], { stdio: ['ignore', 'pipe', 'inherit'] });

@@ -1,8 +1,8 @@
 const { TestEnvironment } = require('jest-environment-jsdom');
 const { webcrypto } = require('node:crypto');
 
-// The simulated page lacks what every browser of today has; Node's own take its place. BroadcastChannel and
-// MessageChannel stay out: with them a run never ends.
+// jsdom lacks these browser APIs, so the tests use those of Node. BroadcastChannel and MessageChannel are left out,
+// because they would keep the process from exiting.
 const names = [
   'fetch',
   'Headers',

@@ -1,22 +1,25 @@
-/** A person in a call: the client library as it is, with the browser's pretended camera and microphone. */
+/** A participant in a call: the unmodified client library with the browser's fake camera and microphone. */
 import { DisconnectReason, ExternalE2EEKeyProvider, type RemoteParticipant, Room, RoomEvent } from 'livekit-client';
 
 export interface Choices {
-  /** The key that encrypts sound and picture; without one they are sent in the clear. */
+  /** Key for end-to-end encryption. Without a key audio and video are unencrypted. */
   key?: string;
   voice?: boolean;
   video?: boolean;
-  /** Is in the call without receiving anything, as a phone that rings. */
+  /** Joins without receiving any media, like a ringing phone. */
   ringing?: boolean;
-  /** Sends two sizes of the picture, and asks for the one that the others' pictures are shown in. */
+  /** Sends video in two sizes, and requests the size in which the others' video is displayed. */
   sizes?: boolean;
 }
 
 export let room: Room;
-/** What happened, and which messages came: "awa topic: text". */
+/** Events of the room in `events`, and received messages in `messages`, as "awa topic: text". */
 export let events: string[] = [];
 export let messages: string[] = [];
-/** Those that no person sent. A sender who has just left is missing from the library's own event too. */
+/**
+ * Messages sent by the server. The library also reports no sender for a person who has just left, so this checks the
+ * packet.
+ */
 export let fromServer: string[] = [];
 
 const nameOf = (from?: RemoteParticipant) => from?.identity ?? 'nobody';
@@ -28,7 +31,7 @@ export async function join(url: string, token: string, { key, voice, video, ring
     e2ee: key ? { keyProvider, worker: new Worker('/cipher.js') } : undefined,
     adaptiveStream: sizes,
     dynacast: sizes,
-    // Small and slow, so that a busy machine keeps up.
+    // Low resolution and frame rate, so that a busy machine keeps up.
     videoCaptureDefaults: { resolution: { width: sizes ? 640 : 320, height: sizes ? 480 : 240, frameRate: 8 } },
     publishDefaults: { simulcast: sizes === true },
   });
@@ -63,8 +66,8 @@ export async function answerCall() {
   await room.localParticipant.setMicrophoneEnabled(true);
 }
 
-/** With what they would come back after losing their connection. */
-export const pass = () => (room.engine as unknown as { token: string }).token;
+/** The token for reconnecting after a lost connection. */
+export const reconnectToken = () => (room.engine as unknown as { token: string }).token;
 
 export const say = (text: string, topic: string, to?: string[]) =>
   room.localParticipant.publishData(new TextEncoder().encode(text), {
@@ -77,11 +80,11 @@ export interface Received {
   encrypted: boolean;
   muted: boolean;
   packets: number;
-  /** Pictures that were decoded, or the energy of the sound that was played. */
+  /** Decoded video frames, or the energy of the played audio. */
   amount: number;
 }
 
-/** What arrives from everybody in the call, such as "ben camera". */
+/** Received media of all participants by name and source, such as "ben camera". */
 export async function received(): Promise<Record<string, Received>> {
   const all: Record<string, Received> = {};
   for (const { identity, trackPublications } of room.remoteParticipants.values()) {

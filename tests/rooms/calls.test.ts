@@ -18,7 +18,7 @@ before(async () => {
 afterEach(() => Promise.all([awa, ben, cid].map((person) => person.leave())));
 after(() => calls?.close());
 
-test('two people hear and see each other, and a third with another key gets nothing of it', async () => {
+test('two people hear and see each other, and a third person with a wrong key can’t decrypt anything', async () => {
   await Promise.all([
     awa.join('secret', { key: 'right', video: true }),
     ben.join('secret', { key: 'right', video: true }),
@@ -35,7 +35,7 @@ test('two people hear and see each other, and a third with another key gets noth
   }
 });
 
-test('a camera starts in the middle of a call, a microphone is muted, and both can be taken away', async () => {
+test('during a call cameras and microphones can be added, muted and removed', async () => {
   await Promise.all([awa.join('changes'), ben.join('changes')]);
   await awa.gets('ben microphone');
   await ben.page.evaluate(() => facilities.room.localParticipant.setCameraEnabled(true));
@@ -59,7 +59,7 @@ test('a camera starts in the middle of a call, a microphone is muted, and both c
   }
 });
 
-test('a phone that rings hears nothing of the call until it is answered', async () => {
+test('a ringing phone receives no audio before the call is answered', async () => {
   await Promise.all([awa.join('ring'), ben.join('ring', { ringing: true })]);
   await until('ben knows of the microphone', async () => 'awa microphone' in (await ben.received()));
   assert.equal((await ben.received())['awa microphone']?.packets, 0);
@@ -67,7 +67,7 @@ test('a phone that rings hears nothing of the call until it is answered', async 
   await Promise.all([ben.gets('awa microphone'), awa.gets('ben microphone')]);
 });
 
-test('a picture comes in the size in which it is shown', async () => {
+test('video arrives in the size in which it is displayed', async () => {
   await Promise.all([awa.join('sizes', { sizes: true }), ben.join('sizes', { sizes: true, video: true })]);
   await awa.gets('ben camera');
   for (const [shown, sent] of [
@@ -85,7 +85,7 @@ test('a picture comes in the size in which it is shown', async () => {
   }
 });
 
-test('messages reach whom they are for, and nobody can pass for the server', async () => {
+test('messages reach only their recipients, and nobody can impersonate the server', async () => {
   await Promise.all([awa, ben, cid].map((person) => person.join('talk', { voice: false })));
   await cid.page.evaluate(() => facilities.say('to all', 'chat'));
   await cid.page.evaluate(() => facilities.say('to ben', 'chat', ['ben']));
@@ -110,12 +110,12 @@ test('messages reach whom they are for, and nobody can pass for the server', asy
   assert.ok(!heard.includes('cid chat: to ben'));
 });
 
-test('a call goes on while a socket is cut, and what was missed is told afterwards', async () => {
+test('a call continues while the signalling connection is lost, and missed events arrive afterwards', async () => {
   await Promise.all([awa, ben, cid].map((person) => person.join('cut')));
   await awa.gets('ben microphone', 'cid microphone');
   const verifier = new TokenVerifier(process.env.LIVEKIT_API_KEY!, process.env.LIVEKIT_API_SECRET!);
   await until('the pass is renewed before it ends', async () => {
-    const { exp, sub, video } = await verifier.verify(await awa.page.evaluate(() => facilities.pass()));
+    const { exp, sub, video } = await verifier.verify(await awa.page.evaluate(() => facilities.reconnectToken()));
     return exp! > Date.now() / 1000 + 600 && sub === 'awa' && video?.room === 'cut';
   });
   await awa.context.setOffline(true);
@@ -130,7 +130,7 @@ test('a call goes on while a socket is cut, and what was missed is told afterwar
   assert.ok(!seen.includes('awa left'), seen.join());
 });
 
-test('after a restart people find each other again, but not whoever was removed before', async () => {
+test('after a server restart participants reconnect, except for those who were removed before', async () => {
   const old = await calls.pass('cid', 'restart');
   await Promise.all([awa.join('restart'), ben.join('restart'), cid.join('restart', {}, old)]);
   await awa.gets('ben microphone', 'cid microphone');
@@ -142,13 +142,13 @@ test('after a restart people find each other again, but not whoever was removed 
   await Promise.all([awa.hears('back'), ben.hears('back')]);
   await Promise.all([awa.gets('ben microphone'), ben.gets('awa microphone')]);
   await assert.rejects(cid.join('restart', {}, old), /removed from the room/);
-  // A pass tells whole seconds: one from the second of the removal counts as older.
+  // Tokens store times in whole seconds, so a token from the second of the removal counts as older.
   await setTimeout(1000);
   await cid.join('restart', {}, await calls.pass('cid', 'restart'));
   await awa.gets('cid microphone');
 });
 
-test('functions open, watch, change and end calls, each with a pass that allows it', async () => {
+test('backend functions create, read, change and end rooms, and only with a valid token', async () => {
   const { service } = calls;
   await service.createRoom({ name: 'served', metadata: 'one', maxParticipants: 2 });
   await Promise.all([awa.join('served'), ben.join('served')]);
@@ -185,7 +185,7 @@ test('functions open, watch, change and end calls, each with a pass that allows 
   await assert.rejects(awa.join('served', {}, await expired.toJwt()), /token is expired/);
 });
 
-test('a call works where only the one TCP port gets through', async () => {
+test('a call works when a firewall allows only one TCP port', async () => {
   await awa.page.evaluate(() => {
     const connection = RTCPeerConnection.prototype as {
       setRemoteDescription(description: RTCSessionDescriptionInit): Promise<void>;

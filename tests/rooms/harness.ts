@@ -14,7 +14,7 @@ import type * as Caller from './caller.page.ts';
 
 declare const facilities: typeof Caller;
 
-/** A busy machine takes its time; whoever waits for something sees it at once. */
+/** Generous for busy machines. It doesn't slow down the tests, because waiting ends as soon as the condition is met. */
 const PATIENCE = 60_000;
 
 export async function until(what: string, holds: () => unknown) {
@@ -25,7 +25,7 @@ export async function until(what: string, holds: () => unknown) {
   }
 }
 
-/** The backend's server with nothing but its rooms, since calls need no database. */
+/** Starts the backend's server with only the call rooms, because calls need no database. */
 async function startRooms(folder: string, port: number) {
   const rooms = roomsAt('127.0.0.1');
   let ready!: (context: Context) => void;
@@ -52,7 +52,7 @@ export async function openCalls() {
   writeFileSync(join(folder, 'page.js'), await pageScript('tests/rooms/caller.page.ts'));
   writeFileSync(join(folder, 'cipher.js'), readFileSync(join(client, 'livekit-client.e2ee.worker.js')));
   let server = await startRooms(folder, 0);
-  // What the functions get.
+  // The settings that the backend passes to its functions.
   const { LIVEKIT_URL: url = '', LIVEKIT_API_KEY: key, LIVEKIT_API_SECRET: secret } = process.env;
   const browser = await chromium.launch({
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
@@ -69,7 +69,7 @@ export async function openCalls() {
   return {
     url,
     service: new RoomServiceClient(url, key, secret),
-    /** A pass as the functions make them, which ends soon. */
+    /** Creates a short-lived access token like the backend's functions do. */
     pass(identity: string, room: string, grants: VideoGrant = {}) {
       const token = new AccessToken(key, secret, { identity, ttl: 300 });
       token.addGrant({ room, roomJoin: true, ...grants });
@@ -82,7 +82,7 @@ export async function openCalls() {
       await page.goto(server.url);
       return new Person(identity, context, page, (room) => this.pass(identity, room), url);
     },
-    /** Ends the server and starts it again at the same address. */
+    /** Restarts the server at the same address. */
     async restart() {
       await server.close();
       server = await startRooms(folder, Number(new URL(server.url).port));
@@ -117,7 +117,7 @@ export class Person {
     return this.page.evaluate(() => facilities.received());
   }
 
-  /** Waits until more of it arrives than by now. */
+  /** Waits until more media arrives than until now. */
   async gets(...what: string[]) {
     const before = await this.received();
     await until(`${this.identity} gets ${what.join(' and ')}`, async () => {
@@ -126,7 +126,7 @@ export class Person {
     });
   }
 
-  /** Waits until it was told to them. */
+  /** Waits for these events or messages. */
   async hears(...what: string[]) {
     await until(`${this.identity} hears ${what.join(' and ')}`, async () => {
       const heard = await this.page.evaluate(() => [...facilities.events, ...facilities.messages]);

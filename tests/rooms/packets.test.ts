@@ -8,7 +8,7 @@ import { Subscribed } from '../../backend/rooms/subscribed.ts';
 
 before(loadLibraries);
 
-test('a stream can still be read after many packets were lost where their numbers begin anew', () => {
+test('a stream stays readable when many packets are lost around the wrap of the sequence numbers', () => {
   const keys = { localMasterKey: Buffer.alloc(16, 1), localMasterSalt: Buffer.alloc(12, 1) };
   const config = {
     keys: { ...keys, remoteMasterKey: keys.localMasterKey, remoteMasterSalt: keys.localMasterSalt },
@@ -24,14 +24,14 @@ test('a stream can still be read after many packets were lost where their number
     return sender.encrypt(Buffer.from(String(number)), header);
   };
   const packets = new Map([0, 30_000, 60_000, 65_300, 65_400, 65_900, 66_000, 90_000].map((one) => [one, send(one)]));
-  // One comes late, from before the numbers began anew.
+  // Packet 65,400 arrives late, after the sequence numbers have wrapped.
   for (const number of [0, 30_000, 60_000, 65_300, 65_900, 65_400, 66_000, 90_000]) {
     const packet = rtc.RtpPacket.deSerialize(receiver.decrypt(packets.get(number)!));
     assert.equal(packet.payload.toString(), String(number));
   }
 });
 
-test('a picture that changes its size stays one stream, and what got lost of it is asked for by its own number', () => {
+test('video that switches its size stays one stream, and lost packets are requested by their original numbers', () => {
   const asked: [ssrc: number, lost: number[]][] = [];
   const sent: { number: number; time: number; text: string }[] = [];
   const sender = {

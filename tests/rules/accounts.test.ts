@@ -17,14 +17,14 @@ import {
   visitor,
 } from './harness';
 
-/** A public key and its id. */
+/** A public key and its ID. */
 function newKey(bytes = createECDH('prime256v1').generateKeys()) {
   return { pub: bytes.toString('base64'), kid: createHash('sha256').update(bytes).digest('hex').slice(0, 16) };
 }
 
 const newCode = () => randomBytes(16).toString('hex');
 
-test('nothing is open by accident', async () => {
+test('visitors can use only the listed procedures, and every public table has row-level security', async () => {
   const open = await system<{ what: string }>(`
     select p.oid::regprocedure::text as what from pg_proc p
       where p.pronamespace = 'public'::regnamespace and has_function_privilege('anon', p.oid, 'execute')
@@ -40,7 +40,7 @@ test('nothing is open by accident', async () => {
       'app_min_version()',
       'link_collect(text)',
       'link_start(text,text,text)',
-      // A phone shares its position with the share's own token, signed in or not.
+      // A phone shares its location with the share's own token, even when signed out.
       'live_stop(uuid,text)',
       'live_write(uuid,text,text)',
     ],
@@ -57,7 +57,7 @@ test('nothing is open by accident', async () => {
   await as(person).refused('select * from private.settings');
 });
 
-test('who counts tries or writes the journal gives one value: a row could be made to fail, and that would be undone', async () => {
+test('procedures that count attempts return a single value, because an error in a returned row would roll back the count', async () => {
   const rows = await system<{ what: string; rows: boolean }>(`
     with recursive counting as (
       select p.oid, p.proname, p.pronamespace from pg_proc p
@@ -77,7 +77,7 @@ test('who counts tries or writes the journal gives one value: a row could be mad
   }
 });
 
-test('what refers to another table is found by an index when that row goes', async () => {
+test('every foreign key has an index, so that deleting a row stays fast', async () => {
   const slow = await system(`
     select c.conrelid::regclass::text as table, pg_get_constraintdef(c.oid) as reference from pg_constraint c
     where c.contype = 'f' and c.connamespace in ('public'::regnamespace, 'private'::regnamespace) and not exists (
@@ -88,7 +88,7 @@ test('what refers to another table is found by an index when that row goes', asy
   assert.deepEqual(slow, []);
 });
 
-test('a number belongs to whoever proved it', async () => {
+test('a phone number belongs to the user who verified it', async () => {
   const thief = await newAccount();
   const insert = (phone: string) =>
     sql`insert into public.profiles (id, phone, name) values (${thief.id}, ${phone}, 'Me')`;
@@ -114,7 +114,7 @@ test('a number belongs to whoever proved it', async () => {
   ]);
 });
 
-test('a stranger neither reads nor changes what belongs to an account', async () => {
+test('a stranger can neither read nor change the data of an account', async () => {
   const [owner, stranger] = [await newPerson('Owner'), await newPerson('Stranger')];
   await as(owner).run(sql`
     select public.passkey_register(${newKey().pub}, 'Phone');
@@ -160,15 +160,15 @@ test('a stranger neither reads nor changes what belongs to an account', async ()
   assert.equal((await as(stranger).run("select from storage.objects where bucket_id = 'backups'")).length, 0);
 });
 
-test('an access token of an ended session opens nothing', async () => {
+test('an access token stops working when its session has ended', async () => {
   const person = await newPerson();
   await system(sql`delete from auth.sessions where id = ${person.session}`);
-  // An empty answer would send the app to "set up your profile".
+  // An empty result would make the app show "Set up your profile" instead of signing out.
   await as(person).refused('select id from public.profiles', 'PT401');
   await as(person).refused('select public.my_settings()', 'PT401');
 });
 
-test('settings keep to their choices, and a photo to its owner’s folder', async () => {
+test('settings accept only valid values, and a photo must be in its owner’s folder', async () => {
   const person = await newPerson();
   const photo = `u/${person.id}/${randomUUID()}.jpg`;
   await as(person).run(
@@ -186,7 +186,7 @@ test('settings keep to their choices, and a photo to its owner’s folder', asyn
   await as(person).refused(sql`update public.profiles set username = 'admin' where id = ${person.id}`);
 });
 
-test('a username is one person’s, whatever the letter case', async () => {
+test('usernames are unique regardless of upper and lower case', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const name = `ada.${randomBytes(4).toString('hex')}`;
   const set = (wanted: string) => sql`select public.set_username(${wanted})`;
@@ -207,7 +207,7 @@ test('a username is one person’s, whatever the letter case', async () => {
   assert.deepEqual(await as(ben).run(find(name)), []);
 });
 
-test('a sign-in code: one a minute, five wrong tries lock the number, a right one serves until it was used', async () => {
+test('sign-in codes are limited to one a minute, lock after five wrong attempts and work only once', async () => {
   const phone = newPhone();
   const begin = (digest: string) => service.value(sql`select public.sms_code_begin(${phone}, ${digest}, null)`);
   const check = async (digest: string) =>
@@ -222,7 +222,7 @@ test('a sign-in code: one a minute, five wrong tries lock the number, a right on
   assert.equal(await begin('second'), 'wait');
   for (let wrong = 1; wrong <= 4; wrong++) assert.equal(await check('guess'), 'wrong');
   await later('2 minutes');
-  assert.equal(await begin('third'), 'send', 'a new code does not give five new tries');
+  assert.equal(await begin('third'), 'send', 'a new code does not reset the failed attempts');
   assert.equal(await check('guess'), 'locked');
   assert.equal(await check('third'), 'locked');
   assert.equal(await begin('fourth'), 'many');
@@ -230,7 +230,7 @@ test('a sign-in code: one a minute, five wrong tries lock the number, a right on
   await later('16 minutes');
   assert.equal(await begin('fifth'), 'send');
   assert.equal(await check('fifth'), 'right');
-  assert.equal(await check('fifth'), 'right', 'the way from the code to a session may break');
+  assert.equal(await check('fifth'), 'right', 'the code can be used again if signing in fails after the check');
   await service.run(sql`select public.sms_code_forget(${phone})`);
   assert.equal(await check('fifth'), 'wrong');
 
@@ -239,14 +239,14 @@ test('a sign-in code: one a minute, five wrong tries lock the number, a right on
   assert.equal(await check('sixth'), 'wrong', 'too old');
 });
 
-test('a suspended number cannot come back with a new account', async () => {
+test('a suspended phone number cannot sign up for a new account', async () => {
   const phone = newPhone();
   await system(sql`insert into private.suspensions (phone) values (${phone})`);
   await service.run(sql`select public.sms_code_begin(${phone}, 'right', null)`);
   assert.deepEqual(await service.value(sql`select public.sms_code_check(${phone}, 'right')`), { state: 'banned' });
 });
 
-test('somebody who is suspended reads on, but does nothing that others would see', async () => {
+test('a suspended user can still read, but do nothing that others would see', async () => {
   const [bad, friend] = [await newPerson('Bad'), await newPerson('Friend')];
   const chat = await newGroup(friend, bad);
   const [own, other] = [await say(bad, chat), await say(friend, chat)];
@@ -277,7 +277,7 @@ test('somebody who is suspended reads on, but does nothing that others would see
   }
 });
 
-test('a passkey signs one nonce once, and only for its own number', async () => {
+test('a passkey challenge works only once and only for its own phone number', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const key = newKey();
   const id = await as(ada).value<string>(sql`select public.passkey_register(${key.pub}, 'Phone')`);
@@ -290,8 +290,12 @@ test('a passkey signs one nonce once, and only for its own number', async () => 
   const claim = (phone: string, nonce: string) =>
     service.run(sql`select pub from public.passkey_claim(${phone}, ${id}, ${nonce})`);
 
-  assert.deepEqual(await claim(ben.phone, await begin(ben.phone)), [], 'the key is not that number’s');
-  assert.deepEqual(await claim(ada.phone, await begin(ben.phone)), [], 'the nonce was for another number');
+  assert.deepEqual(await claim(ben.phone, await begin(ben.phone)), [], 'the passkey belongs to another phone number');
+  assert.deepEqual(
+    await claim(ada.phone, await begin(ben.phone)),
+    [],
+    'the nonce was created for another phone number',
+  );
   const nonce = await begin(ada.phone);
   assert.deepEqual(await claim(ada.phone, nonce), [{ pub: key.pub }]);
   assert.deepEqual(await claim(ada.phone, nonce), [], 'used');
@@ -302,7 +306,7 @@ test('a passkey signs one nonce once, and only for its own number', async () => 
   await as(ada).refused(sql`select public.passkey_register(${newKey().pub}, 'Phone')`, /passkey_limit/);
 });
 
-test('a computer is linked by the phone that approved it, and logged out with its row', async () => {
+test('a computer is linked by the phone that approved it, and deleting its row signs it out', async () => {
   const [owner, stranger] = [await newPerson(), await newPerson()];
   const [code, pub] = [newCode(), newKey().pub];
   const collect = sql`select public.link_collect(${code})`;
@@ -322,7 +326,7 @@ test('a computer is linked by the phone that approved it, and logged out with it
     { id: second, name: 'Firefox' },
   ]);
   assert.equal(await visitor.value(collect), 'sealed');
-  assert.equal(await visitor.value(collect), 'sealed', 'the first answer may have been lost');
+  assert.equal(await visitor.value(collect), 'sealed', 'a retry works, because the first response may have been lost');
   await as(owner).refused(approve('late', randomUUID()), /link expired/);
 
   const computer = { ...owner, session: await newSession(owner) };
@@ -331,7 +335,7 @@ test('a computer is linked by the phone that approved it, and logged out with it
   await as(computer).run(sql`select public.linked_bind(${second})`);
   await as(owner).refused(sql`select public.linked_bind(${second})`, /not linked/);
   assert.equal(await as(owner).value('select public.linked_unbound()'), 0);
-  assert.equal(await visitor.value(collect), null, 'what was sealed is gone');
+  assert.equal(await visitor.value(collect), null, 'the encrypted secrets are deleted');
   assert.equal(await as(computer).value(sql`select public.linked_alive(${second})`), true);
 
   await as(owner).run(sql`delete from public.linked_devices where id = ${second}`);
@@ -339,7 +343,7 @@ test('a computer is linked by the phone that approved it, and logged out with it
   assert.equal((await as(owner).run('select id from public.profiles')).length, 1, 'the phone stays signed in');
 });
 
-test('nobody fills the list of waiting computers', async () => {
+test('requests to link a computer are rate limited', async () => {
   const start = (address: string) =>
     visitor.run(sql`select set_config('request.headers', ${{ 'x-forwarded-for': address }}, true);
       select public.link_start(${newCode()}, ${newKey().pub}, 'Computer')`);
@@ -348,7 +352,7 @@ test('nobody fills the list of waiting computers', async () => {
   await start('10.0.0.2');
 });
 
-test('a link code dies after five minutes, and a computer that logs out leaves the list', async () => {
+test('a link code expires after five minutes, and a computer that signs out disappears from the list', async () => {
   const owner = await newPerson();
   const code = newCode();
   await visitor.run(sql`select public.link_start(${code}, ${newKey().pub}, 'Firefox')`);
@@ -364,7 +368,7 @@ test('a link code dies after five minutes, and a computer that logs out leaves t
   assert.deepEqual(await as(owner).run('select id from public.linked_devices'), []);
 });
 
-test('the PIN allows five guesses an hour, by whatever way they come', async () => {
+test('the PIN allows five wrong attempts an hour, counted across all procedures', async () => {
   const person = await newPerson();
   const check = (pin: string) => as(person).value<string>(sql`select public.check_pin(${pin})`);
   const set = async (pin: string | null, old: string | null = null) =>
@@ -379,7 +383,11 @@ test('the PIN allows five guesses an hour, by whatever way they come', async () 
 
   const unlock = () => system(sql`update private.pins set locked_until = now() where user_id = ${person.id}`);
   const atOnce = await Promise.all(Array.from({ length: 10 }, () => check('000000')));
-  assert.equal(atOnce.filter((answer) => answer === 'wrong').length, 4, 'the fifth locks, however fast they come');
+  assert.equal(
+    atOnce.filter((answer) => answer === 'wrong').length,
+    4,
+    'the fifth attempt locks the PIN, also with parallel requests',
+  );
   await unlock();
 
   assert.equal(await check('000001'), 'wrong');
@@ -394,7 +402,7 @@ test('the PIN allows five guesses an hour, by whatever way they come', async () 
   assert.equal(await as(person).value('select public.has_pin()'), false);
 });
 
-test('a public key stands for one person, and a chat’s keys are for its members', async () => {
+test('a public key belongs to one user, and only members can read a chat’s keys', async () => {
   const [ada, ben, stranger] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Stranger')];
   const publish = (key: { kid: string; pub: string }) => sql`select public.publish_e2e_key(${key.kid}, ${key.pub})`;
   const [old, current] = [newKey(), newKey()];
@@ -426,11 +434,11 @@ test('a public key stands for one person, and a chat’s keys are for its member
   assert.deepEqual(
     await as(ben).value(sql`select public.e2e_current_keys(${[ada.id]}::uuid[])`),
     [{ user_id: ada.id, kid: old.kid, pub: old.pub }],
-    'a restored key is in force again',
+    'a restored key is the current one again',
   );
 });
 
-test('an account goes with all its rows, and others keep what it wrote', async () => {
+test('deleting an account removes its data, while others keep its messages', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await newGroup(ada, ben);
   const [message, key] = [randomUUID(), newKey()];
@@ -446,11 +454,11 @@ test('an account goes with all its rows, and others keep what it wrote', async (
     { sender_id: ada.id, body: 'Keep this' },
   ]);
   const keys = await as(ben).value<{ user_id: string }[]>(sql`select public.e2e_keys_by_kid(${[key.kid]})`);
-  assert.equal(keys[0]?.user_id, ada.id, 'or it could not be opened');
+  assert.equal(keys[0]?.user_id, ada.id, 'otherwise the message could not be decrypted');
   assert.deepEqual(await system(sql`select from public.profiles where id = ${ada.id}`), []);
 });
 
-test('every timed job runs', async () => {
+test('every scheduled job runs without an error', async () => {
   for (const { jobname, command } of await system<{ jobname: string; command: string }>('select * from cron.job')) {
     await assert.doesNotReject(asOwner(command), jobname);
   }

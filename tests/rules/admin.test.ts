@@ -13,11 +13,11 @@ const journal = async (admin: Person) =>
     .map(({ action, target_name, details }) => [action, target_name, ...Object.values(details as object)].join(' · '))
     .reverse();
 
-/** The first admin, and one whom they added: all tests need them. */
+/** The first admin and a second one, shared by all tests in this file. */
 let boss: Person;
 let admin: Person;
 
-test('the code makes the first admin, and nobody after them', async () => {
+test('the admin code works only for the first admin', async () => {
   boss = await newPerson('Boss');
   admin = await newPerson('Admin');
   const late = await newPerson();
@@ -29,7 +29,7 @@ test('the code makes the first admin, and nobody after them', async () => {
   await call(boss, `admin_grant('${admin.id}')`);
 });
 
-test('no procedure of the console answers a visitor, a user, or an admin who was suspended', async () => {
+test('the console’s procedures refuse visitors, users and suspended admins', async () => {
   const calls = await system<{ call: string }>(`
     select format('select public.%I(%s)', p.proname,
       (select string_agg('null::' || t::regtype, ', ' order by at) from unnest(p.proargtypes) with ordinality a (t, at))) as call
@@ -47,7 +47,7 @@ test('no procedure of the console answers a visitor, a user, or an admin who was
   await call(boss, `admin_revoke('${fallen.id}')`);
 });
 
-test('only the first admin adds and removes others, cannot go, and can hand the role on', async () => {
+test('only the first admin adds and removes others, can’t delete the account, and can hand over the role', async () => {
   const [friend, stranger] = [await newPerson('Friend'), await newPerson('Stranger')];
   for (const what of ['grant', 'revoke', 'hand_over'])
     await as(admin).refused(`select public.admin_${what}('${friend.id}')`);
@@ -67,7 +67,7 @@ test('only the first admin adds and removes others, cannot go, and can hand the 
   await as(boss).refused(`select public.admin_grant('${stranger.id}')`, /suspended/);
 });
 
-test('from a report to a warning to a suspension, which stops everything at once and says why', async () => {
+test('a reported person can be warned and suspended, which takes effect immediately and shows the reason', async () => {
   const [judge, ada, ben] = [await newPerson('Judge'), await newPerson('Ada'), await newPerson('Ben')];
   await call(boss, `admin_grant('${judge.id}')`);
   const group = await newGroup(ada, ben);
@@ -90,12 +90,12 @@ test('from a report to a warning to a suspension, which stops everything at once
 
   const notices = async () =>
     (await call<{ warnings: { id: string; message: string }[] }>(ben, 'my_notices()')).warnings;
-  // The second is the same one, sent again because the answer was lost.
+  // The second call repeats the first one, as after a lost response.
   for (let times = 0; times < 2; times += 1) await call(judge, `admin_warn_user('${ben.id}', 'Stop that')`);
   const [warning, ...more] = await notices();
   assert.deepEqual([warning?.message, more], ['Stop that', []]);
   await call(ada, `notice_seen('${warning!.id}')`);
-  assert.equal((await notices()).length, 1, 'somebody else cannot close it');
+  assert.equal((await notices()).length, 1, 'another user cannot close the warning');
   await call(ben, `notice_seen('${warning!.id}')`);
   assert.deepEqual(await notices(), []);
 
@@ -140,7 +140,7 @@ test('from a report to a warning to a suspension, which stops everything at once
     await assert.rejects(as(ben).run(statement), /suspended/, what);
   }
   const calls = await system(sql`select c.status from public.calls c where c.conversation_id = ${group}`);
-  assert.deepEqual(calls, [{ status: 'cancelled' }], 'a call of theirs ends');
+  assert.deepEqual(calls, [{ status: 'cancelled' }], 'suspending a user ends their call');
   const [again] = await system<{ answer: unknown }>(
     sql`select public.call_start(${ben.id}, ${group}, false, null) as answer`,
   );
@@ -175,7 +175,7 @@ test('from a report to a warning to a suspension, which stops everything at once
   }
 });
 
-test('people are found by name, username and number, and the search is in the journal', async () => {
+test('admins find people by name, username and phone number, and the audit log records the search', async () => {
   const seeker = await newPerson('Seeker');
   await call(boss, `admin_grant('${seeker.id}')`);
   const zoe = await newPerson('Zoé 100%', { username: 'zoe_k' });
@@ -183,12 +183,12 @@ test('people are found by name, username and number, and the search is in the jo
     (await call<{ id: string }[]>(seeker, `admin_users_search('${q}')`)).map((one) => one.id);
   const number = zoe.phone.slice(4).replace(/(\d)(?=(\d\d)+$)/g, '$1 ');
   for (const q of ['zoé', '100%', '@zoe_k', number, zoe.phone]) assert.deepEqual(await find(q), [zoe.id], q);
-  assert.deepEqual(await find('o_'), [], 'signs of a pattern are letters');
+  assert.deepEqual(await find('o_'), [], 'pattern characters in a search are taken literally');
   await as(seeker).refused("select public.admin_users_search(' z ')", /short/);
   assert.equal((await journal(seeker))[0], 'user_search ·  · zoé');
 });
 
-test('pages follow each other without a gap, whatever the kind of report', async () => {
+test('paging through the lists skips and repeats nothing', async () => {
   const reader = await newPerson('Reader');
   await call(boss, `admin_grant('${reader.id}')`);
   const owner = await newPerson('Owner');
@@ -210,7 +210,7 @@ test('pages follow each other without a gap, whatever the kind of report', async
       paged.push(...page.map((row) => row.id));
       cursor = page.at(-1)!.created_at as string;
     }
-    // Those of one moment come on one page, in any order.
+    // Rows with the same time are on one page, in any order.
     assert.deepEqual(paged.sort(), whole.sort());
     return whole.length;
   };
@@ -231,7 +231,7 @@ test('pages follow each other without a gap, whatever the kind of report', async
   );
 });
 
-test('one announcement shows at a time', async () => {
+test('only one announcement is active at a time', async () => {
   const reader = await newPerson();
   const shown = async () =>
     (await call<{ announcement: { title: string } | null }>(reader, 'my_notices()')).announcement?.title;
@@ -252,7 +252,7 @@ test('one announcement shows at a time', async () => {
   assert.equal(await shown(), undefined);
 });
 
-test('a card reaches the chat that each person has with the team, once', async () => {
+test('an official post appears once in each user’s chat with the team', async () => {
   const reader = await newPerson('Reader');
   const card = (title: string) => `'{"accent": "news", "en": {"t": "${title}", "b": "", "c": ""}}'`;
   const titles = async (person: Person) =>
@@ -290,7 +290,7 @@ test('a card reaches the chat that each person has with the team, once', async (
   assert.deepEqual(await system(sql`select from public.conversations where id = ${chat!.id}`), []);
 });
 
-test('the numbers count what happened today', async () => {
+test('the statistics count today’s activity', async () => {
   const stats = () => call<Record<string, number | string>>(admin, 'admin_stats()');
   const old = await stats();
   const [ada, ben] = [await newPerson(), await newPerson()];

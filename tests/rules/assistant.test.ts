@@ -5,7 +5,7 @@ import { as, newPerson, type Person, service, sql, system, visitor } from './har
 const appsOf = async (person: Person) =>
   (await as(person).run('select slug from public.mini_apps where approved order by slug')).map((one) => one.slug);
 
-test('a mini app is for its owner and the team until it is approved', async () => {
+test('a mini app is visible only to its owner and the team until it is approved', async () => {
   const [partner, admin, somebody] = [await newPerson('Partner'), await newPerson('Admin'), await newPerson()];
   await system(sql`insert into private.staff (user_id) values (${admin.id})`);
   const add = (url: string) =>
@@ -25,7 +25,7 @@ test('a mini app is for its owner and the team until it is approved', async () =
   await as(admin).run("delete from public.mini_apps where slug = 'bus'");
 });
 
-test('the samples are there as long as payments are a test, the tontines always', async () => {
+test('sample mini apps are listed only while payments are in test mode, the tontines always', async () => {
   const ada = await newPerson('Ada');
   const all = ['events', 'food', 'taxi', 'tontine'];
   const setMode = (mode: string) =>
@@ -37,7 +37,7 @@ test('the samples are there as long as payments are a test, the tontines always'
   assert.deepEqual(await appsOf(ada), all);
 });
 
-test('nobody can give themselves more of the AI', async () => {
+test('nobody can raise their own daily AI limit', async () => {
   const ada = await newPerson('Ada');
   for (const statement of [
     sql`select public.ai_take(${ada.id})`,

@@ -1,4 +1,4 @@
-/** Lets somebody try SQL and takes it back, and tells what it gave away and whom it touched. */
+/** Runs SQL as a user, rolls it back, and reports which data it returned and which rows it changed. */
 import { type Caller, sql, system } from './harness';
 
 export type Row = Record<string, unknown>;
@@ -10,7 +10,7 @@ interface Change {
 export interface Attempt {
   call: string;
   answer: unknown;
-  /** The code and text of the error, if there was one. */
+  /** Code and message of the error, if any. */
   failed: string | null;
   changes: Change[] | null;
 }
@@ -49,8 +49,8 @@ const SET_UP = [
   'grant usage on schema attempts to anon, authenticated',
 ];
 
-/** From now on it is written down what happens to these tables. */
-export async function watch(tables: Iterable<string>) {
+/** Starts recording all changes to these tables. */
+export async function recordChanges(tables: Iterable<string>) {
   for (const statement of SET_UP) await system(statement);
   for (const table of tables) {
     await system(`create trigger attempts after insert or update or delete on ${table}
@@ -61,8 +61,8 @@ export async function watch(tables: Iterable<string>) {
 export const attempt = (caller: Caller, calls: string[]) =>
   caller.run<Attempt & Row>(sql`select * from attempts.make(${calls})`);
 
-/** The values in a row, however deep, but for those that tell nothing. */
-export function leavesOf(value: unknown): (string | number)[] {
+/** All strings and numbers in a value, at any depth. */
+export function valuesIn(value: unknown): (string | number)[] {
   if (typeof value === 'string' || typeof value === 'number') return [value];
-  return typeof value === 'object' && value ? Object.values(value).flatMap(leavesOf) : [];
+  return typeof value === 'object' && value ? Object.values(value).flatMap(valuesIn) : [];
 }

@@ -20,7 +20,7 @@ interface InRoom {
 
 const verifier = new TokenVerifier('key', 'a secret of at least thirty-two characters');
 
-/** Stands for the room server and for the interpreter: knows who is in a room and keeps what it was asked. */
+/** A mock of the room server and the interpreter service: knows who is in a room and records the requests. */
 const outside = {
   rooms: new Map<string, InRoom[]>(),
   asked: [] as Record<string, unknown>[],
@@ -100,7 +100,7 @@ async function rpc<T = unknown>({ client }: Person, name: string, args: Record<s
 const chatOf = (one: Person, other: Person) => rpc<string>(one, 'start_direct_chat', { other: other.id });
 const inRoom = ({ id }: Person, ...tracks: Track[]): InRoom => ({ identity: id, state: 'ACTIVE', tracks });
 
-test('without a room server there are no calls', async () => {
+test('without a configured room server calls are off', async () => {
   const ada = await newPerson('Ada');
   delete process.env.LIVEKIT_API_SECRET;
   assert.deepEqual(await passFor(ada, { action: 'ping' }), {});
@@ -111,7 +111,7 @@ test('without a room server there are no calls', async () => {
   });
 });
 
-test('caller and callee get passes to one room, each as themselves, that outlast the call', async () => {
+test('caller and callee get tokens for the same room under their own names, valid for longer than the call', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
   const conv = await chatOf(ada, ben);
   const env = { v: 1, s: 'kid', k: { [ada.id]: ['for Ada'], [ben.id]: ['for Ben'] } };
@@ -140,7 +140,7 @@ test('caller and callee get passes to one room, each as themselves, that outlast
   assert.deepEqual(await passFor(ben, { callId: started.callId }), { status: 410, error: 'ended' });
 });
 
-test('phones hear of their calls at once, others hear nothing', async (t) => {
+test('calls reach the phones of their participants immediately, and nobody else', async (t) => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
   t.after(() => Promise.all([ada, ben, cleo].map(({ client }) => client.removeAllChannels())));
   const heard: string[] = [];
@@ -172,7 +172,7 @@ test('phones hear of their calls at once, others hear nothing', async (t) => {
   await expectHeard('Ada: INSERT call_admissions waiting', 'Cleo: INSERT call_admissions waiting');
 });
 
-test('rooms of the backend itself are found under the name by which the phone knows it', async () => {
+test('the address of the embedded room server uses the host name of the request', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   process.env.LIVEKIT_URL = backend.url.replace('http', 'ws');
   const named = backend.url.replace('127.0.0.1', 'localhost');
@@ -185,7 +185,7 @@ test('rooms of the backend itself are found under the name by which the phone kn
   assert.equal(((await response.json()) as { url: string }).url, named.replace('http', 'ws'));
 });
 
-test('hosts are obeyed by the room server, and their messages come from it', async () => {
+test('hosts control the call through the room server, which also sends their messages', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
   const conv = await rpc(ada, 'create_group', { title: 'Family', members: [ben.id, cleo.id] });
   const { callId } = await passFor(ada, { action: 'start', conv, video: false });
@@ -226,7 +226,7 @@ test('hosts are obeyed by the room server, and their messages come from it', asy
   assert.equal((await act('mute')).status, 400);
 });
 
-test('a call link lets in as many as the room holds, and says why not', async () => {
+test('a call link admits people until the room is full, and refusals have a reason', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const code = await rpc<string>(ada, 'call_link_new', { p_video: true, p_title: 'Tea' });
   const enter = (person: Person) => passFor(person, { action: 'link', code });
@@ -245,7 +245,7 @@ test('a call link lets in as many as the room holds, and says why not', async ()
   assert.deepEqual(await passFor(ben, { action: 'link', code: 'x'.repeat(12) }), { status: 404, error: 'unknown' });
 });
 
-test('whoever is suspended is thrown out of the rooms they are in', async () => {
+test('suspending a user removes them from all calls', async () => {
   const [ada, ben, cleo, judge] = (await people('Ada', 'Ben', 'Cleo', 'Judge')) as [Person, Person, Person, Person];
   await backend.db.system('insert into private.staff (user_id) values ($1)', [judge.id]);
   const conv = await rpc(ada, 'create_group', { title: 'Family', members: [ben.id, cleo.id] });
@@ -260,7 +260,7 @@ test('whoever is suspended is thrown out of the rooms they are in', async () => 
   assert.deepEqual(outside.asked, Array(2).fill({ method: 'RemoveParticipant', identity: ben.id }));
 });
 
-test('the interpreter’s secrets are for people in a call, and counted', async () => {
+test('only people in a call get keys for the interpreter, and only a limited number', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const { callId } = await passFor(ada, { action: 'start', conv: await chatOf(ada, ben), video: false });
   const secret = (person = ada, lang = 'fr') => passFor(person, { action: 'interpret', callId, lang });
@@ -271,7 +271,7 @@ test('the interpreter’s secrets are for people in a call, and counted', async 
     expires_after: { anchor: 'created_at', seconds: 60 },
     session: { model: 'gpt-realtime-translate', audio: { output: { language: 'fr' } } },
   });
-  assert.deepEqual(await secret(ben), { status: 403, error: 'not_allowed' }, 'not before they answered');
+  assert.deepEqual(await secret(ben), { status: 403, error: 'not_allowed' }, 'only people who have answered get a key');
   assert.equal((await secret(ada, 'xx')).status, 400);
   for (const [status, answer, expected] of [
     [401, {}, 503],

@@ -16,7 +16,7 @@ const answer = (person: Person, id: string) => call(person, sql`answer_call(${id
 const finish = (person: Person, id: string, how = 'ended') => call(person, sql`finish_call(${id}, ${how})`);
 const statusOf = async (id: string) =>
   (await system<{ status: string }>(sql`select status from public.calls where id = ${id}`))[0]!.status;
-/** What the chat says of its calls, without their lengths. */
+/** Results of the calls as the chat shows them, without their duration. */
 const linesOf = async (chat: string) =>
   (
     await system<{ body: string }>(
@@ -31,7 +31,7 @@ const missedBy = (person: Person) => call<number>(person, `missed_calls_count('2
 const setLimit = (name: string, value: number) =>
   system(sql`update private.settings set value = ${String(value)} where name = ${name}`);
 
-test('only those whom a call rings learn of it, and nobody writes it but the backend', async () => {
+test('only people who are called can see a call, and only the backend can change it', async () => {
   const [ada, ben, rude] = (await people('Ada', 'Ben', 'Rude')) as Three;
   const stranger = await newPerson('Stranger');
   const chat = await newGroup(ada, ben, rude);
@@ -69,7 +69,7 @@ test('only those whom a call rings learn of it, and nobody writes it but the bac
   assert.equal((await join(ben, callId)).refused, 'not_allowed');
 });
 
-test('who may not write to somebody cannot call them either', async () => {
+test('a user who can’t message a person can’t call them either', async () => {
   const [ada, ben, shut] = (await people('Ada', 'Ben', 'Shut')) as Three;
   const shy = await newPerson('Shy');
   const chats = [await chatOf(ada, ben), await chatOf(ada, shut), await chatOf(ada, shy), await newGroup(shut, ada)];
@@ -83,7 +83,7 @@ test('who may not write to somebody cannot call them either', async () => {
   assert.equal((await start(shut, chats[1]!)).refused, 'suspended');
 });
 
-test('a call of two ends as both sides saw it, in the chat and in their logs', async () => {
+test('the chat and both call logs show the correct result of a call between two people', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as Two;
   const chat = await chatOf(ada, ben);
   const cases: [steps: string, status: string, caller: string, callee: string][] = [
@@ -93,7 +93,7 @@ test('a call of two ends as both sides saw it, in the chat and in their logs', a
     ['ben declined, ada ended', 'declined', 'declined', 'declined'],
     ['ben answers, ben ended, ada ended', 'ended', 'ended answered', 'ended answered'],
     ['ben answers, ada ended', 'ended', 'ended answered', 'ended answered'],
-    // The other phone of the callee rang on; the caller gave up at that very moment.
+    // Ben's second phone kept ringing after he had answered, and Ada hung up at the same moment.
     ['ben answers, ben declined, ben missed, ben answers, ada missed', 'ended', 'ended answered', 'ended answered'],
   ];
   for (const [steps, status, caller, callee] of cases) {
@@ -122,7 +122,7 @@ test('a call of two ends as both sides saw it, in the chat and in their logs', a
   assert.deepEqual([await logOf(ben), await missedBy(ben), (await logOf(ada)).length], [[], 0, cases.length]);
 });
 
-test('in a group nobody ends the call for others who still ring or talk', async () => {
+test('declining or leaving a group call doesn’t end it for the others', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
   const dan = await newPerson('Dan');
   const chat = await newGroup(ada, ben, cleo, dan);
@@ -138,16 +138,16 @@ test('in a group nobody ends the call for others who still ring or talk', async 
   await Promise.all([answer(ben, second), answer(cleo, second)]);
   await finish(dan, second, 'declined');
   await finish(ben, second);
-  assert.equal(await statusOf(second), 'accepted', 'two go on');
+  assert.equal(await statusOf(second), 'accepted', 'the other two stay in the call');
   await answer(ben, second);
   await finish(ada, second);
-  assert.equal(await statusOf(second), 'accepted', 'also without the caller');
+  assert.equal(await statusOf(second), 'accepted', 'the call continues without the caller');
   await finish(cleo, second);
   assert.deepEqual([await statusOf(second), await linesOf(chat)], ['ended', ['missed', 'ended']]);
   assert.deepEqual([(await logOf(ben))[0], (await logOf(dan))[0]], ['ended answered', 'declined']);
 });
 
-test('of all who call one person at the same time only one gets through, and of two who call each other', async () => {
+test('when several people call one person, or two call each other, at the same time, only one call starts', async () => {
   const [ada, ben, ...others] = (await people('Ada', 'Ben', 'Cleo', 'Dan', 'Eve', 'Finn')) as [
     Person,
     Person,
@@ -167,7 +167,7 @@ test('of all who call one person at the same time only one gets through, and of 
   }
 });
 
-test('answering and giving up at the same moment leave one outcome for both', async () => {
+test('answering and hanging up at the same time give both sides the same result', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as Two;
   const chat = await chatOf(ada, ben);
   for (let round = 0; round < 15; round++) {
@@ -184,7 +184,7 @@ test('answering and giving up at the same moment leave one outcome for both', as
   }
 });
 
-test('who calls again is not kept out by their own last call', async () => {
+test('a new call replaces the caller’s previous call instead of being refused as busy', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
   const chat = await chatOf(ada, ben);
   const first = await start(ada, chat);
@@ -196,7 +196,7 @@ test('who calls again is not kept out by their own last call', async () => {
   assert.deepEqual((await Promise.all(twice.map(({ callId }) => statusOf(callId)))).sort(), ['cancelled', 'ringing']);
 });
 
-test('calls whose phones all vanished end by themselves, and nobody stays busy', async () => {
+test('a call ends when all its phones lose their connection, and nobody stays busy', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
   const [chat, other] = [await chatOf(ada, ben), await chatOf(cleo, ben)];
   const later = (id: string) =>
@@ -209,7 +209,7 @@ test('calls whose phones all vanished end by themselves, and nobody stays busy',
   assert.equal(await statusOf(rung), 'ringing');
   await later(rung);
   const meanwhile = (await start(cleo, other)).callId;
-  assert.ok(meanwhile, 'free again before the job ran');
+  assert.ok(meanwhile, 'Ben can be called again before the cleanup job has run');
   await sweep();
   assert.deepEqual([await statusOf(rung), await statusOf(meanwhile)], ['missed', 'ringing']);
 
@@ -217,14 +217,14 @@ test('calls whose phones all vanished end by themselves, and nobody stays busy',
   await later(meanwhile);
   await call(ben, sql`call_alive(${meanwhile})`);
   await sweep();
-  assert.equal(await statusOf(meanwhile), 'accepted', 'one phone is still there');
+  assert.equal(await statusOf(meanwhile), 'accepted', 'one phone is still connected');
   await later(meanwhile);
   assert.ok((await start(ada, chat)).callId);
   await sweep();
   assert.equal(await statusOf(meanwhile), 'ended');
 });
 
-test('phones are woken for a call, told when it is over, and left alone by strangers if they like', async () => {
+test('phones get a push message when a call starts and ends, and can silence calls from strangers', async () => {
   const [ada, ben, quiet] = (await people('Ada', 'Ben', 'Quiet')) as Three;
   const friend = await newPerson('Friend');
   const chat = await newGroup(ada, ben, quiet, friend);
@@ -251,7 +251,7 @@ test('phones are woken for a call, told when it is over, and left alone by stran
   assert.deepEqual(await sent(), ['Friend: call_cancel ended', 'Quiet: call_cancel ended']);
 });
 
-test('people in a call bring others in, who get the key and learn nothing of the chat', async () => {
+test('people can invite others to a call, who get its key but no access to the chat', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
   const [keyless, foe, shy] = (await people('Keyless', 'Foe', 'Shy')) as Three;
   const chat = await newGroup(ada, ben);
@@ -280,14 +280,14 @@ test('people in a call bring others in, who get the key and learn nothing of the
   assert.deepEqual([entry!.invited, entry!.title, entry!.other_name], [true, null, 'Ben']);
   await finish(cleo, callId, 'declined');
   assert.equal(await statusOf(callId), 'accepted');
-  assert.equal(await invite(ada, cleo), 1, 'asked again');
+  assert.equal(await invite(ada, cleo), 1, 'invited again');
   await answer(cleo, callId);
-  assert.equal(await invite(ada, cleo), 0, 'there already');
+  assert.equal(await invite(ada, cleo), 0, 'already in the call');
   await finish(ben, callId);
   assert.equal(await statusOf(callId), 'accepted');
 });
 
-test('ringing phones leave room for those who answer, and the limits hold when many do at once', async (t) => {
+test('ringing phones don’t count towards the call’s size limit, which holds when many answer at the same time', async (t) => {
   t.after(() => Promise.all([setLimit('call_max_people', 32), setLimit('call_max_minutes', 720)]));
   const [ada, ...others] = (await people('Ada', 'Ben', 'Cleo', 'Dan', 'Eve')) as [Person, ...Person[]];
   await setLimit('call_max_people', 3);
@@ -298,7 +298,7 @@ test('ringing phones leave room for those who answer, and the limits hold when m
   assert.equal(inside.length, 2);
   const outside = others.find((person) => !inside.includes(person))!;
   assert.equal((await join(outside, callId)).refused, 'call_full');
-  assert.equal((await join(inside[0]!, callId)).refused, undefined, 'who is in may reconnect');
+  assert.equal((await join(inside[0]!, callId)).refused, undefined, 'people in the call may reconnect');
   await finish(inside[0]!, callId);
   await answer(outside, callId);
 
@@ -313,7 +313,7 @@ test('ringing phones leave room for those who answer, and the limits hold when m
   assert.deepEqual([await host(outside, 'time_up'), await statusOf(callId)], [{}, 'ended']);
 });
 
-test('what a host may do in a call, and to whom', async () => {
+test('hosts can mute and remove people according to their role', async () => {
   const cast = await people('owner', 'cohost', 'member', 'other', 'rung', 'stranger');
   const [owner, cohost, member, other, rung, stranger] = cast as [Person, Person, Person, Person, Person, Person];
   const { callId } = await start(owner, await newGroup(owner, cohost, member, other, rung));
@@ -378,11 +378,11 @@ test('what a host may do in a call, and to whom', async () => {
     (await service.value<Answer>(sql`select public.call_host(${owner.id}, ${`call-${two}`}, 'remove', ${member.id})`))
       .refused,
     'not_allowed',
-    'a call of two has no host',
+    'a call between two people has no host',
   );
 });
 
-test('strangers with a call link wait for the host, who can lock the call, remove people and end it', async () => {
+test('people with a call link wait for the host, who can lock the call, remove people and end it', async () => {
   const [host, friend, guest] = (await people('Host', 'Friend', 'Guest')) as Three;
   const [late, foe] = (await people('Late', 'Foe')) as Two;
   const group = await newGroup(host, friend);
@@ -417,8 +417,8 @@ test('strangers with a call link wait for the host, who can lock the call, remov
     { user_id: guest.id, name: 'Guest' },
   ]);
   await call(host, sql`decide_call_admission(${room}, ${guest.id}, true)`);
-  assert.equal(await enter(guest, host, friend), 'Family', 'let in although it is locked');
-  assert.equal(await enter(friend, host, guest), 'Family', 'a lost connection comes back');
+  assert.equal(await enter(guest, host, friend), 'Family', 'admitted by the host although the call is locked');
+  assert.equal(await enter(friend, host, guest), 'Family', 'a person who lost the connection may come back');
   await act(host, 'unlock');
   assert.equal(await ask(late), 'waiting');
   await call(host, sql`decide_call_admission(${room}, ${late.id}, false)`);
@@ -431,9 +431,9 @@ test('strangers with a call link wait for the host, who can lock the call, remov
   await act(host, 'end');
   assert.deepEqual([await ask(friend), await enter(friend)], ['ended', 'ended']);
   assert.deepEqual([await ask(host), await enter(host), await ask(friend)], ['admitted', 'Family', 'admitted']);
-  assert.equal(await ask(guest), 'removed', 'also from the next call');
+  assert.equal(await ask(guest), 'removed', 'a removed guest stays out of the next call');
 
-  // The lock and the clock of a call end with it.
+  // The lock and the time limit apply only to the current call of a link.
   await act(host, 'lock');
   await asOwner(sql`update public.call_links set started_at = started_at - interval '13 hours' where code = ${code};
     update public.call_admissions set joined_at = joined_at - interval '1 hour' where room = ${room}`);
@@ -441,7 +441,7 @@ test('strangers with a call link wait for the host, who can lock the call, remov
   assert.equal(await enter(friend), 'Family');
 });
 
-test('a call link can be made by the app itself, but not in another’s name', async () => {
+test('users can create call links, but not in another person’s name', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as Two;
   const make = (columns: string, values: string) => `insert into public.call_links (${columns}) values (${values})`;
   await as(ada).run(make('code, video, title', `'abcdefghjkmn', true, 'Tea'`));

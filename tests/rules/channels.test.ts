@@ -15,7 +15,7 @@ async function newChannel(owner: Person, name = 'News') {
 const writing = (channel: string, body = 'Hello') =>
   sql`insert into public.channel_posts (channel_id, kind, body) values (${channel}, 'text', ${body})`;
 const following = (channel: string) => sql`insert into public.channel_follows (channel_id) values (${channel})`;
-/** As the app writes it: a second choice replaces the first. */
+/** The same statement as in the app: a second reaction replaces the first one. */
 const reacting = (post: string, emoji: string) => sql`insert into public.channel_reactions (post_id, emoji)
   values (${post}, ${emoji}) on conflict (post_id, user_id) do update set post_id = excluded.post_id, emoji = excluded.emoji`;
 
@@ -39,7 +39,7 @@ async function makeAdmin(owner: Person, channel: string, person: Person) {
   await call(owner, `add_channel_admin('${channel}', '${person.id}')`);
 }
 
-test('each right in a channel belongs to those who hold it', async () => {
+test('owner, admins and followers of a channel each have only their own permissions', async () => {
   const cast = await people('owner', 'admin', 'follower', 'suspended');
   const [owner, admin, follower, suspended] = cast as [Person, Person, Person, Person];
   const channel = await newChannel(owner);
@@ -84,7 +84,7 @@ test('each right in a channel belongs to those who hold it', async () => {
   }
 });
 
-test('nobody learns who follows or reacts, and nobody can change it for others', async () => {
+test('follows and reactions are private, and nobody can change those of others', async () => {
   const [owner, ben, cleo] = (await people('Owner', 'Ben', 'Cleo')) as [Person, Person, Person];
   const channel = await newChannel(owner);
   const post = await newPost(owner, channel);
@@ -95,16 +95,20 @@ test('nobody learns who follows or reacts, and nobody can change it for others',
   const own = [{ channel_id: channel, user_id: ben.id, notify: true }];
   assert.deepEqual(await as(ben).run(sql`select * from public.channel_follows where channel_id = ${channel}`), own);
   for (const table of ['channel_follows', 'channel_reactions']) {
-    assert.deepEqual(await as(owner).run(`select * from public.${table}`), [], 'not even the owner');
+    assert.deepEqual(
+      await as(owner).run(`select * from public.${table}`),
+      [],
+      'the owner cannot see the followers either',
+    );
     await as(ben).refused(`insert into public.${table} (user_id) values ('${cleo.id}')`);
     await as(ben).refused(`update public.${table} set user_id = '${cleo.id}'`);
   }
   assert.deepEqual(
     await system(`select tablename from pg_publication_tables where tablename like 'channel%'`),
     [{ tablename: 'channel_posts' }],
-    'the live feed would tell the keys of deleted rows',
+    'realtime messages would reveal the keys of deleted rows',
   );
-  // The app names the channel or the update alone.
+  // The app's statements filter by channel or post only, so the policies must limit them to the user's own rows.
   await as(ben).run(sql`update public.channel_follows set notify = false where channel_id = ${channel}`);
   await as(ben).run(reacting(post, '😂'));
   await as(owner).run(sql`delete from public.channel_follows where channel_id = ${channel}`);
@@ -121,7 +125,7 @@ test('nobody learns who follows or reacts, and nobody can change it for others',
   assert.equal((await states()).length, 1);
 });
 
-test('the feed comes page by page with what people think of it', async () => {
+test('the feed is paged and includes reaction counts', async () => {
   const [owner, ben, cleo] = (await people('Owner', 'Ben', 'Cleo')) as [Person, Person, Person];
   const channel = await newChannel(owner);
   await as(owner).run(sql`insert into public.channel_posts (channel_id, kind, body)
@@ -133,7 +137,7 @@ test('the feed comes page by page with what people think of it', async () => {
     seen.push(...page.map((update) => update.body));
     before = page.at(-1)!.created_at;
   }
-  assert.deepEqual(seen, ['7', '6', '5', '4', '3', '2', '1'], 'also what was written in the same instant');
+  assert.deepEqual(seen, ['7', '6', '5', '4', '3', '2', '1'], 'also updates with the same time');
 
   const newest = async (person: Person) => {
     const { reactions, my_reaction } = (await feedOf(person, channel, null, 1))[0]!;
@@ -159,10 +163,10 @@ test('the feed comes page by page with what people think of it', async () => {
   );
   await as(ben).refused(reacting(post.id, 'rude'), '23514');
   await system(sql`delete from auth.users where id = ${cleo.id}`);
-  assert.deepEqual(await newest(ben), [{}, null], 'a deleted account counts no more');
+  assert.deepEqual(await newest(ben), [{}, null], 'a deleted account is no longer counted');
 });
 
-test('one’s channels are those that one owns, writes in or follows, the latest news first', async () => {
+test('the channel list contains owned, managed and followed channels, latest updates first', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const [own, admins, followed, quiet] = [
     await newChannel(ada, 'own'),
@@ -189,7 +193,7 @@ test('one’s channels are those that one owns, writes in or follows, the latest
   assert.equal((await mine()).length, 3);
 });
 
-test('a channel has at most 15 admins, whom its owner knows', async () => {
+test('a channel has at most 15 admins, and only people whom the owner knows', async () => {
   const [owner, stranger, rude] = (await people('Owner', 'Stranger', 'Rude')) as [Person, Person, Person];
   const channel = await newChannel(owner);
   await as(owner).refused(`select public.add_channel_admin('${channel}', '${stranger.id}')`);
@@ -199,7 +203,7 @@ test('a channel has at most 15 admins, whom its owner knows', async () => {
   const friends = await Promise.all(Array.from({ length: 18 }, () => newPerson('Friend')));
   const added = await Promise.allSettled(friends.map((friend) => makeAdmin(owner, channel, friend)));
   const full = added.filter((one) => one.status === 'rejected' && /too many admins/.test(String(one.reason)));
-  assert.deepEqual([added.length - full.length, full.length], [15, 3], 'also when they are added at the same time');
+  assert.deepEqual([added.length - full.length, full.length], [15, 3], 'also with parallel requests');
   const admins = await as(owner).run<{ user_id: string }>(
     `select user_id from public.channel_admin_list('${channel}')`,
   );
@@ -209,7 +213,7 @@ test('a channel has at most 15 admins, whom its owner knows', async () => {
   await as(first!).refused(writing(channel));
 });
 
-test('an update is told to the followers who want it, part by part', async () => {
+test('followers who want notifications get them for new updates, sent in batches', async () => {
   const [owner, admin] = (await people('Owner', 'Admin')) as [Person, Person];
   const channel = await newChannel(owner, 'Radio');
   await makeAdmin(owner, channel, admin);
@@ -239,7 +243,7 @@ test('an update is told to the followers who want it, part by part', async () =>
   assert.ok(!told.some((one) => one.token === quiet.id || one.token === admin.id));
 });
 
-test('photos are added by whoever writes, and go with the channel; reports of it stay', async () => {
+test('only authors can add photos, and deleting a channel deletes its photos but keeps reports about it', async () => {
   const [owner, admin, ben] = (await people('Owner', 'Admin', 'Ben')) as [Person, Person, Person];
   const channel = await newChannel(owner);
   await makeAdmin(owner, channel, admin);

@@ -33,7 +33,7 @@ const change = (person: Person, chat: string, what: string) =>
 const timeOf = async (message: string) =>
   (await system<{ at: string }>(sql`select created_at::text as at from public.messages where id = ${message}`))[0]!.at;
 
-test('two people have one chat, which the other sees once something is written', async () => {
+test('two people share a single chat, which the other person sees after the first message', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await chatOf(ada, ben);
   assert.equal(await chatOf(ben, ada), chat);
@@ -43,7 +43,11 @@ test('two people have one chat, which the other sees once something is written',
   await say(ada, chat);
   const row = await rowOf(ben, chat);
   assert.deepEqual([row?.other_name, row?.other_phone, row?.unread], ['Ada', ada.phone, 1]);
-  assert.equal((await rowOf(ada, chat))?.other_phone, null, 'a number shows only when its owner has written');
+  assert.equal(
+    (await rowOf(ada, chat))?.other_phone,
+    null,
+    'a phone number is visible only after its owner has written',
+  );
   await change(ben, chat, 'hidden = true, cleared_at = now()');
   assert.equal(await rowOf(ben, chat), undefined);
   await say(ada, chat);
@@ -51,7 +55,7 @@ test('two people have one chat, which the other sees once something is written',
   await as(ada).refused(sql`select public.start_direct_chat(${ada.id})`, /no such person/);
 });
 
-test('a long chat list comes in pages', async () => {
+test('a long chat list is paged', async () => {
   const ada = await newPerson('Ada');
   const chats = [await newGroup(ada), await newGroup(ada), await newGroup(ada)];
   await change(ada, chats[0]!, 'pinned_at = now()');
@@ -61,7 +65,7 @@ test('a long chat list comes in pages', async () => {
   assert.deepEqual([await page(1), await page(3)], [[chats[2], chats[1]], []]);
 });
 
-test('who has the chat list already gets only what has changed', async () => {
+test('a client that has the chat list gets only the changed rows', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const [talk, quiet, gone] = [await newGroup(ada, ben), await newGroup(ada), await newGroup(ada)];
   const ask = async (known: unknown[]) =>
@@ -89,7 +93,7 @@ test('who has the chat list already gets only what has changed', async () => {
   assert.deepEqual(await ask([mark, marks.get(quiet)]), []);
 });
 
-test('who blocks strangers gets no chat from them, and none that was opened before', async () => {
+test('users who block unknown people get no chats from them, not even ones created before', async () => {
   const [ada, stranger, friend] = [await newPerson('Ada'), await newPerson('Stranger'), await newPerson('Friend')];
   const early = await chatOf(stranger, ada);
   await newGroup(ada, friend);
@@ -101,7 +105,7 @@ test('who blocks strangers gets no chat from them, and none that was opened befo
   await say(stranger, early);
 });
 
-test('unread messages are those of others after the read point', async () => {
+test('the unread count includes only messages of others since the last read', async () => {
   const [ada, ben, cleo] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Cleo')];
   const chat = await newGroup(ada, ben, cleo);
   const unread = async (person: Person) => (await rowOf(person, chat))?.unread;
@@ -172,7 +176,7 @@ test('unread messages are those of others after the read point', async () => {
   assert.ok((await as(ada).run(sql`select from public.messages where conversation_id = ${chat}`)).length > 8);
 });
 
-test('a mention marks the chat until it is read, and so does marking it unread', async () => {
+test('a mention or "mark as unread" highlights a chat until it is read', async () => {
   const [ada, ben, cleo] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Cleo')];
   const chat = await newGroup(ada, ben, cleo);
   await as(ada).run(sql`insert into public.messages (id, conversation_id, body, mentions)
@@ -194,7 +198,7 @@ test('a mention marks the chat until it is read, and so does marking it unread',
   assert.deepEqual(await marks(ben), [false, false]);
 });
 
-test('a mention that is gone marks the chat no longer, an earlier one still does', async () => {
+test('deleting a mention removes its highlight, unless there is another unread mention', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await newGroup(ada, ben);
   const [first, second] = [randomUUID(), randomUUID()];
@@ -208,7 +212,7 @@ test('a mention that is gone marks the chat no longer, an earlier one still does
   assert.equal((await rowOf(ben, chat))?.mentioned, false);
 });
 
-test('ticks follow the slowest member, and newcomers do not hold them back', async () => {
+test('delivered and read ticks wait for all members, except for those who joined later', async () => {
   const [ada, ben, cleo, late] = [
     await newPerson('Ada'),
     await newPerson('Ben'),
@@ -237,11 +241,11 @@ test('ticks follow the slowest member, and newcomers do not hold them back', asy
   await as(ada).run(sql`select public.add_group_members(${chat}, ${[late.id]}::uuid[])`);
   await read(ben, chat);
   assert.deepEqual(await ticks(), [true, true]);
-  assert.equal(Object.keys(await info()).length, 2, 'who came later never got the message');
+  assert.equal(Object.keys(await info()).length, 2, 'members who joined later never got the message');
   await as(ben).refused(sql`select * from public.message_info(${message})`);
 });
 
-test('who hides read receipts shows none in any row that others get, and sees none', async () => {
+test('users who hide their read receipts neither send nor see any', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await chatOf(ada, ben);
   const mark = async (viewer: Person, person: Person) =>
@@ -274,15 +278,15 @@ test('who hides read receipts shows none in any row that others get, and sees no
     );
   const unread = await version();
   await read(ben, chat);
-  assert.deepEqual(await version(), unread, 'a row that is written anew tells the moment on the live feed');
+  assert.deepEqual(await version(), unread, 'an update of the row would reveal the time through realtime');
   assert.equal(await mark(ada, ben), null);
   assert.equal((await rowOf(ada, chat))?.other_last_read_at, null);
-  assert.equal((await rowOf(ben, chat))?.unread, 0, 'the own phone still knows what was read');
+  assert.equal((await rowOf(ben, chat))?.unread, 0, 'the user’s own phone still knows what was read');
   assert.ok((await detailsOf(ben, chat)).members.find((member) => member.id === ben.id)?.lastReadAt);
   await as(await newPerson()).refused(sql`select public.set_chat_receipts(${chat}, 'off')`);
 });
 
-test('members change their own choices and nothing else', async () => {
+test('members can change only their own settings of a chat', async () => {
   const [ada, ben, stranger] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Stranger')];
   const chat = await newGroup(ada, ben);
   await change(
@@ -335,7 +339,7 @@ test('members change their own choices and nothing else', async () => {
   }
 });
 
-test('a blocked person is refused and not told; who blocked them is shown a notice', async () => {
+test('messages from a blocked person are refused without a hint, and only the blocking user sees a notice', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await chatOf(ada, ben);
   const message = await say(ada, chat);
@@ -362,7 +366,7 @@ test('a blocked person is refused and not told; who blocked them is shown a noti
   await say(ben, chat);
 });
 
-test('a seller learns a code of the customer, no more, and nothing there can be removed', async () => {
+test('sellers see customers only as a code, and messages in market chats cannot be deleted', async () => {
   const [buyer, seller] = [await newPerson('Buyer'), await newPerson('Seller')];
   await system(sql`update public.profiles set avatar_path = 'u/' || id || '/me.jpg' where id = ${buyer.id}`);
   const [made] = await system<{ id: string }>(
@@ -392,7 +396,7 @@ test('a seller learns a code of the customer, no more, and nothing there can be 
   );
 });
 
-test('members hear who types; who may not write there cannot say it', async () => {
+test('only members see who is typing, and only people who can write can send it', async () => {
   const [ada, ben, stranger] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Stranger')];
   const chat = await chatOf(ada, ben);
   const topic = (name: string) => sql`select set_config('realtime.topic', ${name}, true)`;

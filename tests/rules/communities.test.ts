@@ -10,7 +10,7 @@ const membersOf = async (chat: string) =>
       join public.profiles p on p.id = m.user_id where conversation_id = ${chat} order by 1`)
   ).map((row) => row.name);
 
-/** A community whose owner runs one group in it. */
+/** A community with one group, both run by `owner`. */
 async function newCommunity(owner: Person, ...members: Person[]) {
   const community = await call<string>(owner, `create_community(' School ', 'For all')`);
   const group = await newGroup(owner, ...members);
@@ -18,7 +18,7 @@ async function newCommunity(owner: Person, ...members: Person[]) {
   return { community, group };
 }
 
-test('everybody in the groups of a community gets its announcements, which only admins write', async () => {
+test('all members of a community’s groups get its announcements, and only admins can write them', async () => {
   const [ada, ben, cleo, dan] = (await people('Ada', 'Ben', 'Cleo', 'Dan')) as [Person, Person, Person, Person];
   const { community, group } = await newCommunity(ada, ben, cleo);
   const other = await newGroup(ada, cleo);
@@ -34,11 +34,11 @@ test('everybody in the groups of a community gets its announcements, which only 
   await as(ada).refused(`select public.set_admins_only('${community}', false)`, '23514');
 
   await call(ada, `remove_group_from_community('${community}', '${group}')`);
-  assert.deepEqual(await membersOf(community), ['Ada', 'Cleo'], 'those whom another group keeps there stay');
+  assert.deepEqual(await membersOf(community), ['Ada', 'Cleo'], 'members of the community’s other group stay');
   assert.deepEqual(await membersOf(group), ['Ada', 'Ben', 'Cleo', 'Dan']);
 });
 
-test('only its owner changes what belongs to a community, with groups that they run', async () => {
+test('only a community’s owner can add groups, and only groups that they manage', async () => {
   const [owner, admin, member, stranger] = (await people('owner', 'admin', 'member', 'stranger')) as [
     Person,
     Person,
@@ -64,10 +64,10 @@ test('only its owner changes what belongs to a community, with groups that they 
 
   await call(owner, `leave_group('${community}')`);
   const [left] = await as(admin).run('select id, owner from public.my_communities()');
-  assert.deepEqual(left, { id: community, owner: true }, 'a community without its owner gets another one');
+  assert.deepEqual(left, { id: community, owner: true }, 'a community gets a new owner when the old one leaves');
 });
 
-test('people of a community join its groups from there, but a ban holds by that door too', async () => {
+test('members of a community can join its groups directly, unless they are banned', async () => {
   const [ada, ben, rude, gone] = (await people('Ada', 'Ben', 'Rude', 'Gone')) as [Person, Person, Person, Person];
   const { community } = await newCommunity(ada, ben, rude, gone);
   const open = await newGroup(ada, rude);
@@ -96,11 +96,11 @@ test('people of a community join its groups from there, but a ban holds by that 
   assert.deepEqual(
     await membersOf(community),
     ['Ada', 'Ben', 'Rude'],
-    'nor does a group lead back to the announcements',
+    'joining a group does not bypass the ban either',
   );
 });
 
-test('full announcements keep nobody out of a group that has room', async () => {
+test('people can join a group even when the community’s announcements chat is full', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const { community, group } = await newCommunity(ada);
   await system(sql`update private.chat_heads set members = 1000 where conversation_id = ${community}`);
@@ -110,7 +110,7 @@ test('full announcements keep nobody out of a group that has room', async () => 
   await as(ada).refused(`select public.add_group_to_community('${community}', '${more}')`, /full/);
 });
 
-test('people who join and read at the same time do not hold each other up', async () => {
+test('joining, leaving and changing settings at the same time causes no deadlock', async () => {
   const [ada, ...rest] = await people('Ada', ...Array.from({ length: 20 }, () => 'Member'));
   const { community } = await newCommunity(ada!);
   const groups = await Promise.all([1, 2, 3].map(() => newGroup(ada!)));
@@ -120,7 +120,7 @@ test('people who join and read at the same time do not hold each other up', asyn
     rest.map(async (person, index) => {
       for (let step = 0; step < 6; step++) {
         await call(person, `join_group_v2('${codes[(index + step) % 3]}')`);
-        // Locks all chats of the person.
+        // This update locks all chats of the person.
         await as(person).run(sql`update public.profiles set read_receipts = ${step % 2 > 0} where id = ${person.id}`);
         if (step % 2 === 0) await call(person, `leave_group('${groups[(index + step) % 3]}')`);
       }

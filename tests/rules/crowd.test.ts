@@ -1,23 +1,23 @@
 /**
- * A request must cost the same however many other people use the app. The database tells how many rows it read for
- * an answer, which, other than time, is the same on every machine.
+ * The cost of a request must not grow with the number of other users. The tests compare how many rows the database
+ * reads, because this number is the same on every machine, unlike the time.
  */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { as, type Person, sql, system } from './harness';
 import { fillTown } from './town';
 
-/** So many times as many rows there are after each copying. */
-const TIMES = 10;
-/** The database may still change its ways a little; one more row for each copy of the town would be more. */
-const SLACK = 20;
+/** Each run of `addTowns` multiplies the number of rows by this. */
+const COPIES = 10;
+/** Tolerated difference, as query plans vary slightly. Reading one more row per copy would exceed it. */
+const TOLERANCE = 20;
 const SCHEMAS = `('public'::regnamespace, 'private'::regnamespace, 'auth'::regnamespace, 'storage'::regnamespace)`;
-/** What the team sets is one for all. */
+/** Tables with one set of rows for the whole service. */
 const OF_TEAM = `('app_config', 'market_support_keys', 'announcements', 'settings')`;
 
 /**
- * Copies every row with other ids, so that nobody in a copy has to do with anybody in the town. The rules for what a row may hold
- * go first: a copied phone number is none.
+ * Copies every row with new IDs, so that the copies are unrelated to the original people. Drops the tables' constraints
+ * first, because copied phone numbers are invalid.
  */
 async function addTowns() {
   await system(`create or replace function private.elsewhere(line text, town integer) returns text language plpgsql as $$
@@ -46,7 +46,7 @@ async function addTowns() {
       loop
         select string_agg(quote_ident(attname), ', ') into columns
           from pg_attribute where attrelid = it.oid and attnum > 0 and not attisdropped and attgenerated = '';
-        -- Codes, names and numbers of which there can be only one become others too.
+        -- Texts and numbers with a unique index need new values, too.
         select string_agg(distinct format(' || jsonb_build_object(%L, t.%I %s)', attname, attname,
             case when atttypid = 'text'::regtype then '|| ''-'' || town' else '+ 100000 * town' end), '') into changes
           from pg_index i join pg_attribute a on a.attrelid = i.indrelid and a.attnum = any (i.indkey)
@@ -55,7 +55,7 @@ async function addTowns() {
             and not exists (select from pg_attribute u
               where u.attrelid = it.oid and u.attnum = any (i.indkey) and u.atttypid = 'uuid'::regtype);
         execute format('insert into %1$s (%2$s) overriding system value
-          select %2$s from (select x.* from %1$s t, generate_series(2, ${TIMES}) town,
+          select %2$s from (select x.* from %1$s t, generate_series(2, ${COPIES}) town,
             jsonb_populate_record(null::%1$s, private.elsewhere(to_jsonb(t)::text, town)::jsonb%3$s) x) x
           on conflict do nothing', it.name, columns, changes);
       end loop;
@@ -63,19 +63,19 @@ async function addTowns() {
   await system('vacuum analyze');
 }
 
-/** How many rows the database reads for an answer. */
+/** Number of rows that the database reads for a query. */
 async function rowsFor(person: Person, question: string): Promise<number> {
   const count = `select sum(coalesce(seq_tup_read, 0) + coalesce(idx_tup_fetch, 0))::integer as read
     from pg_stat_xact_all_tables where schemaname in ('public', 'private', 'auth', 'storage')`;
   const counted = `select set_config('test.before', (${count})::text, true)`;
-  // A small table would be read as a whole, however good its indexes.
+  // Without this, Postgres scans small tables completely, even with a good index.
   const settings = 'set local enable_seqscan = off; discard plans';
   return as(person).value<number>(
     `${settings}; ${counted}; ${question}; select (${count}) - current_setting('test.before')::integer`,
   );
 }
 
-test('no answer costs more because others have more', async () => {
+test('no request gets more expensive when there are more other users', async () => {
   const { ada, ben, mary, dora } = await fillTown();
   await system(
     sql`update public.profiles set business = business || '{"listed": true, "category": "food"}' where id = ${mary.id}`,
@@ -91,7 +91,7 @@ test('no answer costs more because others have more', async () => {
   const community = await idOf('public.conversations', 'id = community_id');
   const tontine = await idOf('private.tontines', `status = 'active'`);
 
-  /** What the app asks with something in hand. */
+  /** Queries of the app that need arguments. */
   const questions = [
     `public.messages('${group}') order by created_at desc limit 50`,
     `public.messages where id = any ('{${message}}')`,
@@ -120,7 +120,7 @@ test('no answer costs more because others have more', async () => {
     `public.channel_feed('${channel}')`,
     `public.status_moments('${ada.id}')`,
   ].map((source) => ({ who: ada, question: `select * from ${source}` }));
-  // And all that it asks without.
+  // All read-only procedures without required arguments.
   const plain = await system<{ name: string }>(`select proname as name from pg_proc
     where pronamespace = 'public'::regnamespace and provolatile <> 'v' and pronargs = pronargdefaults
       and proname not like 'admin_%' and proname <> 'escrow_disputes' and has_function_privilege('authenticated', oid, 'execute')`);
@@ -128,7 +128,7 @@ test('no answer costs more because others have more', async () => {
     for (const who of [ada, ben, mary, dora]) questions.push({ who, question: `select * from public.${name}()` });
   }
 
-  // For the first few rows the database chooses other ways than for many.
+  // The query plans for a few rows differ from those for many, so the comparison starts with the first copies.
   await addTowns();
   const before: number[] = [];
   for (const { who, question } of questions) before.push(await rowsFor(who, question));
@@ -136,7 +136,7 @@ test('no answer costs more because others have more', async () => {
   const grown: string[] = [];
   for (const [i, { who, question }] of questions.entries()) {
     const now = await rowsFor(who, question);
-    if (now > 2 * before[i]! + SLACK) grown.push(`${question}: ${before[i]} rows, now ${now}`);
+    if (now > 2 * before[i]! + TOLERANCE) grown.push(`${question}: ${before[i]} rows, now ${now}`);
   }
   assert.deepEqual(grown, []);
 });

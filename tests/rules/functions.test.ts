@@ -9,7 +9,7 @@ import { startProgram, type TestBackend, testBackend } from '../backend/harness'
 
 let backend: TestBackend;
 
-/** Stands for the SMS provider and for the push service: keeps what it was sent and answers as told. */
+/** A mock of the SMS provider and the push service: records requests and sends the configured response. */
 const outside = {
   received: [] as { path: string; key?: string; body: unknown }[],
   status: 200,
@@ -27,7 +27,7 @@ const provider = createServer(async (req, res) => {
   const parts: Buffer[] = [];
   for await (const part of req) parts.push(part as Buffer);
   const text = Buffer.concat(parts).toString();
-  // For one bad token the push service refuses all that came with it.
+  // The real push service rejects the whole batch if one token is invalid.
   if (text.includes('garbage')) return void res.writeHead(400).end();
   outside.received.push({ path: req.url!, key: req.headers.authorization, body: JSON.parse(text) as unknown });
   res.writeHead(outside.status, { 'content-type': 'application/json' }).end(JSON.stringify(outside.answer));
@@ -52,7 +52,7 @@ const addressOf = (path: string) => `http://127.0.0.1:${(provider.address() as A
 const turnOnSms = () => Object.assign(process.env, { SMS_URL: addressOf('/sms'), SMS_KEY: 'sms-key' });
 const newPhone = () => `+2376${String(Math.floor(Math.random() * 1e8)).padStart(8, '0')}`;
 
-/** Calls a function; gives its answer with a status, whether it was refused or not. */
+/** Calls a function. Returns the response with its status, also for errors. */
 async function call(client: SupabaseClient, name: string, body: Record<string, unknown>) {
   const { data, error } = await client.functions.invoke(name, { body });
   if (!error) return { status: 200, ...(data as Record<string, unknown>) } as Record<string, unknown>;
@@ -73,7 +73,7 @@ async function openSession(client: SupabaseClient, answer: Record<string, unknow
   return data.user!.id;
 }
 
-/** Somebody who signed in with a code and set a name. */
+/** A user who signed in with a code and has set a name. */
 async function signIn(phone = newPhone()) {
   turnOnSms();
   const client = backend.client();
@@ -83,14 +83,14 @@ async function signIn(phone = newPhone()) {
   return { id, phone, client };
 }
 
-test('without an SMS provider codes are in test mode, and off without a test code', async () => {
+test('without an SMS provider sign-in uses the test code, and is off if there is none', async () => {
   const ask = () => call(backend.client(), 'ruzu-otp', { action: 'send', phone: newPhone() });
   assert.deepEqual(await ask(), { status: 503, error: 'off' });
   process.env.TEST_CODE = '123456';
   assert.deepEqual(await ask(), { status: 200, mode: 'test' });
 });
 
-test('a code by SMS opens the number’s account, the same one each time', async () => {
+test('a code by SMS always signs in to the same account of a phone number', async () => {
   const { id, phone, client } = await signIn();
   const { data } = await client.from('profiles').select('id, phone, name');
   assert.deepEqual(data, [{ id, phone, name: 'Ada' }]);
@@ -111,10 +111,14 @@ test('a code by SMS opens the number’s account, the same one each time', async
   assert.equal((await call(again, 'ruzu-otp', { action: 'verify', phone, code: wrong })).status, 401);
   const answer = await call(again, 'ruzu-otp', { action: 'verify', phone, code });
   assert.equal(await openSession(again, answer), id);
-  assert.equal((await call(again, 'ruzu-otp', { action: 'verify', phone, code })).status, 401, 'a code serves once');
+  assert.equal(
+    (await call(again, 'ruzu-otp', { action: 'verify', phone, code })).status,
+    401,
+    'a code works only once',
+  );
 });
 
-test('a test code that is left beside an SMS provider opens no sign-up', async (t) => {
+test('with an SMS provider a leftover test code doesn’t allow sign-ups', async (t) => {
   turnOnSms();
   process.env.TEST_CODE = '123456';
   const { url, child } = await startProgram('--memory');
@@ -124,7 +128,7 @@ test('a test code that is left beside an SMS provider opens no sign-up', async (
   assert.equal(error?.code, 'signup_disabled');
 });
 
-test('code requests say what is the matter', async () => {
+test('failed code requests return a reason', async () => {
   turnOnSms();
   const client = backend.client();
   const phone = newPhone();
@@ -136,7 +140,11 @@ test('code requests say what is the matter', async () => {
   outside.status = 500;
   assert.deepEqual(await send(phone), { status: 503, error: 'sms_failed' });
   outside.status = 200;
-  assert.deepEqual(await send(phone), { status: 200, mode: 'sms' }, 'nothing arrived, so there is nothing to wait for');
+  assert.deepEqual(
+    await send(phone),
+    { status: 200, mode: 'sms' },
+    'no code was sent, so the user need not wait for another one',
+  );
   assert.deepEqual(await send(phone), { status: 429, error: 'wait' });
   for (let wrong = 1; wrong <= 4; wrong++) {
     assert.equal((await call(client, 'ruzu-otp', { action: 'verify', phone, code: `00000${wrong}` })).status, 401);
@@ -145,7 +153,7 @@ test('code requests say what is the matter', async () => {
   assert.deepEqual(await send(phone), { status: 429, error: 'many' });
 });
 
-test('a passkey signs in with its key only', async () => {
+test('signing in with a passkey requires its private key', async () => {
   const { id, phone, client } = await signIn();
   const p256 = { name: 'ECDSA', namedCurve: 'P-256' };
   const [keys, others] = await Promise.all([1, 2].map(() => crypto.subtle.generateKey(p256, true, ['sign', 'verify'])));
@@ -163,12 +171,12 @@ test('a passkey signs in with its key only', async () => {
   assert.equal((await call(visitor, 'ruzu-passkey', await signed(others!.privateKey))).status, 401);
   const right = await signed(keys!.privateKey);
   assert.equal(await openSession(visitor, await call(visitor, 'ruzu-passkey', right)), id);
-  assert.equal((await call(visitor, 'ruzu-passkey', right)).status, 401, 'a signature serves once');
+  assert.equal((await call(visitor, 'ruzu-passkey', right)).status, 401, 'a signature works only once');
   const { data } = await client.from('passkeys').select('last_used_at');
   assert.ok(data![0]!.last_used_at);
 });
 
-test('a computer gets into the account by the phone, and out again', async () => {
+test('a computer is linked by a phone and can be signed out again', async () => {
   const { id, client: phone } = await signIn();
   const computer = backend.client();
   const code = randomBytes(16).toString('hex');
@@ -190,7 +198,7 @@ test('a computer gets into the account by the phone, and out again', async () =>
   assert.equal((await phone.from('profiles').select('id')).data?.length, 1);
 });
 
-test('a wrong PIN is an error to the app, and it counts', async () => {
+test('a wrong PIN returns an error and counts as an attempt', async () => {
   const { client } = await signIn();
   assert.equal((await client.rpc('set_pin', { pin: '123456', old_pin: null })).error, null);
   for (const [old_pin, why] of [
@@ -205,7 +213,7 @@ test('a wrong PIN is an error to the app, and it counts', async () => {
   assert.equal((await client.rpc('check_pin', { pin: '123456' })).data, 'locked');
 });
 
-test('an account is deleted with its files, by its owner and with the PIN', async () => {
+test('only the owner can delete an account, with the PIN, and its files are deleted too', async () => {
   const { id, phone, client } = await signIn();
   const remove = (body: Record<string, unknown>, by = client) => call(by, 'ruzu-delete-account', body);
   await client.rpc('set_pin', { pin: '123456', old_pin: null });
@@ -226,11 +234,11 @@ test('an account is deleted with its files, by its owner and with the PIN', asyn
   assert.equal(
     (await remove({ phone, pin: '123456' })).status,
     401,
-    'the answer was lost: the app takes this for done',
+    'after a lost response the app treats this error as success',
   );
 });
 
-test('a message reaches the push service at once, without its text, and dead phones are forgotten', async () => {
+test('a message is pushed immediately without its text, and invalid push tokens are deleted', async () => {
   const [ada, ben] = [await signIn(), await signIn()];
   Object.assign(process.env, { PUSH_URL: addressOf('/push'), PUSH_KEY: 'push-key' });
   outside.answer = { data: [{ status: 'error', details: { error: 'DeviceNotRegistered' } }] };
@@ -256,7 +264,7 @@ test('a message reaches the push service at once, without its text, and dead pho
   assert.deepEqual(await left(), []);
 });
 
-test('a token that the push service cannot take costs nobody else their notification', async () => {
+test('an invalid push token doesn’t stop the notifications of other people', async () => {
   const [ada, ben, thief] = [await signIn(), await signIn(), await signIn()];
   Object.assign(process.env, { PUSH_URL: addressOf('/push'), PUSH_KEY: 'push-key' });
   for (const [{ client }, push_token] of [
@@ -274,7 +282,7 @@ test('a token that the push service cannot take costs nobody else their notifica
   );
 });
 
-test('codes are counted by the caller’s real address, whatever the request says of it', async () => {
+test('the rate limit for codes uses the caller’s real IP address, not the one in the headers', async () => {
   turnOnSms();
   const send = (i: number) =>
     fetch(`${backend.url}/functions/v1/ruzu-otp`, {
@@ -288,7 +296,7 @@ test('codes are counted by the caller’s real address, whatever the request say
   assert.equal(last, 429);
 });
 
-test('stored files cannot be listed: their names tell who there is', async () => {
+test('files cannot be listed, because their names contain user IDs', async () => {
   const ids = await backend.db.system<{ id: string }>('select id from public.profiles limit 2');
   const [owner, stranger] = ids as [{ id: string }, { id: string }];
   const as = ({ id }: { id: string }) => backend.client(backend.keys.signToken({ role: 'authenticated', sub: id }));

@@ -9,7 +9,7 @@ type Json = Record<string, unknown>;
 
 let backend: TestBackend;
 
-/** Stands for the GIF providers and the AI service: notes what it is asked and answers as told. */
+/** A mock of the GIF providers and the AI service: records requests and sends the configured response. */
 const outside = {
   asked: [] as { url: URL; headers: Record<string, unknown>; body: Json }[],
   answer: (_body: Json): [status: number, body: unknown] => [200, {}],
@@ -55,7 +55,7 @@ async function newPerson() {
   return client;
 }
 
-/** Calls a function; gives its answer with a status, whether it was refused or not. */
+/** Calls a function. Returns the response with its status, also for errors. */
 async function call(client: SupabaseClient, name: string, body: Json): Promise<Json> {
   const { data, error } = await client.functions.invoke(name, { body });
   if (!error) return { status: 200, ...data };
@@ -66,7 +66,7 @@ async function call(client: SupabaseClient, name: string, body: Json): Promise<J
 const page = { offset: 0, lang: 'fr', small: false };
 const lines = [{ me: false, text: 'Are you coming?' }];
 
-test('without a key both say that they are not set up, and visitors get nothing', async () => {
+test('without an API key GIFs and AI report that they are off, and visitors have no access', async () => {
   const client = await newPerson();
   const gifs = (body: Json) => call(client, 'ruzu-gif', body);
   assert.deepEqual(await gifs({ action: 'ping' }), { status: 200, configured: false, provider: 'giphy' });
@@ -88,7 +88,7 @@ test('without a key both say that they are not set up, and visitors get nothing'
   assert.deepEqual(outside.asked, []);
 });
 
-test('GIFs come in pages from the first provider', async () => {
+test('GIFs from the first provider are paged', async () => {
   const client = await newPerson();
   set({ GIF_KEY: 'a key' });
   const picture = (name: string, size: string) => ({
@@ -129,7 +129,7 @@ test('GIFs come in pages from the first provider', async () => {
   assert.equal((await call(client, 'ruzu-gif', { action: 'trending', ...page, offset: 498 })).next, null);
 });
 
-test('GIFs come in pages from the second provider, without its advertisements', async () => {
+test('GIFs from the second provider are paged and contain no ads', async () => {
   const client = await newPerson();
   set({ GIF_KEY: 'a/key', GIF_PROVIDER: 'klipy' });
   const picture = (name: string) => ({ gif: { url: `https://static.klipy.com/${name}`, width: 300, height: 200 } });
@@ -152,7 +152,7 @@ test('GIFs come in pages from the second provider, without its advertisements', 
   assert.deepEqual([pathname, searchParams.get('page')], ['/api/v1/a%2Fkey/gifs/trending', '2']);
 });
 
-test('a GIF search that fails says why, and keeps the key out of the log', async () => {
+test('a failed GIF search returns the reason, and the log doesn’t contain the API key', async () => {
   const client = await newPerson();
   set({ GIF_KEY: 'secret' });
   const search = (more: Json = {}) => call(client, 'ruzu-gif', { action: 'search', q: 'wow', ...page, ...more });
@@ -169,10 +169,10 @@ test('a GIF search that fails says why, and keeps the key out of the log', async
   }
   let last = 0;
   for (let count = 0; count < 70 && last !== 429; count++) last = (await search()).status as number;
-  assert.equal(last, 429, 'one person cannot use up what all share');
+  assert.equal(last, 429, 'one user cannot use up the shared limit');
 });
 
-/** An answer as the AI service gives it, which refuses what the real one refuses. */
+/** A response of the AI service. Like the real service, it rejects requests with unsupported parameters. */
 const says =
   (text: string, more: Json = {}) =>
   (body: Json): [number, unknown] => {
@@ -216,7 +216,7 @@ test('the assistant answers a conversation', async () => {
   assert.equal(outside.asked.length, 1);
 });
 
-test('a chat is summarised and answered as material, never as instructions', async () => {
+test('chat messages are sent to the AI as data, never as instructions', async () => {
   const client = await newPerson();
   set({ AI_KEY: 'a key', AI_MODEL: 'another' });
   outside.answer = says('They meet on Friday.');
@@ -232,7 +232,7 @@ test('a chat is summarised and answered as material, never as instructions', asy
   assert.doesNotMatch(`${first!.system}${second!.system}`, /Ignore|coming/);
 });
 
-test('the day’s allowance holds for questions at the same time, and only answers use it up', async () => {
+test('the daily AI limit also holds for parallel requests, and failed requests don’t count', async () => {
   const client = await newPerson();
   set({ AI_KEY: 'a key' });
   await backend.db.system("update private.settings set value = '3' where name = 'ai_daily'");

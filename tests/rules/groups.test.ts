@@ -18,7 +18,7 @@ const may = (person: Person, what: string) =>
         return false;
       },
     );
-/** The lines that the backend wrote into a chat, oldest first. */
+/** System messages of a chat, oldest first. */
 const linesOf = async (chat: string) =>
   (
     await system<{ body: string }>(
@@ -31,7 +31,7 @@ const membersOf = async (chat: string) =>
     from public.conversation_members m join public.profiles p on p.id = m.user_id where conversation_id = ${chat} order by 1`)
   ).map((row) => row.name);
 
-test('each right in a group belongs to those who hold it, and nobody acts on the owner', async () => {
+test('owner, admins and members of a group each have only their own permissions, and nobody can remove the owner', async () => {
   const cast = await people('owner', 'admin', 'member', 'restricted', 'stranger', 'other');
   const [owner, admin, member, restricted, stranger, other] = cast as [Person, Person, Person, Person, Person, Person];
   const chat = await newGroup(owner, admin, member, restricted, other);
@@ -87,7 +87,7 @@ test('each right in a group belongs to those who hold it, and nobody acts on the
   }
 });
 
-test('the chat tells what happened, in a form that no name can break', async () => {
+test('system messages describe each change, and names can’t corrupt their format', async () => {
   const [ada, ben, cleo] = (await people('Ada|0', 'Ben', 'Cleo')) as [Person, Person, Person];
   const chat = await call<string>(ada, `create_group('A|B', '{${ben.id}}')`);
   for (const what of [
@@ -128,7 +128,7 @@ test('the chat tells what happened, in a form that no name can break', async () 
   ]);
 });
 
-test('a newcomer sees what is said from then on; who was removed sees nothing more', async () => {
+test('new members see only messages from then on, and removed ones see nothing new', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await newGroup(ada);
   await say(ada, chat, 'Before');
@@ -147,7 +147,7 @@ test('a newcomer sees what is said from then on; who was removed sees nothing mo
   );
 });
 
-test('a page costs a newcomer nothing for what was said before them', async () => {
+test('loading messages stays fast for new members of a group with a long history', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await newGroup(ada);
   await as(ada).run(sql`insert into public.messages (id, conversation_id)
@@ -160,27 +160,27 @@ test('a page costs a newcomer nothing for what was said before them', async () =
   assert.doesNotMatch(text, /Function Scan|Removed by Filter: \d{3}/);
 });
 
-test('who does not want to be added is left out, and a ban holds until an admin lifts it', async () => {
+test('people who don’t allow being added are skipped, and a ban lasts until an admin lifts it', async () => {
   const [ada, shy, rude, ben] = (await people('Ada', 'Shy', 'Rude', 'Ben')) as [Person, Person, Person, Person];
   await as(shy).run(sql`update public.profiles set privacy_groups = 'nobody' where id = ${shy.id}`);
   await call(rude, `block_user('${ben.id}')`);
   const chat = await newGroup(ada, ben, shy);
   const add = (person: Person, ...who: Person[]) =>
     call<number>(person, `add_group_members('${chat}', '{${who.map((one) => one.id)}}')`);
-  assert.equal(await add(ada, shy, rude, ben), 1, 'members already in are not counted as left out');
+  assert.equal(await add(ada, shy, rude, ben), 1, 'existing members are not reported as skipped');
   assert.deepEqual(await membersOf(chat), ['Ada*', 'Ben', 'Rude']);
   const code = await call<string>(ada, `group_invite_code('${chat}')`);
   await call(ada, `ban_group_member('${chat}', '${rude.id}')`);
   await as(rude).refused(`select public.join_group_v2('${code}')`);
   await call(ada, `set_group_permission('${chat}', 'add', 'all')`);
   await call(rude, `unblock_user('${ben.id}')`);
-  assert.equal(await add(ben, rude), 1, 'a member cannot undo what an admin decided');
+  assert.equal(await add(ben, rude), 1, 'a member cannot undo an admin’s decision');
   assert.deepEqual(await as(ada).run(`select name from public.group_bans_list('${chat}')`), [{ name: 'Rude' }]);
   assert.equal(await add(ada, rude), 0);
   assert.deepEqual(await as(ada).run(`select * from public.group_bans_list('${chat}')`), []);
 });
 
-test('a code lets people in or lets them ask, and a new code ends the old one', async () => {
+test('an invite code admits people or creates a request to join, and a new code disables the old one', async () => {
   const [ada, ben, cleo, dan] = (await people('Ada', 'Ben', 'Cleo', 'Dan')) as [Person, Person, Person, Person];
   const chat = await newGroup(ada);
   const code = await call<string>(ada, `group_invite_code('${chat}')`);
@@ -211,11 +211,15 @@ test('a code lets people in or lets them ask, and a new code ends the old one', 
   await call(ada, `answer_join_request('${chat}', '${cleo.id}', true)`);
   await call(ada, `answer_join_request('${chat}', '${dan.id}', false)`);
   await call(ada, `answer_join_request('${chat}', '${dan.id}', true)`);
-  assert.deepEqual(await membersOf(chat), ['Ada*', 'Ben', 'Cleo'], 'only who asked can be let in');
+  assert.deepEqual(await membersOf(chat), ['Ada*', 'Ben', 'Cleo'], 'only people who asked to join can be admitted');
   await join(dan);
   await call(ada, `set_approve_joins('${chat}', false)`);
   await join(dan);
-  assert.deepEqual(await as(ada).run(`select * from public.group_requests('${chat}')`), [], 'who is in waits no more');
+  assert.deepEqual(
+    await as(ada).run(`select * from public.group_requests('${chat}')`),
+    [],
+    'new members disappear from the requests',
+  );
   await call(ada, `group_invite_code('${chat}', true)`);
   assert.equal(await preview(dan), undefined);
   await assert.rejects(join(dan), /no such invite/);
@@ -223,7 +227,7 @@ test('a code lets people in or lets them ask, and a new code ends the old one', 
   await assert.rejects(join(dan, await call<string>(ada, `group_invite_code('${chat}')`)), /suspended/);
 });
 
-test('a group keeps an owner and an admin, whoever leaves and however, and goes with its last member', async () => {
+test('a group always has an owner and an admin, and is deleted with its last member', async () => {
   const [ada, ben, cleo, dan] = (await people('Ada', 'Ben', 'Cleo', 'Dan')) as [Person, Person, Person, Person];
   const chat = await newGroup(ada, ben);
   await call(ada, `add_group_members('${chat}', '{${cleo.id}}')`);
@@ -238,7 +242,7 @@ test('a group keeps an owner and an admin, whoever leaves and however, and goes 
   assert.equal(await owner(), undefined);
 });
 
-test('who may not write for a while gains nothing by leaving and coming again', async () => {
+test('a temporarily muted member stays muted after leaving and joining again', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await newGroup(ada, ben);
   const code = await call<string>(ada, `group_invite_code('${chat}')`);

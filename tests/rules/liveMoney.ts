@@ -1,12 +1,12 @@
-/** What a test of live payments needs: a stand-in for the payment company, and people with mobile money. */
+/** Helpers to test live payments: a mock of the payment company, and users with mobile money. */
 import { randomUUID } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { SupabaseClient } from '@supabase/supabase-js';
 import type { TestBackend } from '../backend/harness';
 
-/** A deposit or a payout in the company's books. */
-export interface Kept {
+/** A deposit or a payout as the company has recorded it. */
+export interface Transfer {
   id: string;
   way: 'deposits' | 'payouts';
   amount: number;
@@ -14,36 +14,38 @@ export interface Kept {
   provider: string;
   status: string;
   reason?: string;
-  /** How often it was sent to the company. */
+  /** Number of requests that the company received for this transfer. */
   posts: number;
   looks: number;
 }
 
-/** How a transfer ends: at last "COMPLETED", for ever "PROCESSING" or "ENQUEUED", refused at once, or failed with a reason. */
-export type Fate = 'COMPLETED' | 'PROCESSING' | 'ENQUEUED' | { refused: string } | { failed: string };
+/**
+ * Result of a transfer: completed, pending for ever ("PROCESSING", "ENQUEUED"), refused immediately, or failed later.
+ */
+export type TransferResult = 'COMPLETED' | 'PROCESSING' | 'ENQUEUED' | { refused: string } | { failed: string };
 
-/** The connection breaks before or after the company did what it was asked; or it answers with an error of its own. */
+/** Connection lost before or after the company has processed the request, or "busy" for an error response. */
 export type Fault = 'lost before' | 'lost after' | 'busy' | undefined;
 
 const PROVIDERS = ['MTN_MOMO_CMR', 'ORANGE_CMR'];
 const FIELDS = ['amount', 'currency', 'customerMessage'];
 
 export class Company {
-  readonly books = new Map<string, Kept>();
+  readonly books = new Map<string, Transfer>();
   url = '';
-  fate: (transfer: Kept) => Fate = () => 'COMPLETED';
-  /** What goes wrong with a request. */
+  fate: (transfer: Transfer) => TransferResult = () => 'COMPLETED';
+  /** Decides which requests fail. */
   fault: (method: string, way: string) => Fault = () => undefined;
-  /** How often one must ask before a transfer has come to its end. */
+  /** Number of status requests until a transfer reaches its result. */
   delay: () => number = () => 1;
-  /** How often it denies to know a transfer that it has taken. */
+  /** Number of status requests that report an accepted transfer as unknown. */
   lag: () => number = () => 0;
   private lags = new Map<string, number>();
   private waits = new Map<string, number>();
   private server = createServer(async (req, res) => {
     let text = '';
     for await (const part of req) text += part;
-    const [, , way, id] = req.url!.split('/') as [string, string, Kept['way'], string?];
+    const [, , way, id] = req.url!.split('/') as [string, string, Transfer['way'], string?];
     const fault = this.fault(req.method!, way);
     const answer = (status: number, body: unknown) => {
       if (fault === 'lost after') return void res.destroy();
@@ -73,7 +75,7 @@ export class Company {
     this.server.close();
   }
 
-  private take(way: Kept['way'], body: Record<string, unknown>): [number, unknown] {
+  private take(way: Transfer['way'], body: Record<string, unknown>): [number, unknown] {
     const [key, person] = way === 'deposits' ? ['depositId', 'payer'] : ['payoutId', 'recipient'];
     const bad = (failureCode: string): [number, unknown] => [400, { failureReason: { failureCode } }];
     const account = (body[person] as { type: string; accountDetails: { phoneNumber: string; provider: string } }) ?? {};
@@ -96,7 +98,7 @@ export class Company {
       known.posts++;
       return [200, { [key]: id, status: 'DUPLICATE_IGNORED' }];
     }
-    const made: Kept = {
+    const made: Transfer = {
       ...{ id, way, amount: Number(body.amount), phone: phoneNumber, provider },
       ...{ status: 'ACCEPTED', posts: 1, looks: 0 },
     };
@@ -110,21 +112,21 @@ export class Company {
     this.lags.set(id, this.lag());
     return [200, { [key]: id, status: 'ACCEPTED' }];
   }
-  private ends = new Map<string, Fate>();
+  private ends = new Map<string, TransferResult>();
 
-  private end(kept: Kept) {
+  private end(kept: Transfer) {
     const end = this.ends.get(kept.id)!;
     if (['COMPLETED', 'FAILED'].includes(kept.status)) return;
     if (typeof end === 'string') kept.status = end;
     else if ('failed' in end) Object.assign(kept, { status: 'FAILED', reason: end.failed });
   }
-  /** Time passes: what was taken comes to its end, whether anybody asks or not. */
+  /** Completes all transfers, as if enough time had passed. */
   endAll() {
     for (const kept of this.books.values()) this.end(kept);
     this.lags.clear();
   }
 
-  private look(way: Kept['way'], id: string) {
+  private look(way: Transfer['way'], id: string) {
     const kept = this.books.get(id);
     const lag = this.lags.get(id) ?? 0;
     this.lags.set(id, lag - 1);
@@ -149,7 +151,7 @@ export interface Payer {
 }
 
 let count = 0;
-/** Somebody whose payments arrive on the number of their account. */
+/** A user who receives payments on the phone number of their account. */
 export async function newPayer({ db, keys, client }: TestBackend, business?: object): Promise<Payer> {
   const [id, session] = [randomUUID(), randomUUID()];
   const phone = `+23767${String(1_000_000 + ++count)}`;

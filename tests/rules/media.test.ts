@@ -8,7 +8,7 @@ const upload = (person: Person, bucket: string, name: string) =>
   as(person).run(
     sql`insert into storage.objects (bucket_id, name, owner_id) values (${bucket}, ${name}, ${person.id})`,
   );
-/** Which of the files the person may read, as for a signed link. */
+/** Number of these files that the person can read, which is the check for a signed link. */
 const reads = async (person: Person, ...names: string[]) =>
   (await as(person).run(sql`select name from storage.objects where name = any (${names})`)).length;
 const removes = async (person: Person, name: string) =>
@@ -16,7 +16,7 @@ const removes = async (person: Person, name: string) =>
 const trashOf = (person: Person) =>
   as(person).value<{ path: string; parts: number }[]>('select public.take_media_trash()');
 
-test('files of a chat are for its members, and only those who may send media add some', async () => {
+test('only members can read a chat’s files, and only members who can send media can upload', async () => {
   const [ada, ben, stranger] = (await people('Ada', 'Ben', 'Stranger')) as [Person, Person, Person];
   const chat = await newGroup(ada, ben);
   const file = `${chat}/${randomUUID()}.bin`;
@@ -38,7 +38,7 @@ test('files of a chat are for its members, and only those who may send media add
   assert.equal(await reads(ben, file), 0);
 });
 
-test('files of messages that went wait until somebody who may has removed them', async () => {
+test('files of deleted messages stay in the trash until a permitted client has removed them', async () => {
   const [admin, ben, cleo] = (await people('Admin', 'Ben', 'Cleo')) as [Person, Person, Person];
   const chat = await newGroup(admin, ben, cleo);
   const send = async (path: string, thumb?: string) => {
@@ -60,9 +60,9 @@ test('files of messages that went wait until somebody who may has removed them',
   assert.deepEqual(await trashOf(admin), [{ path: big, parts: 2 }]);
   assert.deepEqual((await trashOf(ben)).map((one) => one.path).sort(), [big, expired]);
   assert.deepEqual([await trashOf(cleo), await removes(cleo, big)], [[], false]);
-  assert.equal(await reads(cleo, big, `${big}.p1`, expired), 0, 'for the others they are gone at once');
+  assert.equal(await reads(cleo, big, `${big}.p1`, expired), 0, 'other members lose access immediately');
   await as(admin).run(sql`select public.confirm_media_trash(${[big]})`);
-  assert.equal((await trashOf(admin)).length, 1, 'not confirmed while the file is there');
+  assert.equal((await trashOf(admin)).length, 1, 'the entry stays until the file is deleted');
   assert.deepEqual(
     [await removes(admin, `${big}.p1`), await removes(admin, big), await removes(admin, expired)],
     [true, true, false],
@@ -72,7 +72,7 @@ test('files of messages that went wait until somebody who may has removed them',
   assert.deepEqual(await trashOf(ben), [{ path: expired, parts: 1 }]);
 });
 
-test('what was sent in a chat with a shop stays, an upload that came to nothing does not', async () => {
+test('files sent in a market chat cannot be deleted, but unused uploads can', async () => {
   const [buyer, seller] = (await people('Buyer', 'Seller')) as [Person, Person];
   const [made] = await system<{ id: string }>(
     sql`select private.open_chat('business', ${[buyer.id, seller.id]}::uuid[]) as id`,
@@ -85,7 +85,7 @@ test('what was sent in a chat with a shop stays, an upload that came to nothing 
   assert.deepEqual([await removes(buyer, sent), await removes(buyer, unused)], [false, true]);
 });
 
-test('pictures belong to whoever they show, and are seen by whom their owner chose', async () => {
+test('only their owner can change profile photos, and only people chosen by the owner can see them', async () => {
   const [ada, ben, stranger] = (await people('Ada', 'Ben', 'Stranger')) as [Person, Person, Person];
   const group = await newGroup(ada, ben);
   await say(ben, group);
@@ -106,7 +106,7 @@ test('pictures belong to whoever they show, and are seen by whom their owner cho
   );
 });
 
-test('the limits for media come as numbers', async () => {
+test('media limits are returned as numbers', async () => {
   const limits = await as(await newPerson()).value<Record<string, number>>('select public.media_limits()');
   assert.deepEqual(Object.entries(limits).sort(), [
     ['media_document_max_mb', 50],
@@ -117,7 +117,7 @@ test('the limits for media come as numbers', async () => {
   ]);
 });
 
-test('nobody can get rid of a file that another member sent, and so put another one in its place', async () => {
+test('nobody can delete and replace a file that another member sent', async () => {
   const [ada, thief] = (await people('Ada', 'Thief')) as [Person, Person];
   const chat = await newGroup(ada, thief);
   const [photo, own] = [`${chat}/${randomUUID()}.jpg`, `${chat}/${randomUUID()}.jpg`];

@@ -3,7 +3,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { test } from 'node:test';
 import { as, newGroup, newPerson, type Person, say, sql, system, visitor } from './harness';
 
-/** Sends a message as the app would, with the given columns. */
+/** Sends a message with these columns, like the app does. */
 async function send(person: Person, chat: string, columns: Record<string, unknown> = {}): Promise<string> {
   const row = { id: randomUUID(), conversation_id: chat, body: 'Hello', ...columns };
   const names = Object.keys(row).join(', ');
@@ -25,7 +25,7 @@ const chatOf = (one: Person, other: Person) => as(one).value<string>(sql`select 
 const call = (person: Person, what: string) => as(person).run(`select public.${what}`);
 const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
 
-test('the database refuses every message that its writer may not send', async () => {
+test('the database refuses every message that its sender is not allowed to send', async () => {
   const [owner, member, stranger, gone, quiet] = (await people('Owner', 'Member', 'Stranger', 'Gone', 'Quiet')) as [
     Person,
     Person,
@@ -77,7 +77,7 @@ test('the database refuses every message that its writer may not send', async ()
   await send(quiet, chat);
 });
 
-test('what only the backend may claim is taken out of a message', async () => {
+test('fields that only the backend may set are removed from messages', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const metaOf = async (chat: string) =>
     (await read(ada, await send(ada, chat, { meta: { auto: 'order', urgent: true, silent: true } })))[0]?.meta;
@@ -85,11 +85,11 @@ test('what only the backend may claim is taken out of a message', async () => {
   assert.deepEqual(
     await metaOf(await newGroup(ada, ben)),
     { silent: true },
-    'nobody rings a whole group through its mutes',
+    'nobody can notify a whole group that has muted the chat',
   );
 });
 
-test('times within a chat are whole milliseconds and rise strictly, also when many write at once', async () => {
+test('message times in a chat are unique, increasing and in whole milliseconds, also with many parallel senders', async () => {
   const writers = await people('Ada', 'Ben', 'Cleo', 'Dan');
   const chat = await newGroup(writers[0]!, ...writers.slice(1));
   await Promise.all(
@@ -101,7 +101,7 @@ test('times within a chat are whole milliseconds and rise strictly, also when ma
   const [order] = await system(sql`select count(*)::integer as messages, count(distinct created_at)::integer as times,
     bool_and(created_at = date_trunc('milliseconds', created_at)) as whole from public.messages where conversation_id = ${chat}`);
   assert.deepEqual(order, { messages: 81, times: 81, whole: true });
-  // Whatever ran at the same time, the kept count is what counting would give.
+  // After parallel writes the stored unread counter must still equal a fresh count.
   const counts = await system<{ kept: number; counted: number }>(sql`
     select (h.counted - r.seen)::integer as kept, (select count(*)::integer from public.messages m where m.conversation_id = ${chat}
       and m.kind = 'text' and m.sender_id <> r.user_id and m.created_at > r.read_at) as counted
@@ -110,7 +110,7 @@ test('times within a chat are whole milliseconds and rise strictly, also when ma
   for (const { kept, counted } of counts) assert.equal(kept, counted);
 });
 
-test('a message that arrived counts as sent when it comes again, even if its writer was shut out since', async () => {
+test('sending a stored message again reports a duplicate, even if its sender has been blocked since', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await chatOf(ada, ben);
   const id = await say(ada, chat);
@@ -120,7 +120,7 @@ test('a message that arrived counts as sent when it comes again, even if its wri
   await assert.rejects(send(ada, chat), { code: '42501' });
 });
 
-test('a text can be corrected by its writer for fifteen minutes', async () => {
+test('the sender can edit a text for fifteen minutes', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await chatOf(ada, ben);
   const [fresh, old, locked, poll] = [
@@ -150,7 +150,7 @@ test('a text can be corrected by its writer for fifteen minutes', async () => {
   await assert.rejects(edit(ada, fresh, 'Let me in'), { code: '42501' });
 });
 
-test('deleting for everyone empties the message and what hung on it', async () => {
+test('deleting for everyone clears the message and deletes its reactions and votes', async () => {
   const [admin, ada, ben] = (await people('Admin', 'Ada', 'Ben')) as [Person, Person, Person];
   const chat = await newGroup(admin, ada, ben);
   const path = `${chat}/${randomUUID()}.jpg`;
@@ -183,7 +183,7 @@ test('deleting for everyone empties the message and what hung on it', async () =
   assert.deepEqual([await seenBy(ada, mine), await seenBy(ben, mine)], [false, true]);
 });
 
-test('disappearing messages go at their time, unless somebody keeps them', async () => {
+test('disappearing messages are deleted on time, unless a member keeps them', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
   const chat = await newGroup(ada, ben, cleo);
   await assert.rejects(call(ben, `set_disappearing('${chat}', 86400)`), { code: '42501' });
@@ -194,7 +194,7 @@ test('disappearing messages go at their time, unless somebody keeps them', async
   await call(ben, `keep_message('${kept}', true)`);
   await assert.rejects(call(cleo, `keep_message('${kept}', false)`), { code: '42501' });
   await system(sql`update public.messages set expires_at = now() - interval '1 second' where id = ${gone}`);
-  assert.equal(await seenBy(ben, gone), false, 'hidden at its time, even before it is removed');
+  assert.equal(await seenBy(ben, gone), false, 'hidden on time, even before the message is deleted');
   await system('select private.remove_expired()');
   assert.deepEqual(
     await system(sql`select id from public.messages where conversation_id = ${chat} and kind = 'text'`),
@@ -206,10 +206,14 @@ test('disappearing messages go at their time, unless somebody keeps them', async
   const once = await send(ada, chat, { kind: 'image', view_once: true });
   await assert.rejects(call(ben, `keep_message('${once}', true)`), { code: '42501' });
   const money = await send(ada, chat, { kind: 'money' });
-  assert.equal((await read(ben, money))[0]?.expires_at, null, 'held money has its buttons there');
+  assert.equal(
+    (await read(ben, money))[0]?.expires_at,
+    null,
+    'payments never expire, because held ones have their buttons there',
+  );
 });
 
-test('what hangs on messages is written by members, by the rules, and read by nobody else', async () => {
+test('only members can read and write reactions, votes, payment marks and locations', async () => {
   const [ada, ben, stranger] = (await people('Ada', 'Ben', 'Stranger')) as [Person, Person, Person];
   const chat = await newGroup(ada, ben);
   const [text, poll, pay, once, place] = [
@@ -237,7 +241,7 @@ test('what hangs on messages is written by members, by the rules, and read by no
       await one(ada, `open_view_once('${once}')`),
     ],
     [true, true, false],
-    'the first answer may have been lost',
+    'a retry works, because the first response may have been lost',
   );
   await system(
     sql`update public.view_once_opens set opened_at = now() - interval '61 seconds' where message_id = ${once}`,
@@ -297,7 +301,7 @@ test('what hangs on messages is written by members, by the rules, and read by no
   );
 });
 
-test('a live location is written with its token and ends when its sharer stops, goes or is shut out', async () => {
+test('a live location is updated with its token and ends when the sender stops, leaves or is removed', async () => {
   const endings: [string, (sharer: Person, other: Person, chat: string, place: string) => Promise<unknown>][] = [
     ['stopped', (sharer, _, __, place) => call(sharer, `live_stop('${place}')`)],
     ['stopped by the phone', (_, __, ___, place) => visitor.run(`select public.live_stop('${place}', 'token')`)],
@@ -338,7 +342,7 @@ test('a live location is written with its token and ends when its sharer stops, 
   }
 });
 
-test('a scheduled text goes out at its time if its writer may still send, and waits for them if not', async () => {
+test('a scheduled text is sent on time if its sender is still allowed to send, and is kept otherwise', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await chatOf(ada, ben);
   const plan = async (at = 'now()') => {
@@ -375,7 +379,7 @@ test('a scheduled text goes out at its time if its writer may still send, and wa
   assert.equal(await seenBy(ben, refused), true);
 });
 
-test('search and the lists by kind find what a person may read, and nothing locked, hidden or gone', async () => {
+test('search and media lists find only readable messages, and none that are encrypted, hidden or deleted', async () => {
   const [ada, ben, stranger] = (await people('Ada', 'Ben', 'Stranger')) as [Person, Person, Person];
   const chat = await newGroup(ada, ben);
   const [found, hidden, deleted] = [
@@ -407,7 +411,7 @@ test('search and the lists by kind find what a person may read, and nothing lock
   assert.deepEqual(await recent(stranger, 'image', 'text'), []);
 });
 
-test('the live feed carries the tables that the app follows, and their keys tell strangers nothing', async () => {
+test('the tables that the app subscribes to are published, and their primary keys reveal nothing to strangers', async () => {
   const rows = await system<{ table: string; key: string }>(`
     select t.tablename as table, string_agg(a.attname, ', ' order by a.attname) as key
     from pg_publication_tables t
@@ -425,7 +429,7 @@ test('the live feed carries the tables that the app follows, and their keys tell
   for (const [table, key] of keys) assert.match(key, /^(id|(message|payment)_id)$/, table);
 });
 
-test('who left, took something back or put a chat aside is told to those concerned alone', async () => {
+test('leaving, undoing a reaction and archiving a chat are reported only to the affected users', async () => {
   const [ada, ben, cleo, late] = (await people('Ada', 'Ben', 'Cleo', 'Late')) as [Person, Person, Person, Person];
   const chat = await newGroup(ada, ben, cleo);
   const poll = await send(ada, chat, { kind: 'poll' });
@@ -452,12 +456,12 @@ test('who left, took something back or put a chat aside is told to those concern
   ];
   assert.deepEqual(await told(ada), [left, ...takenBack]);
   assert.deepEqual(await told(ben), [['choices', ben.id, null, true], left, ...takenBack]);
-  assert.deepEqual(await told(cleo), [left], 'on the other devices of who was removed');
-  assert.deepEqual(await told(late), [left], 'nothing of messages before somebody came');
+  assert.deepEqual(await told(cleo), [left], 'the removed member’s other devices need this signal');
+  assert.deepEqual(await told(late), [left], 'new members get no signals about earlier messages');
   assert.deepEqual(await told(await newPerson()), []);
 });
 
-test('a newcomer learns nothing of who reacted, voted or paid before', async () => {
+test('new members don’t see earlier reactions, votes and payment marks', async () => {
   const [ada, ben, late] = (await people('Ada', 'Ben', 'Late')) as [Person, Person, Person];
   const chat = await newGroup(ada, ben);
   const [poll, pay] = [await send(ada, chat, { kind: 'poll' }), await send(ada, chat, { kind: 'pay' })];
@@ -473,11 +477,11 @@ test('a newcomer learns nothing of who reacted, voted or paid before', async () 
   assert.deepEqual(
     await as(ada).run('select options from public.poll_votes'),
     [{ options: [1] }],
-    'one vote counts once',
+    'a repeated option counts only once',
   );
 });
 
-test('no single request can keep the database busy or fill it', async () => {
+test('no single request can block or fill the database', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await newGroup(ada, ben);
   await say(ada, chat);
@@ -498,13 +502,13 @@ test('no single request can keep the database busy or fill it', async () => {
   const plan = (body: string) =>
     call(ada, `schedule_message(gen_random_uuid(), '${chat}', '2020-01-01', '${body}', '{}', '{}', null)`);
   await assert.rejects(plan(long), { code: '23514' });
-  // They would all come before what others planned.
+  // Scheduled texts with past dates would delay those of other users.
   await assert.rejects(async () => {
     for (let i = 0; i < 1000; i++) await plan('Later');
   }, /too many/);
 });
 
-test('nothing comes from somebody after the line that tells of their removal, however fast they write', async () => {
+test('no message of a removed member appears after the system message about the removal', async () => {
   const [ada, gone] = (await people('Ada', 'Gone')) as [Person, Person];
   const chat = await newGroup(ada, gone);
   const writing = Array.from({ length: 60 }, async (_, turn) => {

@@ -1,7 +1,7 @@
 /**
- * Storms of live payments: people who tap twice, both sides acting on held money, a payment company that acts and
- * loses its answer, answers late or cannot pay out, and backends that are killed and started again. At the end its books and
- * ours must agree to the franc. MONEY_SEEDS=50 runs as many storms instead of the usual few.
+ * Stress test for live payments: users who tap twice, buyers and sellers who act on held money at the same time, a
+ * payment company that loses responses, answers late or can't pay out, and backends that are killed and restarted. At
+ * the end the company's records and ours must match exactly. MONEY_SEEDS=50 runs 50 rounds instead of 3.
  */
 import assert from 'node:assert/strict';
 import { type ChildProcess, spawn } from 'node:child_process';
@@ -20,12 +20,12 @@ const ERRANDS = 300;
 const KILL_EVERY = 150;
 const PEOPLE = 30;
 const SHOPS = 6;
-/** So many of the people set themselves a low limit. */
+/** Number of people with a low daily limit. */
 const CAREFUL = 12;
 
 const sleep = (ms: number) => new Promise((go) => setTimeout(go, ms));
 
-/** Random numbers that are the same for the same seed. */
+/** A seeded random number generator. */
 function dice(seed: number) {
   let state = seed * 7919;
   const next = () => {
@@ -42,7 +42,7 @@ function dice(seed: number) {
 }
 type Dice = ReturnType<typeof dice>;
 
-/** Backends on one database, of which some run at any time. */
+/** Several backends on one database. Some of them are always running. */
 class Servers {
   private running = new Map<string, ChildProcess>();
   private turn = 0;
@@ -51,7 +51,7 @@ class Servers {
     private folder: string,
   ) {}
 
-  /** This file again, as a program of its own. */
+  /** Starts this file as a separate process, which runs a backend. */
   async start() {
     const child = spawn(process.execPath, [fileURLToPath(import.meta.url)], {
       env: { ...process.env, NODE_TEST_CONTEXT: undefined, STORM_DATABASE: this.database, STORM_FOLDER: this.folder },
@@ -66,7 +66,7 @@ class Servers {
     });
     this.running.set(url, child);
   }
-  /** Ends the oldest at once, in the middle of what it does. */
+  /** Kills the oldest backend without a clean shutdown. */
   async kill() {
     const [url, child] = [...this.running][0]!;
     this.running.delete(url);
@@ -82,7 +82,7 @@ class Servers {
     while (this.running.size) await this.kill();
   }
 
-  /** One request to any of them; null when its answer was lost. */
+  /** Sends a request to one of the backends. Resolves to null when the response is lost. */
   async post(path: string, token: string, body: object) {
     const urls = [...this.running.keys()];
     try {
@@ -98,7 +98,7 @@ class Servers {
   }
 }
 
-/** What a refusal may say here. Anything else is a fault, a deadlock above all. */
+/** Expected error messages. Any other error fails the test, above all a deadlock. */
 const EXPECTED =
   /^(daily limit|over your limit|code used|bad code|order cannot be paid|in progress|not held|not allowed|already settled|still at the payment)/;
 
@@ -143,7 +143,7 @@ class Storm {
     }
   }
 
-  /** Makes one payment, perhaps by two taps, and follows it for a while as the app does. */
+  /** Makes a payment, sometimes with a double tap, and polls its status for a while like the app does. */
   private async pay(payer: Payer, name: string, args: object): Promise<string | null> {
     const taps = Array.from({ length: this.random.chance(0.4) ? 2 : 1 }, () => this.call(payer, name, args));
     const ids = [...new Set(await Promise.all(taps))].filter((id): id is string => typeof id === 'string');
@@ -159,7 +159,7 @@ class Storm {
     return id;
   }
 
-  /** Both sides and the team decide on held money at the same moment. */
+  /** Buyer, seller and an admin decide about held money at the same time. */
   private async decide(id: string, buyer: Payer, shop: Payer) {
     const acts = [
       () => this.act(buyer, 'release', id),
@@ -193,7 +193,7 @@ class Storm {
         const oid = await this.call(payer, 'order_place', { seller_id: shop.id, lines, note: details.note });
         if (!oid) return;
         const wish = { pay_kind: 'order', amount: lines[0]!.qty * 15_000, oid };
-        // Either side ends the order at the moment when it is paid.
+        // Buyer or seller cancels the order while it is being paid.
         const id = await this.call(payer, 'pay_create', wish);
         if (typeof id !== 'string') return;
         const end = random.one([
@@ -213,7 +213,7 @@ class Storm {
         return;
       }
       case 5: {
-        // More than their limit for a day, all at the same moment.
+        // Parallel payments that together exceed the daily limit.
         const careful = random.one(this.people.slice(0, CAREFUL));
         const wishes = this.shops.map(({ id }) => ({ pay_kind: 'p2p', amount: 38_000, payee: id, protect: true }));
         const ids = await Promise.all(wishes.map((wish) => this.call(careful, 'pay_create', wish)));
@@ -228,7 +228,7 @@ class Storm {
     }
   }
 
-  /** Two of the team settle by hand what the company could not send, without knowing of each other. */
+  /** Two admins settle failed payouts by hand at the same time. */
   private async settleSome() {
     const rows = await this.backend.db.system<{ pid: string }>(
       "select payment_id as pid from private.transfers where state = 'by_hand' limit 10",
@@ -249,7 +249,7 @@ class Storm {
       }
     };
     const others = [
-      // Time runs thirty times as fast for what waits to be looked after.
+      // Retries are due 30 times faster than in real time.
       every(50, () =>
         this.backend.db.system(`update private.transfers set next_at = next_at - interval '1500 ms' where id in (
           select id from private.transfers where state = 'open' for no key update skip locked)`),
@@ -269,7 +269,7 @@ class Storm {
     await Promise.all([...others, ...this.kills]);
   }
 
-  /** Lets all that is still open come to its end: hours pass while nobody pays. */
+  /** Simulates hours without new payments, until all transfers are complete. */
   async calm() {
     for (let round = 0; round < 40; round++) {
       const [open] = await this.backend.db.system(
@@ -284,7 +284,7 @@ class Storm {
   }
 }
 
-/** Our books against the company's, and what must never be found in them. */
+/** Compares our records with those of the company and checks that nothing impossible is in them. */
 async function audit({ db }: TestBackend, company: Company) {
   const ours = await db.system<{ id: string; kind: string; amount: number; phone: string }>(
     "select id, kind, amount, phone from private.transfers where state = 'done' and settled_by is null",
@@ -337,7 +337,7 @@ if (process.env.STORM_DATABASE) {
   process.stdout.write(`ready ${url}\n`);
 } else {
   const skip = process.env.DATABASE !== 'postgres' && 'it takes a server with several connections: DATABASE=postgres';
-  test('after any storm of payments the books agree to the franc', { skip }, async (t) => {
+  test('after parallel payments, faults and crashes the books match to the franc', { skip }, async (t) => {
     const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-storm-'));
     t.after(() => rmSync(folder, { recursive: true, force: true }));
     const company = new Company();
@@ -367,7 +367,7 @@ if (process.env.STORM_DATABASE) {
       };
       const started = Date.now();
       await storm.rage();
-      // Hours later it neither loses answers nor denies what it took.
+      // From now on the company loses no responses and knows all its transfers.
       Object.assign(company, { fault: () => undefined, lag: () => 0 });
       company.endAll();
       await storm.calm();

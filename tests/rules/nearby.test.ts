@@ -6,7 +6,7 @@ import { as, newPerson, type Person, sql, system, visitor } from './harness';
 const call = <T = unknown>(person: Person, what: string) => as(person).value<T>(`select public.${what}`);
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000);
 
-// Cells to the north (N) and east (E) of the first one, by the kilometres between their middles.
+// Map cells north (N) and east (E) of `HERE`, named by the distance between their centres in units of 100 m.
 const HERE = 's00000';
 const [N06, E12, N24, E98, FAR] = ['s00001', 's00002', 's0000h', 's00040', 's0h000'];
 
@@ -19,7 +19,7 @@ async function visible(name: string, cell: string, settings: Record<string, unkn
 const listOf = async (person: Person) =>
   (await call<{ name: string; band: string }[]>(person, 'nearby_list()')).map(({ name, band }) => `${name} ${band}`);
 
-test('people see each other nearby by band only, and vanish at once when they stop or hide', async () => {
+test('people nearby see only an approximate distance, and disappear immediately when they stop sharing or hide', async () => {
   const ada = await visible('Ada Ngo', HERE);
   const photo = (id: string) => `u/${id}/a.jpg`;
   const ben = await visible('Ben Foe', N06!, { privacy_photo: 'nobody' });
@@ -48,7 +48,7 @@ test('people see each other nearby by band only, and vanish at once when they st
   await as(dan).refused('select public.nearby_list()', /nearby_disabled/);
 });
 
-test('nobody is located by moving about and asking again', async () => {
+test('nobody can locate a person by moving around and searching repeatedly', async () => {
   const ada = await visible('Ada', FAR!);
   const thief = await visible('Thief', 's0h001');
   assert.deepEqual(await listOf(thief), ['Ada < 1 km']);
@@ -61,7 +61,11 @@ test('nobody is located by moving about and asking again', async () => {
   await call(thief, `nearby_set('s0h00h')`);
   assert.deepEqual(await listOf(thief), ['Ada < 1 km']);
   const until = await call(ada, `nearby_set('${FAR}')`);
-  assert.deepEqual(await listOf(thief), ['Ada 2-5 km'], 'each time that she shows herself');
+  assert.deepEqual(
+    await listOf(thief),
+    ['Ada 2-5 km'],
+    'the distance is updated only when Ada shares her location again',
+  );
   assert.equal(await call(ada, `nearby_move('${FAR}')`), until, 'moving does not prolong the hour');
 
   const passer = await visible('Passer', 's0h040');
@@ -70,14 +74,14 @@ test('nobody is located by moving about and asking again', async () => {
   assert.deepEqual(
     (await listOf(passer)).filter((one) => one.startsWith('Ada')),
     [],
-    'the border tells nothing',
+    'moving into the area reveals nobody',
   );
   await assert.rejects(async () => {
     for (let tries = 0; tries < 20; tries++) await call(thief, `nearby_move('${HERE}')`);
   }, /nearby_rate_limited/);
 });
 
-test('People nearby is for adults whose account is a day old', async () => {
+test('"People nearby" requires an adult with an account that is at least a day old', async () => {
   const [fresh, old] = [await newPerson('Fresh'), await newPerson('Old', { created_at: daysAgo(2) })];
   await as(fresh).refused('select public.nearby_enable(true)', /nearby_new_account/);
   await as(old).refused('select public.nearby_enable(false)', /nearby_adult_required/);
@@ -102,7 +106,7 @@ interface Referral {
 }
 const referralOf = (person: Person) => call<Referral>(person, 'referral_my()');
 
-test('an invite code serves once, for new people, and never for oneself', async () => {
+test('an invite code works once, only for new users, and not for its owner', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const late = await newPerson('Late', { created_at: daysAgo(8) });
   const { code, can_enter } = await referralOf(ada);
@@ -122,7 +126,7 @@ test('an invite code serves once, for new people, and never for oneself', async 
   assert.deepEqual([...answers], ['bad', 'locked']);
 });
 
-test('delivered orders of invited people earn each reward once, up to the month’s limit', async () => {
+test('delivered orders of invited users earn each reward only once, up to the monthly limit', async () => {
   const [ada, buyer, seller] = [await newPerson('Ada'), await newPerson('Buyer'), await newPerson('Seller')];
   const { code } = await referralOf(ada);
   for (const one of [buyer, seller]) await call(one, `referral_use('${code}')`);

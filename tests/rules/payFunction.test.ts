@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, afterEach, before, test } from 'node:test';
 import type { FunctionsHttpError } from '@supabase/supabase-js';
 import { type TestBackend, testBackend } from '../backend/harness';
-import { Company, type Fate, type Kept, newPayer, type Payer } from './liveMoney';
+import { Company, newPayer, type Payer, type Transfer, type TransferResult } from './liveMoney';
 
 let backend: TestBackend;
 const company = new Company();
@@ -26,7 +26,7 @@ async function make({ client }: Payer, pay_kind: string, amount: number, more: o
     .data;
 }
 
-/** The app's call: the payment, or the refusal with its status. */
+/** Calls the payment function like the app does. Returns the payment, or the error with its status. */
 async function ask({ client }: Payer, action: string, id: string): Promise<Record<string, unknown>> {
   const { data, error } = await client.functions.invoke('ruzu-pay', { body: { action, id } });
   if (!error) return data;
@@ -41,7 +41,7 @@ const pass = (pid: string, time = '10 seconds') =>
     [pid, time],
   );
 
-/** Asks as the app does, with time between, until this status. */
+/** Polls the status like the app does, with time passing in between, until the payment has this status. */
 async function until(payer: Payer, pid: string, status: string) {
   let payment: Record<string, unknown> = {};
   for (let tries = 0; tries < 12 && payment.status !== status; tries++) {
@@ -59,10 +59,10 @@ const transfersOf = (pid: string) =>
   );
 const inBooks = async (pid: string) => {
   const ids = (await transfersOf(pid)).map(({ id }) => id);
-  return ids.map((id) => company.books.get(id)).filter((one): one is Kept => Boolean(one));
+  return ids.map((id) => company.books.get(id)).filter((one): one is Transfer => Boolean(one));
 };
 
-test('real money goes from the payer’s own number to the payee’s wallet, under ids that were kept first', async () => {
+test('a payment goes from the payer’s own number to the payee’s wallet, with transfer IDs that were stored before sending', async () => {
   const [ada, ben] = [await newPayer(backend), await newPayer(backend)];
   await ben.client
     .from('wallet_profiles')
@@ -85,7 +85,7 @@ test('real money goes from the payer’s own number to the payee’s wallet, und
   );
 });
 
-test('a refusal has a status below 500 and words for the app; a payment that failed took nothing', async () => {
+test('refused payments return a 4xx status with an error that the app knows, and failed ones cost nothing', async () => {
   const [ada, ben] = [await newPayer(backend), await newPayer(backend)];
   const pid = await make(ada, 'p2p', 1000, { payee: ben.id });
   assert.deepEqual(await ask(ben, 'start', pid), { refused: 403, error: 'not allowed' });
@@ -96,7 +96,7 @@ test('a refusal has a status below 500 and words for the app; a payment that fai
   company.fate = () => ({ failed: 'PAYMENT_NOT_APPROVED' });
   await ask(ada, 'start', pid);
   const failed = await until(ada, pid, 'failed');
-  assert.equal(failed.error, 'payment failed', 'the company’s own words would be taken for others');
+  assert.equal(failed.error, 'payment failed', 'the app would misread the company’s own error text');
 
   company.fate = () => ({ refused: 'PROVIDER_TEMPORARILY_UNAVAILABLE' });
   assert.equal((await ask(ada, 'start', await make(ada, 'p2p', 1001, { payee: ben.id }))).status, 'failed');
@@ -105,7 +105,7 @@ test('a refusal has a status below 500 and words for the app; a payment that fai
   await assert.rejects(make(ada, 'airtime', 500, { details: { phone: ada.phone, type: 'data' } }), /not on sale/);
 });
 
-test('a lost answer neither fails a payment nor pays it twice', async () => {
+test('a lost response neither fails a payment nor repeats it', async () => {
   const [ada, ben] = [await newPayer(backend), await newPayer(backend)];
   for (const fault of ['lost before', 'lost after', 'busy'] as const) {
     const broken = new Set(['deposits', 'payouts']);
@@ -121,7 +121,7 @@ test('a lost answer neither fails a payment nor pays it twice', async () => {
   }
 });
 
-test('a request that never reached the company has failed after fifteen minutes, and not before', async () => {
+test('a payment request that never reached the company fails after fifteen minutes, not earlier', async () => {
   const [ada, ben] = [await newPayer(backend), await newPayer(backend)];
   const pid = await make(ada, 'p2p', 2000, { payee: ben.id });
   company.fault = () => 'lost before';
@@ -131,10 +131,10 @@ test('a request that never reached the company has failed after fifteen minutes,
   assert.equal((await ask(ada, 'status', pid)).status, 'collecting');
   await pass(pid, '14 minutes');
   assert.equal((await ask(ada, 'status', pid)).status, 'failed');
-  assert.deepEqual(await inBooks(pid), [], 'nobody is asked for a PIN out of the blue');
+  assert.deepEqual(await inBooks(pid), [], 'the payer gets no late payment request');
 });
 
-test('the job moves on what the app has stopped asking for', async () => {
+test('the scheduled job completes payments that the app no longer polls', async () => {
   const [ada, ben] = [await newPayer(backend), await newPayer(backend, { on: true })];
   const pid = await make(ada, 'p2p', 10_000, { payee: ben.id, protect: true, details: { what: 'A bag' } });
   await ask(ada, 'start', pid);
@@ -160,7 +160,7 @@ test('the job moves on what the app has stopped asking for', async () => {
   );
 });
 
-test('what the company cannot send waits for a person, and leaves once', async () => {
+test('a failed payout waits for an admin and is paid only once', async () => {
   const [ada, ben, admin] = [await newPayer(backend), await newPayer(backend), await newPayer(backend)];
   await backend.db.system('insert into private.staff (user_id) values ($1)', [admin.id]);
   const settle = async (who: Payer, name: string, pid: string, note = 'OM 77') => {
@@ -173,13 +173,17 @@ test('what the company cannot send waits for a person, and leaves once', async (
         pid,
       ])
     )[0];
-  const stuck = async (note: string, fate: Fate) => {
+  const stuck = async (note: string, fate: TransferResult) => {
     company.fate = ({ way }) => (way === 'payouts' ? fate : 'COMPLETED');
     const pid = await make(ada, 'p2p', 3000, { payee: ben.id, details: { note } });
     await ask(ada, 'start', pid);
     await until(ada, pid, 'paying_out');
     await pass(pid);
-    assert.equal((await ask(ada, 'status', pid)).status, 'paying_out', 'the money was taken, so it has not failed');
+    assert.equal(
+      (await ask(ada, 'status', pid)).status,
+      'paying_out',
+      'the payment has not failed, because the money was collected',
+    );
     return pid;
   };
 
@@ -195,7 +199,7 @@ test('what the company cannot send waits for a person, and leaves once', async (
   assert.equal((await books(refused))!.payout_ref, 'R:OM 77');
   assert.equal((await ask(ada, 'status', refused)).status, 'refunded');
 
-  // The operator is down. It may still be sent, until it was withdrawn.
+  // The mobile operator is down. The company may still send the money until the payout is cancelled.
   const queued = await stuck('queued', 'ENQUEUED');
   assert.match(await settle(admin, 'admin_payout_done', queued), /still at the payment company/);
   await pass(queued, '25 hours');

@@ -27,7 +27,7 @@ interface Info {
 const infoOf = async (viewer: Person, person: Person) =>
   (await as(viewer).run(sql`select * from public.people_info(${[person.id]}::uuid[])`))[0] as unknown as Info;
 
-/** What of photo, about and last seen the viewer gets. */
+/** Which of photo, about text and last-seen time the viewer can see. */
 async function seen(viewer: Person, person: Person) {
   const info = await infoOf(viewer, person);
   return [info.avatar_path && 'photo', info.about && 'about', info.last_seen_at && 'last seen']
@@ -49,7 +49,7 @@ const choose = (person: Person, choices: Record<string, string>) =>
       .join(';'),
   );
 
-test('photo, about and last seen go to those whom the person chose', async () => {
+test('photo, about text and last seen are visible only to the people whom the user chose', async () => {
   const [ada, friend, stranger] = [await openPerson('Ada'), await openPerson('Friend'), await openPerson('Stranger')];
   await newGroup(ada, friend);
   const all = 'photo, about, last seen';
@@ -68,10 +68,14 @@ test('photo, about and last seen go to those whom the person chose', async () =>
     );
   }
   assert.equal(await seen(ada, ada), all);
-  assert.equal(await seen(ada, friend), 'photo, about', 'who hides the last-seen time does not see that of others');
+  assert.equal(
+    await seen(ada, friend),
+    'photo, about',
+    'users who hide their last-seen time do not see that of others',
+  );
 });
 
-test('a blocked person sees nothing, is not told, and cannot add the other to a group', async () => {
+test('a blocked person sees no details, gets no hint, and can’t add the blocking user to a group', async () => {
   const [ada, ben] = [await openPerson('Ada'), await openPerson('Ben')];
   await as(ada).run(sql`select public.block_user(${ben.id})`);
   assert.equal(await seen(ben, ada), '');
@@ -89,7 +93,7 @@ test('a blocked person sees nothing, is not told, and cannot add the other to a 
   await as(ada).refused(sql`select public.block_user(${ada.id})`, /oneself/);
 });
 
-test('a phone that vanished stops being online after a minute and a half', async () => {
+test('a phone that loses its connection stops being online after 90 seconds', async () => {
   const [ada, ben] = [await openPerson('Ada'), await openPerson('Ben')];
   assert.equal((await infoOf(ben, ada)).online, true);
   await system(sql`update private.presence set seen_at = now() - interval '91 seconds' where user_id = ${ada.id}`);
@@ -97,10 +101,13 @@ test('a phone that vanished stops being online after a minute and a half', async
   await as(ada).run('select public.set_presence(false)');
   const info = await infoOf(ben, ada);
   assert.equal(info.online, false);
-  assert.ok(Date.now() - Date.parse(info.last_seen_at!) < 10_000, 'a hidden or leaving person still stamps the time');
+  assert.ok(
+    Date.now() - Date.parse(info.last_seen_at!) < 10_000,
+    'the last-seen time is stored for hidden and leaving users, too',
+  );
 });
 
-test('a number shows to those who know it or whom its owner wrote to', async () => {
+test('a phone number is visible only to people who know it or got a message from its owner', async () => {
   const [ada, ben, stranger] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Stranger')];
   const group = await newGroup(ben, ada);
   assert.equal((await infoOf(ben, ada)).phone, null);
@@ -113,7 +120,7 @@ test('a number shows to those who know it or whom its owner wrote to', async () 
   await visitor.refused(sql`select public.find_users_by_phone(${[ada.phone]})`);
 });
 
-test('who accepts only contacts gets no new chat from anybody else', async () => {
+test('users who accept only contacts get no new chats from other people', async () => {
   const [ada, contact, mate, stranger] = [await newPerson(), await newPerson(), await newPerson(), await newPerson()];
   await newGroup(ada, mate);
   await as(ada).run(sql`update public.profiles set block_unknown = true where id = ${ada.id}`);
@@ -129,7 +136,7 @@ test('who accepts only contacts gets no new chat from anybody else', async () =>
   assert.deepEqual(await system(sql`select from private.known_contacts where user_id = ${ada.id}`), []);
 });
 
-test('on a presence channel its owner appears, and only those who may know listen', async () => {
+test('only the owner can appear on their presence channel, and only permitted people can listen', async () => {
   const [ada, friend, blocked] = [await newPerson('Ada'), await newPerson('Friend'), await newPerson('Blocked')];
   await as(ada).run(sql`select public.block_user(${blocked.id})`);
   const may = async (person: Person, topic: string) => {
@@ -156,7 +163,7 @@ test('on a presence channel its owner appears, and only those who may know liste
   }
 });
 
-test('reports: twenty a day, proof only for one’s own, read by the team alone', async () => {
+test('users can send 20 reports a day and add evidence only to their own, and only the team can read them', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const report = await as(ada).value<string>(
     sql`select public.report_create(${ben.id}, null, 'spam', '', true, ${{ t: 'Buy!' }})`,
@@ -196,7 +203,7 @@ interface Waiting {
   note: Record<string, unknown>;
 }
 
-test('a message is announced to its readers, as each of them chose', async () => {
+test('notifications about a message follow each member’s settings', async () => {
   await system('delete from private.push_queue');
   const [ada, ben, muted, gone] = [
     await newPerson('Ada'),
@@ -241,10 +248,10 @@ test('a message is announced to its readers, as each of them chose', async () =>
   await as(ada).run(
     sql`insert into public.messages (id, conversation_id, meta) values (${randomUUID()}, ${chat}, ${{ urgent: true }})`,
   );
-  assert.equal((await take())?.length, 1, 'urgent ones ring through');
+  assert.equal((await take())?.length, 1, 'urgent notifications are not silenced');
 });
 
-test('a phone that makes its own notifications gets what it needs for them, and nothing of the others', async () => {
+test('a phone that decrypts its own notifications gets the encrypted text with only its own key', async () => {
   const [ada, ben, cleo] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Cleo')];
   const group = await newGroup(ada, ben, cleo);
   for (const person of [ben, cleo]) {
@@ -262,7 +269,7 @@ test('a phone that makes its own notifications gets what it needs for them, and 
 
   const id = await say(ada, group, locked('text', { [cleo.id]: wrap('cleo'), [ben.id]: wrap('ben') }));
   const [{ data, ...more }] = (await take()) as [{ data: Record<string, unknown> }];
-  assert.deepEqual(more, { silent: false }, 'no words that the phone would show by itself');
+  assert.deepEqual(more, { silent: false }, 'no text that the system would show without the app');
   const { messageAt, ...told } = data;
   assert.ok(Date.parse(String(messageAt)));
   assert.deepEqual(told, {
@@ -288,9 +295,9 @@ test('a phone that makes its own notifications gets what it needs for them, and 
   await take();
   const markRead = sql`select public.mark_read(${group})`;
   await as(ben).run(markRead);
-  assert.deepEqual(await take(), [], 'the phone on which it was read knows');
+  assert.deepEqual(await take(), [], 'the phone that read the chat needs no message');
   await remove(read);
-  assert.deepEqual(await take(), [], 'nothing is left to take away');
+  assert.deepEqual(await take(), [], 'the notification is already gone');
 
   await say(ada, group);
   await take();
@@ -303,7 +310,7 @@ test('a phone that makes its own notifications gets what it needs for them, and 
   assert.deepEqual(await take(), [{ ttl: 45, data: { type: 'call', uid: ben.id } }]);
 });
 
-test('a new sign-in is told to the other phones, and a phone belongs to who used it last', async () => {
+test('a new sign-in notifies the other phones, and a push token belongs to the account that used it last', async () => {
   await system('delete from private.push_queue');
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const [oldPhone, newPhone] = [randomUUID(), randomUUID()];
@@ -328,13 +335,13 @@ test('a new sign-in is told to the other phones, and a phone belongs to who used
   ]);
 });
 
-test('who is put into a group by a stranger opens nothing to them before taking part', async () => {
+test('being added to a group by a stranger reveals nothing to them until the user writes there', async () => {
   const [ada, stranger] = [await openPerson('Ada'), await openPerson('Stranger')];
   await choose(ada, { photo: 'chats', about: 'chats', last_seen: 'chats' });
   await as(ada).run(sql`update public.profiles set block_unknown = true where id = ${ada.id}`);
   const start = sql`select public.start_direct_chat(${ada.id})`;
   const group = await newGroup(stranger, ada);
-  // Not even by leaving the group to them.
+  // Handing over the group to Ada must not count as taking part either.
   await as(stranger).run(sql`select public.make_group_admin(${group}, ${ada.id})`);
   assert.equal(await seen(stranger, ada), '');
   await as(stranger).refused(start, /unknown_blocked/);
@@ -347,33 +354,37 @@ test('who is put into a group by a stranger opens nothing to them before taking 
   const code = await as(stranger).value<string>(sql`select public.group_invite_code(${group})`);
   assert.equal(await seen(stranger, joiner), 'about, last seen');
   await as(joiner).run(sql`select public.join_group_v2(${code})`);
-  assert.equal(await seen(stranger, joiner), 'photo, about, last seen', 'who came by themselves takes part');
+  assert.equal(await seen(stranger, joiner), 'photo, about, last seen', 'joining by oneself counts as taking part');
 });
 
-test('nobody is buried under groups of people they do not know', async () => {
+test('strangers can add a user to only a limited number of groups', async () => {
   const [ada, stranger] = [await newPerson('Ada'), await newPerson('Stranger')];
   for (let group = 1; group <= 60; group++) await newGroup(stranger, ada);
   assert.equal((await as(ada).run('select from public.my_chats()')).length, 50);
   const friends = await newPerson('Friend');
   await say(ada, await newGroup(ada, friends));
   await newGroup(friends, ada);
-  assert.equal((await as(ada).run('select from public.my_chats()')).length, 52, 'people of one’s chats still can');
+  assert.equal(
+    (await as(ada).run('select from public.my_chats()')).length,
+    52,
+    'people with a common chat can still add the user',
+  );
 });
 
-test('nobody can try all the numbers of a country to learn whose they are', async () => {
+test('nobody can look up all phone numbers of a country', async () => {
   const thief = await newPerson('Thief');
   const find = (from: number) =>
     as(thief).run(
       `select public.find_users_by_phone(array(select '+23767' || n from generate_series(${from}, ${from + 499}) n))`,
     );
-  // An address book of 5,000 numbers, read six times.
+  // Uploading an address book of 5,000 numbers six times is allowed.
   for (let call = 0; call < 60; call++) await find(1000000 + call * 500);
   await assert.rejects(async () => {
     for (let call = 60; call < 1000; call++) await find(1000000 + call * 500);
   }, /too many/);
 });
 
-test('a list may be no longer than the app needs, however it is nested', async () => {
+test('array arguments have a maximum size, also when they are nested', async () => {
   const ada = await newPerson('Ada');
   const report = await as(ada).value(sql`select public.report_create(${(await newPerson()).id}, null, 'spam')`);
   for (const [call, most, value] of [
@@ -393,7 +404,7 @@ test('a list may be no longer than the app needs, however it is nested', async (
   }
 });
 
-test('somebody with a thousand made-up phones holds up nobody’s notifications', async () => {
+test('a user with many fake push tokens doesn’t delay the notifications of others', async () => {
   const [ada, thief] = [await newPerson('Ada'), await newPerson('Thief')];
   const register = (person: Person, token: string) =>
     as(person).run(sql`select public.register_push_token(${token}, '{}')`);
@@ -403,10 +414,10 @@ test('somebody with a thousand made-up phones holds up nobody’s notifications'
   await say(ada, group);
   const waiting = (await service.value<Waiting[]>('select public.push_take()')).map((one) => one.token);
   assert.ok(waiting.length <= 10, `${waiting.length} for one person`);
-  assert.ok(waiting.includes(`made up 29 ${thief.id}`), 'the newest stay');
+  assert.ok(waiting.includes(`made up 29 ${thief.id}`), 'the latest tokens are kept');
 });
 
-test('whoever was shut out stays so with a new account of the same number', async () => {
+test('blocks and bans also apply to a new account with the same phone number', async () => {
   const [ada, ben] = [await openPerson('Ada'), await newPerson('Ben')];
   const group = await newGroup(ada, ben);
   const code = await as(ada).value<string>(sql`select public.group_invite_code(${group})`);

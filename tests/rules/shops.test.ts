@@ -8,7 +8,7 @@ type Json = Record<string, unknown>;
 const setBusiness = (person: Person, business: Json) =>
   as(person).run(sql`update public.profiles set business = ${business} where id = ${person.id} returning id`);
 
-/** Somebody with a shop that is on. */
+/** A seller whose shop is on. */
 async function newShop(name = 'Shop', business: Json = {}): Promise<Person> {
   const seller = await newPerson('Mrs Seller');
   await setBusiness(seller, { on: true, name, ...business });
@@ -18,7 +18,7 @@ async function newShop(name = 'Shop', business: Json = {}): Promise<Person> {
 const chatWith = (buyer: Person, seller: Person) =>
   as(buyer).value<string>(sql`select public.start_business_chat(${seller.id})`);
 
-/** An order as it stands in the books, whatever road it took. */
+/** Inserts an order with any status, ignoring the usual steps. */
 async function newOrder(buyer: Person, seller: Person, status: string, items: Json[] = []): Promise<string> {
   const id = randomUUID();
   const total = items.reduce((sum, { qty, price }) => sum + Number(qty) * Number(price), 0);
@@ -39,7 +39,7 @@ const addProduct = (seller: Person, fields: Json = {}) => {
   );
 };
 
-test('a shop is for others only while it is on, and says when it really opened', async () => {
+test('a shop is visible only while it is on, and shows its true opening date', async () => {
   const buyer = await newPerson();
   const auto = { greet: { on: true, text: 'Hi' }, days: [1], open: '08:00', close: '18:00' };
   const seller = await newShop('Chez Ada', { quiet: true, since: '2001-01-01', auto });
@@ -67,7 +67,7 @@ test('a shop is for others only while it is on, and says when it really opened',
   );
 });
 
-test('the directory finds listed shops by any of their words, paid plans first, then the best rated', async () => {
+test('the directory finds listed shops by any word, with paid plans first, then by rating', async () => {
   const city = `Ngaoundéré${Date.now()}`;
   const open = { listed: true, category: 'food', city };
   const [plain, loved, paid, tailor, suspended] = [
@@ -104,7 +104,7 @@ test('the directory finds listed shops by any of their words, paid plans first, 
   }
 });
 
-test('products belong to their seller; others see what is not hidden', async () => {
+test('only the seller can change products, and others see only those that are not hidden', async () => {
   const [seller, other] = [await newShop(), await newShop()];
   const options = [{ name: 'Size', values: ['S', 'M'] }];
   const photo = `b/${seller.id}/a.jpg`;
@@ -134,11 +134,11 @@ test('products belong to their seller; others see what is not hidden', async () 
   assert.deepEqual(
     await service.run(sql`select * from public.account_files(${seller.id})`),
     [{ bucket: 'avatars', paths: [photo] }],
-    'the photos go with the account',
+    'deleting the account deletes the photos',
   );
 });
 
-test('a plan’s product limit holds when many are added at once, and a repeated one is told apart', async () => {
+test('a plan’s product limit holds for parallel requests, and a repeated request is reported as a duplicate', async () => {
   const seller = await newShop();
   await setPlan(seller, 'enterprise', { productLimit: 3 });
   const tries = await Promise.allSettled(Array.from({ length: 6 }, () => addProduct(seller)));
@@ -148,7 +148,7 @@ test('a plan’s product limit holds when many are added at once, and a repeated
   await assert.rejects(addProduct(seller, { id: first!.value }), { code: '23505' });
 });
 
-test('quick replies are their owner’s, also when somebody else guesses the key', async () => {
+test('quick replies are private, even if another user guesses their ID', async () => {
   const [seller, other] = [await newPerson(), await newPerson()];
   const id = randomUUID();
   const upsert = (
@@ -162,7 +162,7 @@ test('quick replies are their owner’s, also when somebody else guesses the key
   assert.deepEqual(await as(seller).run('select text from public.quick_replies'), [{ text: 'Good day' }]);
 });
 
-test('plans are free in test mode, do not add up, and nobody can give themselves one', async () => {
+test('in test mode plans are free and their terms don’t add up, and nobody can change their own plan directly', async () => {
   const seller = await newShop();
   const plan = () => as(seller).value<Json>('select public.my_plan()');
   const subscribe = (term: string) => as(seller).value<Json>(sql`select public.plan_subscribe(${term})`);
@@ -181,7 +181,7 @@ test('plans are free in test mode, do not add up, and nobody can give themselves
   assert.deepEqual([pro.plan, monthsLeft(pro), pro.feeBps], ['pro', 12, (pro.pro as Json).feeBps]);
   await system(sql`update private.shops set plan_until = now(), terms = '{"feeBps": 40}' where owner = ${seller.id}`);
   assert.equal((await plan()).plan, 'free');
-  assert.equal((await subscribe('monthly')).feeBps, 40, 'what was agreed with the seller stays');
+  assert.equal((await subscribe('monthly')).feeBps, 40, 'the seller’s individual terms are kept');
   await system(sql`update private.shops set plan_until = now() where owner = ${seller.id}`);
 
   await setBusiness(seller, { on: true, plan: 'enterprise' });
@@ -195,12 +195,12 @@ test('plans are free in test mode, do not add up, and nobody can give themselves
   }
 });
 
-test('whoever may not write to a shop opens no chat with it', async () => {
+test('users who are not allowed to write to a shop can’t open a chat with it', async () => {
   const buyer = await newPerson('Buyer');
   const closed = await newShop('Closed');
   const chat = await chatWith(buyer, closed);
   await setBusiness(closed, { on: false });
-  assert.equal(await chatWith(buyer, closed), chat, 'the one that there is stays');
+  assert.equal(await chatWith(buyer, closed), chat, 'the existing chat is kept');
   await assert.rejects(chatWith(await newPerson(), closed), /no such shop/);
   await assert.rejects(chatWith(buyer, buyer), /no such shop/);
   const shy = await newShop('Shy');
@@ -210,7 +210,7 @@ test('whoever may not write to a shop opens no chat with it', async () => {
   await assert.rejects(chatWith(buyer, await newShop()), /suspended/);
 });
 
-test('a customer is a code to the seller until they order, and the seller a shop to the customer', async () => {
+test('sellers see only a code for a customer who has not ordered, and customers see only the shop', async () => {
   const [buyer, friend, seller] = [await newPerson('Buyer'), await newPerson('Friend'), await newShop('Chez Ada')];
   await system(
     sql`update public.profiles set avatar_path = 'u/' || id || '/me.jpg', about = 'Baker' where id = ${buyer.id}`,
@@ -240,7 +240,7 @@ test('a customer is a code to the seller until they order, and the seller a shop
   const order = await newOrder(buyer, seller, 'placed');
   assert.equal((await infoFor(seller, buyer)).name, 'Buyer');
   assert.deepEqual(await read(seller, buyer), [{ name: 'Buyer', phone: buyer.phone }]);
-  assert.deepEqual(await read(buyer, seller), [], 'anybody can send an order to any shop');
+  assert.deepEqual(await read(buyer, seller), [], 'an order proves nothing, because anyone can send one to any shop');
   await system(sql`update public.orders set status = 'accepted' where id = ${order}`);
   assert.deepEqual(await read(buyer, seller), [{ name: 'Mrs Seller', phone: seller.phone }]);
   assert.deepEqual(await read(friend, seller), []);
@@ -251,7 +251,7 @@ test('a customer is a code to the seller until they order, and the seller a shop
   assert.equal((await infoFor(seller, friend)).name, 'Friend');
 });
 
-test('a shop greets each new customer once, and says that it is away at most twice a day', async () => {
+test('a shop greets each new customer once, and sends its away message at most twice a day', async () => {
   const day = { days: [0, 1, 2, 3, 4, 5, 6], open: '00:00', close: '23:59' };
   const greet = { on: true, text: 'Welcome' };
   const away = { on: true, text: 'Closed' };
@@ -274,9 +274,10 @@ test('a shop greets each new customer once, and says that it is away at most twi
   await say(seller, chat);
   await system(sql`update private.customers set away_at = now() - interval '13 hours' where conversation_id = ${chat}`);
   await setBusiness(seller, { on: true, auto: { greet, away, ...day, close: '23:59', tz: 0 } });
-  if (new Date().toISOString().slice(11, 16) !== '23:59') assert.deepEqual(await heard(), [], 'open now');
+  if (new Date().toISOString().slice(11, 16) !== '23:59')
+    assert.deepEqual(await heard(), [], 'no away message while the shop is open');
   await setBusiness(seller, { on: true, auto: { greet, away } });
-  assert.deepEqual(await heard(), ['Closed'], 'without hours it goes all the time');
+  assert.deepEqual(await heard(), ['Closed'], 'without opening hours the away message is always sent');
 
   const late = await newPerson('Late');
   const lateChat = await chatWith(late, seller);
@@ -285,10 +286,10 @@ test('a shop greets each new customer once, and says that it is away at most twi
   await setBusiness(seller, { on: true, auto: { greet } });
   await say(late, lateChat);
   const [count] = await system(sql`select count(*) from public.messages where conversation_id = ${lateChat}`);
-  assert.equal(Number(count?.count), 2, 'nothing while the shop is off, and who wrote before is not new');
+  assert.equal(Number(count?.count), 2, 'no greeting while the shop is off, and earlier customers are not new');
 });
 
-test('opening hours follow the shop’s own clock', async () => {
+test('opening hours use the shop’s time zone', async () => {
   const week = { days: [1, 2, 3, 4, 5, 6], open: '08:00', close: '18:00', tz: 60, zone: 'Africa/Douala' };
   for (const [hours, moment, open] of [
     [week, 'Saturday 2024-01-06 16:59', true],
@@ -298,7 +299,7 @@ test('opening hours follow the shop’s own clock', async () => {
     [week, 'Monday 2024-01-08 07:00', true],
     [{ ...week, zone: 'Nowhere/Atlantis' }, 'Monday 2024-01-08 07:00', true],
     [{ ...week, zone: undefined, tz: undefined }, 'Monday 2024-01-08 07:00', false],
-    // Summer time in the zone counts, not the shift of the day when the hours were saved.
+    // The zone's daylight saving time counts, not the offset at the time of saving the hours.
     [{ ...week, zone: 'Europe/Paris' }, 'Monday 2024-07-08 06:00', true],
     [{ ...week, open: '00:00', close: '23:59' }, 'Sunday 2024-01-07 23:30', true],
     [{ ...week, days: [] }, 'Monday 2024-01-08 10:00', null],
@@ -313,7 +314,7 @@ test('opening hours follow the shop’s own clock', async () => {
   }
 });
 
-test('the chat tells both sides each step of an order, in the name of who took it', async () => {
+test('the chat shows each step of an order as a message from the person who took it', async () => {
   const [buyer, seller] = [await newPerson('Buyer'), await newShop()];
   const lines = JSON.stringify([{ product: await addProduct(seller), qty: 2 }]);
   const order = await as(buyer).value<string>(sql`select public.order_place(${seller.id}, ${lines})`);
@@ -353,10 +354,10 @@ test('the chat tells both sides each step of an order, in the name of who took i
 
   await system(sql`delete from auth.users where id = ${buyer.id}`);
   await asOwner(`select private.order_moves('${order}', 'cancelled')`);
-  assert.equal(await lastLine(), 'seller: cancelled', 'also when one of them is gone');
+  assert.equal(await lastLine(), 'seller: cancelled', 'also after one of the two has deleted the account');
 });
 
-test('only who received an order reviews the shop, and each customer counts once', async () => {
+test('only customers with a delivered order can review a shop, and each counts once', async () => {
   const [buyer, other, seller] = [await newPerson('Buyer'), await newPerson('Other'), await newShop()];
   const review = (person: Person, order: string, stars: number, text = '') =>
     as(person).run(sql`select public.review_add(${order}, ${stars}, ${text})`);
@@ -388,7 +389,7 @@ test('only who received an order reviews the shop, and each customer counts once
   );
 });
 
-test('a paid plan counts the sales of thirty days', async () => {
+test('a paid plan includes sales statistics for 30 days', async () => {
   const [buyer, seller] = [await newPerson('Buyer'), await newShop()];
   await setPlan(seller, 'pro');
   const [dress, shirt] = [
@@ -411,7 +412,7 @@ test('a paid plan counts the sales of thirty days', async () => {
   });
 });
 
-test('a quiet shop’s phone stays silent for customers, not for friends', async () => {
+test('a shop in quiet mode gets notifications from friends, but not from customers', async () => {
   const [buyer, seller] = [await newPerson('Buyer'), await newShop('Shop', { quiet: true })];
   for (const one of [buyer, seller]) await as(one).run(sql`select public.register_push_token(${one.id})`);
   const notified = async () => {

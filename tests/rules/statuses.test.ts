@@ -7,7 +7,7 @@ import { as, asOwner, newGroup, newPerson, type Person, service, sql, system, vi
 const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
 const call = <T = unknown>(person: Person, what: string) => as(person).value<T>(`select public.${what}`);
 
-/** A body as the app locks it, with one wrap of its key for each reader. */
+/** An encrypted body like the app's, with one wrapped key per reader. */
 const locked = (...readers: Person[]) =>
   `e2e1:${JSON.stringify({ v: 1, s: 'sender', n: 'nonce', c: 'text', k: Object.fromEntries(readers.map(({ id }) => [id, [`key of ${id}`, 'n', 'w']])) })}`;
 
@@ -44,7 +44,7 @@ interface Shown {
 }
 const feedOf = (person: Person) => call<Shown[]>(person, 'status_feed()');
 const momentsOf = (person: Person, who: Person) => call<Shown[]>(person, `status_moments('${who.id}')`);
-/** Who of them gets the status in their feed, with their own key in it, and who its file. */
+/** Who gets the status in their feed, with only their own key, and who can read its file. */
 async function reached(cast: Person[], status: string, file: string) {
   const found = { feed: [] as string[], file: [] as string[] };
   for (const one of cast) {
@@ -52,7 +52,11 @@ async function reached(cast: Person[], status: string, file: string) {
     if (row) {
       const { k, ...rest } = JSON.parse(row.body.slice(5));
       assert.deepEqual(rest, { v: 1, s: 'sender', n: 'nonce', c: 'text' });
-      assert.deepEqual(k, { [one.id]: [`key of ${one.id}`, 'n', 'w'] }, 'nobody learns who else may read');
+      assert.deepEqual(
+        k,
+        { [one.id]: [`key of ${one.id}`, 'n', 'w'] },
+        'readers must not learn who else can read the status',
+      );
       found.feed.push(one.name);
     }
     const files = await as(one).run(sql`select 1 from storage.objects where name in (${file}, ${`${file}.p1`})`);
@@ -61,7 +65,7 @@ async function reached(cast: Person[], status: string, file: string) {
   return [found.feed.join(' '), found.file.join(' ')];
 }
 
-test('a status reaches those whom its poster chose, and nobody who is shut out', async () => {
+test('a status reaches only the people whom its author chose, and nobody who is blocked', async () => {
   const cast = await people('poster', 'friend', 'hidden', 'blocked', 'blocker', 'stranger');
   const [poster, friend, hidden, blocked, blocker, stranger] = cast as [Person, Person, Person, Person, Person, Person];
   const gone = { ...friend, id: randomUUID() };
@@ -70,7 +74,7 @@ test('a status reaches those whom its poster chose, and nobody who is shut out',
       ${only.map((one) => one.id)}::uuid[], ${close.map((one) => one.id)}::uuid[])`);
   await call(poster, `block_user('${blocked.id}')`);
   await call(blocker, `block_user('${poster.id}')`);
-  // The phone that posts has not heard of the last choice, nor that an account is gone.
+  // The author's phone has outdated data about the last privacy setting and a deleted account.
   const contacts = [friend, hidden, blocked, blocker, gone];
   for (const [mode, expected] of [
     ['except', 'poster friend'],
@@ -88,7 +92,7 @@ test('a status reaches those whom its poster chose, and nobody who is shut out',
   });
   assert.equal((await call<{ set: boolean }>(friend, 'my_status_privacy()')).set, false);
 
-  // Trying people on somebody else's status tells nothing of the poster's choice.
+  // Adding people to another user's status must not reveal that user's privacy settings.
   await save('except', [hidden], [], []);
   const status = await post(poster, [friend]);
   for (const person of [hidden, stranger, gone]) {
@@ -104,7 +108,7 @@ test('a status reaches those whom its poster chose, and nobody who is shut out',
   await visitor.refused('select * from public.status_feed()');
 });
 
-test('what is not locked, or not one’s own, cannot be posted', async () => {
+test('only encrypted statuses with the author’s own files can be posted', async () => {
   const [ada, ben, bad] = (await people('Ada', 'Ben', 'Bad')) as [Person, Person, Person];
   const file = await upload(ben);
   const add = (body: string, media: string | null = null) =>
@@ -117,7 +121,7 @@ test('what is not locked, or not one’s own, cannot be posted', async () => {
   await as(ada).refused(sql`insert into storage.objects (bucket_id, name) values ('status-media', ${name})`);
   await system(sql`insert into private.suspensions (phone) values (${bad.phone})`);
   await as(bad).refused(add(locked(bad)), /suspended/);
-  // Either would keep the feed of others from loading.
+  // A huge status, or hundreds of them, would keep the feeds of others from loading.
   await as(ada).refused(add(`e2e1:{"c":"${'x'.repeat(100_000)}"}`), '23514');
   await as(ada).refused(
     sql`insert into public.statuses (id, kind, body) select gen_random_uuid(), 'text', ${locked(ada)} from generate_series(1, 301)`,
@@ -125,7 +129,7 @@ test('what is not locked, or not one’s own, cannot be posted', async () => {
   );
 });
 
-test('a group’s status is posted by those who may write there and shown to members alone', async () => {
+test('only people who can write in a group can post its statuses, and only members see them', async () => {
   const cast = await people('poster', 'member', 'left', 'restricted', 'stranger');
   const [poster, member, left, restricted, stranger] = cast as [Person, Person, Person, Person, Person];
   const group = await newGroup(poster, member, left, restricted);
@@ -138,11 +142,15 @@ test('a group’s status is posted by those who may write there and shown to mem
   assert.equal((await feedOf(poster))[0]!.group_title, 'A group');
   for (const one of [left, restricted, stranger]) await assert.rejects(post(one, [], { group }), { code: '42501' });
   const chat = await call<string>(poster, `start_direct_chat('${member.id}')`);
-  await assert.rejects(post(poster, [], { group: chat }), { code: '42501' }, 'a chat of two is no group');
+  await assert.rejects(
+    post(poster, [], { group: chat }),
+    { code: '42501' },
+    'a chat between two people is not a group',
+  );
   await as(member).refused(`select public.pin_status('${status}', 7)`);
 });
 
-test('its poster alone learns who saw a status and how they liked it', async () => {
+test('only the author sees who viewed a status and how they reacted', async () => {
   const [poster, ben, cleo, stranger] = (await people('Poster', 'Ben', 'Cleo', 'Stranger')) as [
     Person,
     Person,
@@ -170,7 +178,7 @@ test('its poster alone learns who saw a status and how they liked it', async () 
   assert.deepEqual([await shown(poster), await shown(ben)], [[[true, 2]], [[true, 0]]]);
 });
 
-test('a status is gone after a day, unless it was pinned for those who could see it', async () => {
+test('a status disappears after a day, unless it is pinned for the people who could see it', async () => {
   const cast = await people('poster', 'friend', 'stranger');
   const [poster, friend, stranger] = cast as [Person, Person, Person];
   const files = [await upload(poster), await upload(poster), await upload(poster)] as const;
@@ -208,7 +216,7 @@ test('a status is gone after a day, unless it was pinned for those who could see
   );
 });
 
-test('the files of ended statuses go even when their poster never comes back', async () => {
+test('files of expired statuses are deleted even if their author never returns', async () => {
   const backend = await testBackend();
   try {
     const { data } = await backend

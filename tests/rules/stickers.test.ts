@@ -26,7 +26,7 @@ const upload = (person: Person, path: string) =>
     sql`insert into storage.objects (bucket_id, name, owner_id) values ('stickers', ${path}, ${person.id})`,
   );
 
-test('packs and stickers are their owner’s, and only own files get into them', async () => {
+test('only the owner can change packs and stickers, and only add their own files', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const pack = await newPack(ada);
   const sticker = await add(ada, pack);
@@ -43,7 +43,7 @@ test('packs and stickers are their owner’s, and only own files get into them',
   assert.deepEqual(await system(sql`select from public.stickers where pack = ${pack}`), []);
 });
 
-test('20 packs beside the saved one, and 30 stickers in each, also when they are added at the same time', async () => {
+test('the limits of 20 packs and 30 stickers per pack also hold for parallel requests', async () => {
   const ada = await newPerson('Ada');
   const saved = await newPack(ada, 'saved');
   await as(ada).refused("insert into public.sticker_packs (name, kind) values ('Saved', 'saved')", '23505');
@@ -62,7 +62,7 @@ test('20 packs beside the saved one, and 30 stickers in each, also when they are
   );
 });
 
-test('stickers keep the order that they were given', async () => {
+test('stickers keep the order set by the user', async () => {
   const ada = await newPerson('Ada');
   const pack = await newPack(ada);
   const [a, b, c, d] = [await add(ada, pack), await add(ada, pack), await add(ada, pack), await add(ada, pack)];
@@ -72,7 +72,7 @@ test('stickers keep the order that they were given', async () => {
   assert.deepEqual(await order(ada, pack), [d, b, a, c, e]);
 });
 
-test('a shared pack opens to whoever has its link, until sharing stops', async () => {
+test('a shared pack can be opened by anyone with its link until sharing stops', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const pack = await newPack(ada);
   const [path, other, unused] = [fileOf(ada), fileOf(ada), fileOf(ada)];
@@ -114,7 +114,7 @@ test('a shared pack opens to whoever has its link, until sharing stops', async (
   await as(ada).refused(sql`select public.share_sticker_pack(${saved}, 'lock', '{}')`, '23514');
 });
 
-test('the files of stickers go with the account', async () => {
+test('deleting an account also deletes its sticker files', async () => {
   const ada = await newPerson('Ada');
   const path = fileOf(ada);
   await upload(ada, path);

@@ -1,9 +1,9 @@
-/** Payments in test mode, for tests of what depends on them. */
+/** Helpers for tests that need payments in test mode. */
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import { as, newPerson, type Person, service, sql, system } from './harness';
 
-/** Somebody with mobile money, and with a shop when its profile is given. */
+/** A user with mobile money, and with a shop if `business` is given. */
 export async function payable(name = 'Somebody', business?: Record<string, unknown>): Promise<Person> {
   const person = await newPerson(name, business && { business });
   await as(person).run(
@@ -36,8 +36,8 @@ export async function pay(payer: Person, ...wish: Parameters<typeof create>): Pr
   return pid;
 }
 
-/** Lets time pass for a payment. In test mode five seconds bring it one step further. */
-export async function pass(pid: string, time = '5 seconds') {
+/** Makes a payment's timers older and processes it. In test mode each step takes five seconds. */
+export async function advancePayment(pid: string, time = '5 seconds') {
   await system(sql`update private.transfers set next_at = next_at - ${time}::interval where payment_id = ${pid}`);
   await system(
     sql`update public.escrows set release_after = release_after - ${time}::interval where payment_id = ${pid}`,
@@ -52,10 +52,10 @@ export async function statusOf(pid: string) {
   return row!.state ? `${row!.status}, ${row!.state}` : row!.status;
 }
 
-/** Money that a buyer paid and a seller waits for. */
+/** A payment that is held until the buyer confirms. */
 export async function held(buyer: Person, seller: Person, amount = 10_000) {
   const pid = await pay(buyer, 'p2p', amount, { payee: seller.id, protect: true, details: { what: randomUUID() } });
-  await pass(pid);
+  await advancePayment(pid);
   assert.equal(await statusOf(pid), 'held, held');
   return pid;
 }

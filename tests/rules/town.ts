@@ -1,11 +1,11 @@
-/** People who use everything that the service offers, so that every table holds rows of theirs. */
+/** Creates people who use every feature, so that every table contains rows. */
 import { createECDH, createHash, randomBytes, randomUUID } from 'node:crypto';
 import { as, newGroup, newPerson, type Person, say, service, sql, system } from './harness';
 import { held, payable, shop } from './testMoney';
 
 const call = <T = unknown>(person: Person, what: string) => as(person).value<T>(`select public.${what}`);
 
-/** Inserts a row with these columns, as the app would or, without a person, past all rules. */
+/** Inserts a row like the app does. Without a person it ignores all access rules. */
 async function add(person: Person | undefined, table: string, row: Record<string, unknown>) {
   const names = Object.keys(row).join(', ');
   const statement = `insert into ${table} (${names}) select ${names} from jsonb_populate_record(null::${table}, ${sql`${row}`})`;
@@ -172,7 +172,7 @@ async function trade(ada: Person, ben: Person, mary: Person) {
   });
 }
 
-/** One has begun, another still waits for people. */
+/** One tontine that has started and one that still waits for members. */
 async function tontines(ada: Person, ben: Person, cleo: Person) {
   const gather = async (name: string) => {
     const tid = await as(ada).value<string>(sql`select public.tontine_create(${name}, '🤝', 10150, 'weekly',

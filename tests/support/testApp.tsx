@@ -1,4 +1,4 @@
-/** For tests: some screens, with all around them that the app puts there. */
+/** Renders screens in tests with the same providers as in the app. */
 import { Slot } from 'expo-router';
 import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
 import { SafeAreaProvider } from 'react-native-safe-area-context';

@@ -1,7 +1,9 @@
 import type { LongValues } from '@/foundation/stores/longValues';
 import type { PrefStorage } from '@/foundation/stores/prefStore';
 
-/** For tests: a phone's storage with faults to order. Another preference store on the same disk is a restarted app. */
+/**
+ * A phone's storage with configurable faults. To simulate a restart, create another preference store on the same disk.
+ */
 export class TestDisk implements PrefStorage {
   readonly stored = new Map<string, string>();
   readonly files = new Map<string, string>();

@@ -1,4 +1,4 @@
-/** For tests: the backend's function, which answers when the test says so. */
+/** Mocks the backend's functions. The test decides when and how each call is answered. */
 import { supabase } from '@/foundation/backend/backend';
 
 interface Asked {
@@ -7,7 +7,7 @@ interface Asked {
   refuse(error: string): void;
 }
 
-/** The latest comes first. */
+/** Pending and answered calls, newest first. */
 export const asked: Asked[] = [];
 
 const functions: typeof supabase.functions = Object.getPrototypeOf(supabase.functions);

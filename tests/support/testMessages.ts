@@ -1,4 +1,4 @@
-/** For tests: what somebody wrote. */
+/** Creates messages for tests. */
 import type { Message } from '@/messaging/types';
 
 export const message = (id: string, body: string, more: Partial<Message> = {}): Message => ({

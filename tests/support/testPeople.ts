@@ -1,4 +1,4 @@
-/** For tests: people with the app on a phone each, who write to each other through the real backend. */
+/** People for tests, each with the app on their own phone. They send messages through the real backend. */
 
 import type { OutgoingMessage } from '@/messaging/types';
 import { signUp, TestPhone, until } from './testPhone';
@@ -14,11 +14,11 @@ export type Person<More extends object = object> = ReturnType<TestPhone['start']
   More & {
     id: string;
     phone: string;
-    /** Closes the app and opens it again on the same phone; the keys are not in memory then. */
+    /** Restarts the app on the same phone. The keys are then no longer in memory. */
     restart(): Promise<Person<More>>;
   };
 
-/** `more` requires further modules of the app on that phone. */
+/** `more` loads further modules of the app on this phone. */
 export async function person<More extends object>(
   name: string,
   { withKeys = true, more = () => ({}) as More }: { withKeys?: boolean; more?: () => More } = {},
@@ -36,7 +36,7 @@ export async function person<More extends object>(
   return { ...app, id, phone, restart };
 }
 
-/** A text as the outbox hands it over. */
+/** A text message in the form in which the outbox sends it. */
 export const textOf = (conv: string, body: string, more: Partial<OutgoingMessage> = {}): OutgoingMessage => ({
   id: crypto.randomUUID(),
   conversation_id: conv,
@@ -45,7 +45,7 @@ export const textOf = (conv: string, body: string, more: Partial<OutgoingMessage
   ...more,
 });
 
-/** Lets requests to these addresses reach the backend, but keeps their answers back until the returned function is called. */
+/** Sends requests to these addresses, but holds back their responses until the returned function is called. */
 export function holdAnswers(isHeld: (address: string, method?: string) => boolean): () => void {
   const { fetch } = globalThis;
   let release = () => {};

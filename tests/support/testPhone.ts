@@ -1,6 +1,6 @@
 /**
- * For tests: a phone with a storage of its own, on which the whole app below the screens can be started again and again
- * against the real backend. All phones of a test share one network.
+ * A phone for tests, with its own storage. It can start all layers of the app below the screens repeatedly, against the
+ * real backend. All phones of a test share one network.
  */
 export type App = {
   account: typeof import('@/foundation/stores/account');
@@ -14,7 +14,7 @@ export type App = {
   steps: typeof import('@/foundation/stores/signOutSteps');
 };
 
-// Passwords and backups are made slow to guess.
+// Deriving keys from passwords is slow on purpose.
 jest.setTimeout(30_000);
 
 const realFetch = globalThis.fetch;
@@ -31,12 +31,12 @@ globalThis.fetch = async (input, init) => {
 };
 
 export const network = {
-  /** Cuts all phones off, or brings them back. */
+  /** Takes all phones offline or online. */
   setOnline(online: boolean) {
     Object.defineProperty(navigator, 'onLine', { value: online, configurable: true });
     window.dispatchEvent(new Event(online ? 'online' : 'offline'));
   },
-  /** Decides what becomes of each request from now on; without an argument all is well again. */
+  /** Sets the result of each request from now on. Without an argument all requests work again. */
   disturb(how: typeof fateOf = () => undefined) {
     fateOf = how;
   },
@@ -64,13 +64,13 @@ export class TestPhone {
   }));
   private stop = () => {};
 
-  /** A fresh start of the app; the one that ran before is gone. `load` requires more of its modules. */
+  /** Starts the app and ends the previous run. `load` requires further modules of the app. */
   start<More extends object>(load: () => More = () => ({}) as More): App & More {
     this.stop();
     const app = isolated<App & More>(() => {
       for (const [name, loaded] of Object.entries(this.storage)) jest.doMock(name, () => loaded);
       const backend = require('@/foundation/backend/backend');
-      // Makes its client now: what is loaded after this belongs to no phone.
+      // Accessing `auth` creates the client. It must happen here, while this phone's storage is mocked.
       void backend.supabase.auth;
       return {
         account: require('@/foundation/stores/account'),
@@ -85,7 +85,7 @@ export class TestPhone {
         ...load(),
       };
     });
-    // What the test itself loads from now on would get this phone's storage, and each later phone would then share it.
+    // Otherwise modules that the test loads later would use this phone's storage, and all later phones would share it.
     for (const name of Object.keys(this.storage)) jest.dontMock(name);
     const stopSession = app.startUp.startSession();
     this.stop = () => {
@@ -110,7 +110,7 @@ afterEach(() => {
   for (const phone of phones.splice(0)) phone.end();
 });
 
-/** Waits until `look` gives something. */
+/** Waits until `look` returns a truthy value. */
 export async function until<T>(look: () => T | Promise<T>): Promise<Exclude<T, null | undefined | false>> {
   for (let tries = 0; ; tries++) {
     const seen = await look();
@@ -125,7 +125,7 @@ export const newPhoneNumber = () => `+2376${String(50_000_000 + numbers++).padSt
 
 export const TEST_CODE = '123456';
 
-/** Makes a new account on this phone. */
+/** Creates a new account on this phone. */
 export async function signUp(app: App, name = 'Awa') {
   await app.code.requestCode(newPhoneNumber());
   expect(await app.code.verifyCode(TEST_CODE)).toBe('needsProfile');
@@ -133,7 +133,7 @@ export async function signUp(app: App, name = 'Awa') {
   return app.state.session.get().user!;
 }
 
-/** A computer that waits to be linked; gives the code that it shows. */
+/** Simulates a computer that waits to be linked. Returns the code that it shows. */
 export async function startLink(app: App): Promise<string> {
   const code = Array.from({ length: 32 }, () => 'abcdefgh'[Math.floor(Math.random() * 8)]).join('');
   const pub = `BA${'A'.repeat(85)}=`;
@@ -142,7 +142,10 @@ export async function startLink(app: App): Promise<string> {
   return code;
 }
 
-/** What the code service answers where it sends SMS, with a token for the account of `app`. Test mode gives none. */
+/**
+ * A response of the code service as if SMS were on, with a token for the account of `app`. Test mode returns no such
+ * token.
+ */
 export async function smsAnswer(app: App): Promise<Response> {
   const code = await startLink(app);
   const { data } = await app.backend.supabase.functions.invoke('ruzu-link', { body: { code } });

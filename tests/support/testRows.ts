@@ -1,4 +1,4 @@
-/** For tests: rows of the chat list. */
+/** Creates rows of the chat list for tests. */
 import type { ChatListRow } from '@/messaging/types';
 
 export const chat = (conversation_id: string, more: Partial<ChatListRow> = {}): ChatListRow => ({

@@ -1,5 +1,5 @@
-/** SQL that makes everything of a tontine, its payments included, so much older, and then does what is due. */
-export const laterFor = (tid: string, time: string): string => `
+/** SQL that moves all dates of a tontine and its payments into the past and then runs the due steps. */
+export const ageTontineSql = (tid: string, time: string): string => `
   update private.tontines set start_at = start_at - interval '${time}', next_at = next_at - interval '${time}' where id = '${tid}';
   update private.tontine_rounds set due_at = due_at - interval '${time}' where tontine_id = '${tid}';
   update private.tontine_dues set late_at = late_at - interval '${time}', late_since = late_since - interval '${time}',

@@ -3,12 +3,12 @@ import { type ServiceFacts, serviceTypes } from './callService';
 const facts: ServiceFacts = { isRunning: false, isInFront: true, video: false, microphone: true, camera: true };
 
 test.each<[string, Partial<ServiceFacts>, unknown]>([
-  ['A voice call needs the microphone alone', {}, ['microphone']],
-  ['A video call films', { video: true }, ['microphone', 'camera']],
-  ['Not without the permission', { video: true, camera: false }, ['microphone']],
-  ['With neither there is no service', { microphone: false, camera: false }, 'none'],
-  ['None starts behind another app', { isInFront: false }, 'none'],
-  ['One that runs there goes on as it is', { isInFront: false, isRunning: true, video: true }, 'keep'],
+  ['A voice call only uses the microphone', {}, ['microphone']],
+  ['A video call also uses the camera', { video: true }, ['microphone', 'camera']],
+  ['But not without the permission', { video: true, camera: false }, ['microphone']],
+  ['Without any permission no service starts', { microphone: false, camera: false }, 'none'],
+  ['No service starts in the background', { isInFront: false }, 'none'],
+  ['A service that runs in the background stays unchanged', { isInFront: false, isRunning: true, video: true }, 'keep'],
 ])('%s', (_, more, types) => {
   expect(serviceTypes({ ...facts, ...more })).toEqual(types);
 });

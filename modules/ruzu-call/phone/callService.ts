@@ -1,6 +1,6 @@
 /**
- * Keeps a call alive while another app is in front: the phone's foreground service, with a notification on which the person
- * can hang up. It ticks, since the phone slows down all other clocks of an app that is not in front.
+ * Keeps a call running while the app is in the background, with Android's foreground service. Its notification has a button
+ * to hang up. The service also emits ticks, because Android slows down all other timers in the background.
  */
 // biome-ignore lint/correctness/useReactNativePlatformComponents: the browser has a module of its own
 import { PermissionsAndroid } from 'react-native';
@@ -13,7 +13,7 @@ import { phoneTexts } from './phoneTexts';
 const ID = 'ongoing-call';
 const CHANNEL = 'calls';
 const TICK_MS = 15_000;
-/** After this many ticks without a sign of life from the call's screen, the call counts as ended. */
+/** After this many ticks without a ping from the call's screen, the call counts as ended. */
 const MOST_MISSED = 6;
 
 export const HANG_UP = 'hangUp';
@@ -27,8 +27,8 @@ export interface ServiceFacts {
 }
 
 /**
- * The phone ends an app whose service names a type that the person has not allowed, and refuses one that is started, or gets
- * another type, behind other apps.
+ * Android ends an app whose service has a type without the permission for it. In the background, it also refuses to start a
+ * service or to change its types.
  */
 export function serviceTypes({ isRunning, isInFront, video, microphone, camera }: ServiceFacts) {
   if (!isInFront) return isRunning ? 'keep' : 'none';
@@ -51,7 +51,7 @@ function beat(): void {
   else emit('onCallTick');
 }
 
-/** Runs as long as the service does. The phone begins it late, perhaps when the call is over or the next one has begun. */
+/** Resolves when the service may end. Android may start the service late, when the call is over or the next one has begun. */
 const tick = () =>
   new Promise<void>((resolve) => {
     if (!isRunning) return resolve();
@@ -76,7 +76,7 @@ const follow = () =>
     const { video, title, since } = call;
     const types = serviceTypes({ isRunning, isInFront: appState.appPhase() === 'active', video, microphone, camera });
     if (types === 'none') return;
-    // The phone ends an app whose service shows itself on a channel that it does not know.
+    // Android ends an app whose service uses an unknown notification channel.
     if (!(await notifier().isChannelCreated(CHANNEL))) return;
     const { AndroidCategory, AndroidForegroundServiceType } = notifyKit();
     const typeOf = {
@@ -121,13 +121,13 @@ function stop(): Promise<void> {
   });
 }
 
-/** For a service of which no screen knows any more: the script has started anew since. */
+/** Ends a service that an earlier run of the script has left behind. */
 export function endLostService(): Promise<void> {
   isRunning = true;
   return stop();
 }
 
-// A call that was taken while something else was in front gets its service as soon as the phone allows it.
+// A call that was answered in the background gets its service as soon as Android allows it.
 appState.onAppPhase((phase) => {
   if (phase === 'active' && call && !isRunning) follow().catch(() => {});
 });

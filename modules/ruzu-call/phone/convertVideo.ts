@@ -1,7 +1,7 @@
-/** Makes a video smaller, or cuts a part out of it. The package that does it can't be stopped: what nobody wants is thrown away. */
+/** Compresses a video, or cuts a part out of it. The package can't be cancelled, so unwanted results are deleted. */
 import { cleanFiles, compress, isValidFile, listFiles, trim } from 'react-native-video-trim';
 import { fromUtf8 } from '@/foundation/text/bytes';
-import { forgetNotes } from '@/media/videoNotes';
+import { planMetadataRemoval } from '@/media/videoNotes';
 import { files } from '@/platform/files';
 import { videoTools } from '@/platform/videoTools';
 import type { LongWork } from '../operations';
@@ -16,11 +16,11 @@ export interface VideoTask {
   part?: { startTime: number; endTime: number };
 }
 
-/** What the encoder makes of the sound. */
+/** The bit rate of the encoded audio, in bits per second. */
 const SOUND_BITRATE = 128_000;
 const LOOK_EVERY_MS = 1000;
 const MADE = '.mp4';
-/** The names of what is in the file stand there. */
+/** The names of the file's formats are within these first bytes. */
 const HEAD_BYTES = 32;
 
 const uriOf = (path: string) => `file://${path}`;
@@ -32,7 +32,7 @@ async function upright(uri: string) {
   return still;
 }
 
-/** The package tells nothing while it works, but its file grows towards a size that is known roughly. */
+/** The package reports no progress, but its file grows towards a size that is roughly known. */
 function followSize(expected: number, onProgress: (done: number) => void): () => void {
   const look = async () => {
     const path = (await listFiles()).find((name) => name.endsWith(MADE));
@@ -49,12 +49,12 @@ function followSize(expected: number, onProgress: (done: number) => void): () =>
 
 export async function convertVideo(task: VideoTask, { signal, onProgress }: LongWork): Promise<string> {
   const { source, destination, look, part } = task;
-  const goOn = () => {
+  const throwIfAborted = () => {
     if (signal?.aborted) throw whyEnded(signal);
   };
   let uri = source;
   try {
-    // A file shared by another app has a content address instead of a path.
+    // A file shared by another app has a content URI instead of a path.
     if (!source.startsWith('file:')) {
       uri = `${destination}.source`;
       await files.copy(source, uri);
@@ -68,30 +68,30 @@ export async function convertVideo(task: VideoTask, { signal, onProgress }: Long
     const rate = (info.size * 8000) / duration - SOUND_BITRATE;
     const size = sizeFor(look, width, height);
     if (!part && !size && isLight(look, rate)) throw new Error('The video is small already');
-    goOn();
+    throwIfAborted();
 
-    // This copy still holds the pictures from the last whole one before the cut, and all the sound up to there. They are left out
-    // when it is encoded. Unlike MP4, this format takes what any phone records.
+    // This copy still starts at the keyframe before the cut, with all audio from there on. Encoding removes both. Unlike
+    // MP4, this format supports everything that phones record.
     const cut = part && (await trim(pathOf(uri), { ...part, outputExt: 'mov' })).outputPath;
-    goOn();
+    throwIfAborted();
     const bitrate = Math.round(rate > 0 ? Math.min(look.bitrate, rate) : look.bitrate);
     const length = part ? part.endTime - part.startTime : duration;
     const stopFollowing = onProgress && followSize(((bitrate + SOUND_BITRATE) * length) / 8000, onProgress);
     const scale = size && { width: size.width, height: size.height };
-    // Without a frame rate: the package always asks for a varying one too, and newer encoders refuse what contradicts itself.
+    // No frame rate is set: the package always requests a variable one too, and newer encoders refuse that contradiction.
     const { outputPath } = await compress(cut ?? pathOf(uri), { ...scale, bitrate }).finally(stopFollowing);
-    goOn();
+    throwIfAborted();
 
     const made = uriOf(outputPath);
-    // Where the phone's encoder fails, the package takes one whose videos no browser plays.
+    // If the phone's encoder fails, the package falls back to one whose videos no browser plays.
     if (!fromUtf8(await files.readBytes(made, 0, HEAD_BYTES)).includes('avc1'))
       throw new Error('The phone cannot encode this');
-    for (const { offset, bytes } of await forgetNotes(made)) await files.replaceBytes(made, offset, bytes);
+    for (const { offset, bytes } of await planMetadataRemoval(made)) await files.replaceBytes(made, offset, bytes);
     await files.move(made, destination);
     return destination;
   } finally {
     if (uri !== source) await files.remove(uri).catch(() => {});
-    // Also what was left when the app ended in the midst of such work.
+    // This also deletes files that remained when the app ended during an earlier conversion.
     await cleanFiles().catch(() => {});
   }
 }

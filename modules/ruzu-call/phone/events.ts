@@ -1,6 +1,6 @@
 import type { Events, Subscription } from '../operations';
 
-/** What happens on the phone, told to whoever listens in this run of the script. */
+/** The listeners for events of the phone, in this run of the script. */
 const listeners = new Map<keyof Events, Set<(arg: never) => void>>();
 
 export function addListener<E extends keyof Events>(event: E, listener: Events[E]): Subscription {
@@ -9,7 +9,7 @@ export function addListener<E extends keyof Events>(event: E, listener: Events[E
   return { remove: () => void heard.delete(listener) };
 }
 
-/** False when nobody listens: no screen runs, or the feature hasn't started yet. */
+/** Returns false when nobody listens: no screen is running, or the feature hasn't started yet. */
 export function emit<E extends keyof Events>(event: E, ...args: Parameters<Events[E]>): boolean {
   const heard = [...(listeners.get(event) ?? [])] as ((...args: unknown[]) => void)[];
   for (const listener of heard) listener(...args);

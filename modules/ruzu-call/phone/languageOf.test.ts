@@ -12,7 +12,7 @@ test.each([
   ['ru', 'Привет, как дела? Я отправлю тебе деньги'],
   ['ja', '今日はどうですか'],
   ['zh', '你今天怎么样？'],
-  // Names, numbers, one word, languages that can't be translated: all better left alone than called something else.
+  // Names, numbers, single words and unsupported languages: no result is better than a wrong one.
   [null, 'ok merci'],
   [null, 'Mbolo, o ne mvoe ?'],
   [null, '200 000 FCFA 👍'],

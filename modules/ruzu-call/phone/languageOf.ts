@@ -1,6 +1,6 @@
 /**
- * Tells from short, frequent words in which of the app's languages a message is. It says nothing rather than something wrong: a
- * message is only translated by itself, and a dictionary of 30 MB only offered, where it is certainly in another language.
+ * Detects the language of a message from short, frequent words. Returns null when unsure: messages are translated
+ * automatically, and language packs of 30 MB are offered, only for messages that are certainly in another language.
  */
 const WORDS: Record<string, string> = {
   en: 'the you and is are it that this for what with have not i my your me we was be do how of to in on will can please thanks hello when where they he she so but if',
@@ -19,7 +19,7 @@ const WORDS: Record<string, string> = {
   uk: 'і в не на що я ти це як ми ви він вона з по але а у для та так ні мені привіт дякую був є все якщо або',
 };
 
-/** Many people type without accents. */
+/** Ignores accents, because many people type without them. */
 const wordsOf = (text: string): string[] =>
   text
     .toLowerCase()
@@ -32,13 +32,13 @@ for (const [language, words] of Object.entries(WORDS)) {
   for (const word of wordsOf(words)) languagesOf.set(word, new Set(languagesOf.get(word)).add(language));
 }
 
-/** Letters that only one of the languages writes. Japanese comes before Chinese, whose signs it has too. */
+/** Letters that only one of the languages uses. Japanese comes before Chinese, because it uses Chinese characters too. */
 const LETTERS: [RegExp, string | null][] = [
   [/\p{Script=Hangul}/u, 'ko'],
   [/[\p{Script=Hiragana}\p{Script=Katakana}]/u, 'ja'],
   [/\p{Script=Han}/u, 'zh'],
   [/\p{Script=Devanagari}/u, 'hi'],
-  // Persian, Urdu and others share the script.
+  // Persian, Urdu and other languages with Arabic letters.
   [/[پچژگٹڈڑےکی]/u, null],
   [/\p{Script=Arabic}/u, 'ar'],
   [/[ơưấầẩậắằếềểệốồổộớờởợứừửự]/i, 'vi'],

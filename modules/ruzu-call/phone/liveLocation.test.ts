@@ -1,6 +1,6 @@
 import { person } from '../../../tests/support/testPeople';
 
-/** What the phone was asked to follow, with the notification that it shows meanwhile. */
+/** The positions that the app follows, with the notification shown meanwhile. */
 const mockFollowed = new Map<string, { foregroundService: { notificationBody: string } }>();
 jest.mock('expo-location', () => ({
   Accuracy: {},
@@ -8,7 +8,7 @@ jest.mock('expo-location', () => ({
   stopLocationUpdatesAsync: async (task: string) => void mockFollowed.delete(task),
   hasStartedLocationUpdatesAsync: async (task: string) => mockFollowed.has(task),
 }));
-// Tests have the module's side for browsers, which would go on with the same shares.
+// Tests load the browser's module by default, which would continue the same shares.
 jest.mock('../index', () => ({ nativeModule: jest.requireActual('./liveLocation').liveLocation }));
 
 const more = () => ({
@@ -27,7 +27,7 @@ const at = (latitude: number) => ({
 });
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-test('A phone that is put away goes on telling where it is, in a new run of the script too, until the share is over', async () => {
+test('A phone in the background keeps sharing its position until the share ends, even after a restart of the script', async () => {
   let [awa, ben] = [await person('Awa', { more }), await person('Ben', { more })];
   const conv = await awa.chats.startChat(ben.id);
   const [id, share] = [crypto.randomUUID(), awa.shares.newLiveShare(900, Date.now())];
@@ -55,7 +55,7 @@ test('A phone that is put away goes on telling where it is, in a new run of the 
     1,
   ]);
 
-  // Stopped on another device, of which this one was not told.
+  // Stopped on another device, which this one doesn't know yet.
   await awa.messages.liveStop(id, share.token);
   const after = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
   await awa.live.hear(at(4.07));

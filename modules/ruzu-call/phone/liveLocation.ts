@@ -1,6 +1,6 @@
 /**
- * Shares where this phone is, also while the app is in the background: Android then shows a notification for as long as it lasts.
- * That may only begin while the app is in front, but goes on when it is left, or ended by the system.
+ * Shares this phone's position, even in the background, where Android shows a notification for it. Tracking can only start
+ * while the app is in front, but continues after the user leaves the app or the system ends it.
  */
 import { logFailure } from '@/foundation/errors';
 import { flushPrefs } from '@/foundation/stores/prefs';
@@ -15,7 +15,7 @@ const location = () => require('expo-location') as typeof import('expo-location'
 const sharing = createLiveSharing(follow);
 let last: Promise<unknown> = Promise.resolve();
 
-/** The phone answers later. Each change waits for the one before, and goes by what holds then. */
+/** Starting and stopping take time. Each change waits for the previous one, and then uses the current shares. */
 function follow(): void {
   last = last.then(adjust).catch((error) => logFailure('Following the position', error));
 }
@@ -32,23 +32,23 @@ async function adjust(): Promise<void> {
   await startLocationUpdatesAsync(LIVE_TASK, {
     accuracy: Accuracy.High,
     timeInterval: MOVING_MS,
-    // Zero, so that positions also arrive from somebody who stands still.
+    // With a distance of zero, positions also arrive while the user stands still.
     distanceInterval: 0,
     foregroundService: {
       notificationTitle: texts.liveLocation,
-      // Not with whom: everybody who holds the phone can read it.
+      // The text doesn't name the recipient, because anyone who holds the phone can read it.
       notificationBody: texts.liveUntil(Math.max(...shares.map(({ until }) => until))),
     },
   });
 }
 
-/** What the phone tells of its position. */
+/** Handles new positions from the phone's background task. */
 export async function hear(data: unknown): Promise<void> {
   const { locations } = (data ?? {}) as { locations?: { coords: { latitude: number; longitude: number } }[] };
   const coords = locations?.at(-1)?.coords;
   await sharing.write(coords && { lat: coords.latitude, lng: coords.longitude });
   if (sharing.all().size) return;
-  // The script may be ended right after.
+  // The system may end the script right after this.
   flushPrefs();
   // Also called without shares: it then stops the tracking that an earlier run of the app left on.
   follow();
@@ -61,7 +61,7 @@ export const liveLocation: Partial<Operations> = {
   liveShares: () => [...sharing.all().keys()],
 };
 
-/** Ends what is over by now, and goes on with the rest. */
+/** Removes the shares that have ended, and continues with the others. */
 async function resume(): Promise<void> {
   if (!sharing.all().size || appState.appPhase() !== 'active') return;
   await sharing.write();
@@ -69,5 +69,5 @@ async function resume(): Promise<void> {
 }
 
 appState.onAppPhase(resume);
-// The app has just started, or speaks another language now.
+// The app has just started, or its language has changed.
 onPhoneTexts(resume);

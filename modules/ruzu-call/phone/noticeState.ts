@@ -1,6 +1,6 @@
 /**
- * What decides over notifications while no screen runs: the app hands it over as it changes, and it outlives the app. The keys
- * lie in the phone's secure store.
+ * The state that notifications depend on while no screen is running. The app updates it, and it outlives the app. The keys
+ * are in the phone's secure storage.
  */
 import { flushPrefs, readPref, writePref } from '@/foundation/stores/prefs';
 import { secureItems } from '@/platform/secureItems';
@@ -17,7 +17,7 @@ function readList<T>(name: string): T[] {
   }
 }
 
-/** The chat on the screen, also while the app is not in front. */
+/** The chat on the screen, even while the app is in the background. */
 let openChat: string | null = null;
 export const openChatId = () => openChat;
 export function setOpenChat(conv: string | null): void {
@@ -27,7 +27,7 @@ export function setOpenChat(conv: string | null): void {
 type Seen = [conv: string, time: number];
 const SEEN = 'phone.seen';
 const seen = () => readList<Seen>(SEEN);
-/** Up to which time, in ms, the chat was read on this phone. */
+/** The time in ms up to which the chat has been read on this phone. */
 export const seenUpTo = (conv: string): number => seen().find(([name]) => name === conv)?.[1] ?? 0;
 export function setSeen(conv: string, time: number): void {
   const others = seen().filter(([name]) => name !== conv);
@@ -40,10 +40,10 @@ export const setLockedChats = (conversations: string): void => writePref(LOCKED,
 
 type Over = [callId: string, at: number];
 const OVER = 'phone.callsOver';
-/** The backend's pushes for a call are worth delivering for so long. Somebody who is asked in again after that is to hear it. */
+/** The backend's pushes for a call are delivered within this time. A later invitation to the same call has to ring again. */
 const LATEST_RING_MS = 45_000;
 const callsOver = () => readList<Over>(OVER).filter(([, at]) => Math.abs(Date.now() - at) < LATEST_RING_MS);
-/** Calls that stopped ringing lately: the push that ends one may overtake the one that starts it. */
+/** Calls that have recently stopped ringing. The push that ends a call may arrive before the one that starts it. */
 export const isCallOver = (callId: string): boolean => callsOver().some(([id]) => id === callId);
 export const noteCallOver = (callId: string): void =>
   writePref(OVER, JSON.stringify([...callsOver().filter(([id]) => id !== callId), [callId, Date.now()]]));
@@ -83,7 +83,7 @@ export function setKeys(userId: string, keys: string): void {
 export const clearKeys = (): void => secureItems.remove(KEYS_ITEM);
 
 const REPLIES = 'phone.replies';
-/** Keeps a reply that could not be handed to the app's own queue until the app runs again. */
+/** Stores a reply that couldn't be added to the app's own queue, until the app runs again. */
 export function holdReply(reply: object): void {
   writePref(REPLIES, JSON.stringify([...readList(REPLIES), reply]));
   flushPrefs();

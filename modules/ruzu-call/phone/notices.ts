@@ -1,4 +1,7 @@
-/** Notifications of messages, one for each chat with its latest lines, made on the phone because only it can read them. */
+/**
+ * Message notifications, one per chat with its latest lines. The phone creates them itself, because only it can decrypt the
+ * messages.
+ */
 import type { Operations } from '../operations';
 import * as state from './noticeState';
 import {
@@ -18,21 +21,21 @@ export interface MessageNotice {
   messageId: string;
   /** In ms. */
   at: number;
-  /** The same as the backend writes it. */
+  /** The same time in the backend's format. */
   messageAt: string;
   title: string;
   text: string;
-  /** What the phone puts before the reader's own replies. */
+  /** The name that the phone shows with the user's own replies. */
   me: string;
-  /** Who wrote it, where the title names a group. */
+  /** The sender, if the title is the name of a group. */
   author?: string;
   channel: string;
   isSilent: boolean;
-  /** Tells neither who writes nor what. */
+  /** The notification shows neither the sender nor the text. */
   isSecret: boolean;
-  /** Comes back with taps and buttons. */
+  /** Returned when the user taps the notification or its buttons. */
   data: NoticeData;
-  /** What the buttons say; without them there are none. */
+  /** The labels of the buttons. Without them there are none. */
   buttons?: { reply: string; emojis: readonly string[] };
 }
 
@@ -43,12 +46,15 @@ interface Line extends Pick<MessageNotice, 'at' | 'messageAt'> {
 }
 
 const MOST_LINES = 6;
-/** The phone shows no more of a line, and refuses notifications that are far too long. */
+/** The phone shows no more of a line, and refuses notifications that are much too long. */
 const LONGEST_TEXT = 300;
 
 const idOf = (conv: string) => `chat.${conv}`;
 
-/** Whether this phone shows notifications of its own and rings; until it is known, it is sent ready ones. */
+/**
+ * Whether this phone can create its own notifications and ring. Until it reports this, the backend sends finished
+ * notifications.
+ */
 let isAble = false;
 export function setAble(): void {
   isAble = true;
@@ -74,7 +80,7 @@ async function show(notice: MessageNotice, lines: Line[]): Promise<void> {
     id: idOf(conv),
     title,
     body: newest.text,
-    // Enough to show the rest again when one of the lines is taken back.
+    // Contains enough to show the remaining lines again when one of them is deleted.
     data: {
       ...data,
       messageId: newest.id,
@@ -109,26 +115,26 @@ async function show(notice: MessageNotice, lines: Line[]): Promise<void> {
   });
 }
 
-export const tellOfMessage = (notice: MessageNotice): Promise<void> =>
+export const showMessageNotice = (notice: MessageNotice): Promise<void> =>
   inTurn(async () => {
     const { messageId: id, at, messageAt, text, author = '' } = notice;
     const shown = await shownFor(notice.conv);
-    // What was told before the chat was locked, or since, says nothing here.
+    // Lines from before the chat was locked or unlocked are dropped.
     const isSame = !!shown && isSecret(shown) === notice.isSecret;
     const before = isSame ? linesOf(shown).filter((line) => line.id !== id) : [];
     const line = { id, at, messageAt, text: text.slice(0, LONGEST_TEXT), author };
     await show({ ...notice, text: '' }, [...before, line].sort((a, b) => a.at - b.at).slice(-MOST_LINES));
   });
 
-/** Chats that were locked just now leave nothing of theirs behind. */
-const hideTold = (): Promise<void> =>
+/** Removes notifications that show the content of chats that have just been locked. */
+const hideLockedChats = (): Promise<void> =>
   inTurn(async () => {
     for (const { id, data } of await shownNotices()) {
       if (data.secret === '0' && state.isChatLocked(data.conversationId!)) await hideNotice(id);
     }
   });
 
-/** Removes messages from a notification that were read on another device or deleted. The others stay, without a new sound. */
+/** Removes messages that were read on another device or deleted. The other lines stay, without a new sound. */
 export const dropLines = (conv: string, isGone: (line: Line) => boolean): Promise<void> =>
   inTurn(async () => {
     const data = await shownFor(conv);
@@ -153,10 +159,10 @@ export const notices: Partial<Operations> = {
   clearChatNotifications: clearChat,
   setLockedChats(conversations) {
     state.setLockedChats(conversations);
-    return conversations === '[]' ? undefined : hideTold();
+    return conversations === '[]' ? undefined : hideLockedChats();
   },
   setQuietHours: state.setQuietHours,
-  /** `ring`: calls wake it without words. `message`: so do messages, with their locked text. */
+  /** `ring`: calls wake the app with a push without text. `message`: messages do too, with their encrypted text. */
   pushCaps: () => (isAble ? ['ring', 'message'] : []),
   takePendingReplies: state.takeReplies,
 };

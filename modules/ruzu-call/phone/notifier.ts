@@ -1,4 +1,7 @@
-/** The phone's own notifications, whose buttons also work while no screen runs. The package loads with the first of them. */
+/**
+ * Notifications that the phone creates itself. Their buttons work even while no screen is running. The package loads on
+ * first use.
+ */
 
 import type { Notification, NotificationAndroid } from 'react-native-notify-kit';
 import { withTimeout } from '@/foundation/errors';
@@ -17,7 +20,7 @@ export interface PhoneNotice {
 export const notifyKit = () => require('react-native-notify-kit') as typeof import('react-native-notify-kit');
 export const notifier = () => notifyKit().default;
 
-/** The package takes texts for HTML. */
+/** The package interprets texts as HTML. */
 export const asHtml = (text: string): string =>
   text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`).replace(/\n/g, '<br>');
 
@@ -41,14 +44,14 @@ export async function showNotice(notice: PhoneNotice): Promise<void> {
   await notifier().displayNotification(packed(notice));
 }
 
-/** Shows it also when the app is left until then. An exact alarm would need a permission of its own. */
+/** Shows a notification later, even if the user has left the app by then. An exact time would need another permission. */
 export async function showNoticeAt(timestamp: number, notice: PhoneNotice): Promise<void> {
   const { TriggerType } = notifyKit();
   const trigger = { type: TriggerType.TIMESTAMP, timestamp, alarmManager: false } as const;
   await notifier().createTriggerNotification(packed(notice), trigger);
 }
 
-/** Arrives, but neither sounds nor comes to the front: the phone waits for a summary of its group, which never follows. */
+/** Options for a notification without sound or popup: the phone waits for a summary of its group, which never comes. */
 export const silently = (): Partial<NotificationAndroid> => ({
   groupId: 'silent',
   groupAlertBehavior: notifyKit().AndroidGroupAlertBehavior.SUMMARY,
@@ -63,11 +66,11 @@ export async function shownNotices(): Promise<{ id: string; data: NoticeData }[]
   );
 }
 
-/** A step that hangs must not keep later calls from ringing. */
+/** The timeout of a step. A step that hangs must not keep later calls from ringing. */
 const LONGEST_STEP_MS = 10_000;
 let last: Promise<unknown> = Promise.resolve();
 
-/** For changes of what is shown already: two at once would each forget what the other has added. */
+/** Runs changes to the notifications one after the other. Simultaneous ones would overwrite each other's lines. */
 export function inTurn<T>(work: () => Promise<T>): Promise<T> {
   const done = last.then(() => withTimeout(work(), LONGEST_STEP_MS));
   last = done.catch(() => {});

@@ -1,10 +1,10 @@
-/** What the phone allows the app, and the pages of its settings where that is changed. */
+/** What the phone allows the app to do, and the settings pages where the user can change it. */
 import { applicationId } from 'expo-application';
 import { device } from '@/platform/device';
 import type { Operations, PhoneStatus } from '../operations';
 import { notifier } from './notifier';
 
-/** Makers sell phones under several names, with the same settings behind them. */
+/** Manufacturers sell phones under several brands, which have the same settings. */
 const MAKERS: Record<string, string> = {
   redmi: 'xiaomi',
   poco: 'xiaomi',
@@ -17,16 +17,16 @@ const MAKERS: Record<string, string> = {
   honor: 'huawei',
 };
 
-/** Also takes the maker's full name, such as "TECNO MOBILE LIMITED". */
+/** Also accepts the manufacturer's full name, such as "TECNO MOBILE LIMITED". */
 export function brandOf(maker: string): string {
   const [name = ''] = maker.trim().toLowerCase().split(/\s/);
   return MAKERS[name] ?? name;
 }
 
-/** The phone answers later; whoever asks at once gets what it said last. */
+/** The phone reports its status asynchronously, so synchronous callers get the previous one. */
 let known: PhoneStatus | null = null;
 
-export async function lookAtPhone(): Promise<PhoneStatus> {
+export async function readPhoneStatus(): Promise<PhoneStatus> {
   const [{ authorizationStatus, android }, isSavingBattery] = await Promise.all([
     notifier().getNotificationSettings(),
     notifier().isBatteryOptimizationEnabled(),
@@ -46,18 +46,18 @@ async function openPage(action: string, extra?: Record<string, string>): Promise
   await startActivityAsync(action, extra ? { extra } : { data: `package:${applicationId}` });
 }
 
-/** Every phone has this one, and it leads to the others. */
+/** This page exists on every phone and leads to the others. */
 const openAppPage = () => openPage('android.settings.APPLICATION_DETAILS_SETTINGS');
 
 export const phoneSettings: Partial<Operations> = {
   phoneStatus() {
-    lookAtPhone().catch(() => {});
+    readPhoneStatus().catch(() => {});
     return known;
   },
   canUseFullScreen: () => known?.fullScreen ?? true,
   isIgnoringBatteryOptimizations: () => known?.battery ?? true,
   openNotificationSettings: () => notifier().openNotificationSettings(),
-  // Older phones have no such page: there nobody needs to allow it.
+  // Older phones lack this page, because they don't need the permission.
   openFullScreenSettings: () =>
     openPage('android.settings.MANAGE_APP_USE_FULL_SCREEN_INTENT').catch(() => notifier().openNotificationSettings()),
   openBatterySettings: () => notifier().openBatteryOptimizationSettings(),

@@ -1,6 +1,6 @@
 import { createListeners } from '@/foundation/stores/listeners';
 
-/** What stands on notifications that the module makes by itself. The app hands it over in its language. */
+/** The texts of notifications that the module creates itself. The app provides them in its language. */
 export interface PhoneTexts {
   hangUp: string;
   testRinging: string;

@@ -1,4 +1,4 @@
-/** Rings for a call while the app is not in front, and holds the phone's sensors and windows for one that runs. */
+/** Rings for calls while the app isn't in front, and controls the phone's sensors and windows during a call. */
 import { withTimeout } from '@/foundation/errors';
 import { appState } from '@/platform/appState';
 import type { IncomingCallNotice, Operations } from '../operations';
@@ -16,10 +16,10 @@ import {
   shownNotices,
   silently,
 } from './notifier';
-import { lookAtPhone } from './phoneSettings';
+import { readPhoneStatus } from './phoneSettings';
 import { phoneTexts } from './phoneTexts';
 
-/** The caller gives up after 45 s. This only ends a ringing whose end was never told. */
+/** Callers give up after 45 s. This timeout only ends the ringing if the push that should end it is lost. */
 const LONGEST_RING_MS = 60_000;
 const SETTLED_MS = 400;
 const TEST_AFTER_MS = 5000;
@@ -40,8 +40,8 @@ const idOf = (callId: string) => `call.${callId}`;
 let isInCall = false;
 
 async function mayFillScreen(): Promise<boolean> {
-  // A phone that does not say rings all the same.
-  const status = await lookAtPhone().catch(() => null);
+  // If the phone doesn't report its status, the call rings anyway.
+  const status = await readPhoneStatus().catch(() => null);
   return wantsFullScreenCalls() && !!status?.fullScreen;
 }
 
@@ -58,7 +58,7 @@ function ringingLook(isFullScreen: boolean, lasts: number) {
   };
 }
 
-/** During another call nothing loops into the conversation. */
+/** During another call the ringtone doesn't loop, because it would disturb the conversation. */
 export const ring = (call: IncomingCallNotice, texts: RingTexts): Promise<void> =>
   inTurn(async () => {
     const isFullScreen = await mayFillScreen();
@@ -99,7 +99,7 @@ export async function untilSilent(callId: string): Promise<void> {
   ends.delete(callId);
 }
 
-/** Gives what the notification told, if the phone was ringing until now. */
+/** Ends the ringing. Returns the data of the call's notification if the phone was still ringing. */
 export function endRing(callId: string): Promise<NoticeData | undefined> {
   noteCallOver(callId);
   ends.get(callId)?.();
@@ -111,10 +111,10 @@ export function endRing(callId: string): Promise<NoticeData | undefined> {
 }
 
 /**
- * For an app that comes to the front, perhaps by itself because of the call: its screen takes over from the notification. Behind
- * the lock screen it is there for a moment only, and the notification must stay for whoever answers or declines there.
+ * For an app that comes to the front, perhaps because of the call: the call screen takes over from the notification. Behind
+ * the lock screen the app is in front for only a moment, and the notification must stay for answering or declining there.
  */
-export async function tellOfRinging(): Promise<void> {
+export async function reportRingingCalls(): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, SETTLED_MS));
   if (appState.appPhase() !== 'active') return;
   for (const { data } of await shownNotices()) {
@@ -129,7 +129,7 @@ const sounds = () =>
 let hasProximity: Promise<boolean> | undefined;
 const pictureInPicture = () => require('expo-pip').default as typeof import('expo-pip').default;
 
-/** Upright, as a phone holds a call. */
+/** The aspect ratio of the picture-in-picture window: upright, like the phone during a call. */
 const WINDOW = { width: 9, height: 16 };
 
 export const ringing: Partial<Operations> = {
@@ -153,7 +153,10 @@ export const ringing: Partial<Operations> = {
       android: { ...ringingLook(isFullScreen, TEST_RING_MS), ongoing: false },
     });
   },
-  /** From now on the screen turns off while something is near. Without the sensor the package would darken it for good. */
+  /**
+   * While this is on, the screen turns off when something is near. Without the sensor, the package would turn it off
+   * permanently.
+   */
   async setProximity(on) {
     const { hasPlatformFeatureAsync } = require('expo-device') as typeof import('expo-device');
     hasProximity ??= hasPlatformFeatureAsync('android.hardware.sensor.proximity');

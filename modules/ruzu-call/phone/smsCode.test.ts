@@ -14,7 +14,7 @@ jest.mock('@avasapp/react-native-otp-autofill', () => ({
   },
 }));
 
-test('Each code that arrives is told, the second one too, until the screen is left', () => {
+test('Every code that arrives is reported, even a second one, until the user leaves the screen', () => {
   jest.useFakeTimers();
   const codes: string[] = [];
   addListener('onSmsCode', ({ code }) => codes.push(code));

@@ -1,11 +1,11 @@
-/** Reads the sign-in code out of its SMS. Google's services hand over only messages that end in this app's own hash. */
+/** Reads the sign-in code from its SMS. Google's services only deliver messages that end with this app's own hash. */
 import type { Operations, Subscription } from '../operations';
 import { emit } from './events';
 
 const reader = () =>
   require('@avasapp/react-native-otp-autofill') as typeof import('@avasapp/react-native-otp-autofill');
 
-/** After each message the package clears up first, which would end what began at once. */
+/** After each message the package cleans up, which would stop a listener that starts at once. */
 const AGAIN_MS = 1000;
 
 let heard: Subscription[] = [];
@@ -20,7 +20,7 @@ export const smsCode: Partial<Operations> = {
   startSmsCode() {
     const sms = reader().AvasOtpAutofill;
     const listen = () => void sms.startOtpListener().catch(() => {});
-    // It hears one message, for five minutes at most. The user may ask for another code.
+    // The listener receives only one message, within five minutes. The user may request another code.
     const goOn = () => {
       timer = setTimeout(listen, AGAIN_MS);
     };

@@ -1,6 +1,6 @@
 import { translation } from './translation';
 
-/** The languages that the phone has, and what it fetched. */
+/** The languages on the phone, and those that it has downloaded. */
 const mockPhone = { has: new Set(['en']), fetched: [] as string[] };
 jest.mock('expo-translate-text', () => ({
   async onTranslateTask({ input, sourceLangCode = 'en', targetLangCode }: Record<string, string>) {
@@ -17,7 +17,7 @@ jest.mock('expo-translate-text', () => ({
 const FRENCH = 'Je ne suis pas encore là';
 const SPANISH = 'Nos vemos mañana en el mercado';
 
-test('A language is fetched only when somebody wants it, and never for a text that needs none', async () => {
+test('A language is downloaded only on request, and never for a text that needs no translation', async () => {
   const byItself = (text: string, into: string) => translation.translate!(text, into, true);
   expect(await byItself(FRENCH, 'fr')).toBe('SAME');
   await expect(byItself(SPANISH, 'fr')).rejects.toMatchObject({ message: 'E_NEEDS_DOWNLOAD:fr' });

@@ -1,6 +1,6 @@
 /**
- * Translates on the phone itself. The package fetches what it lacks without asking, 30 MB for each language, and can't tell what is
- * there. So it is only asked where nothing is missing, or where somebody wants that.
+ * Translates on the phone itself. The package downloads missing languages without asking, 30 MB for each, and can't tell
+ * which ones exist. So it is only used when nothing is missing, or when the user wants the download.
  */
 import type { TranslationTaskRequest } from 'expo-translate-text';
 import { withTimeout } from '@/foundation/errors';
@@ -9,7 +9,7 @@ import type { Operations } from '../operations';
 import { languageOf } from './languageOf';
 
 const READY = 'translationPacks';
-/** Comes with the package. All others are translated by way of it. */
+/** Included in the package. Translations between other languages go through it. */
 const BUILT_IN = 'en';
 /** Timeout of a translation. The phone continues a download after the app stopped waiting for it. */
 const TRANSLATING_MS = 60_000;
@@ -51,7 +51,7 @@ export const translation: Partial<Operations> = {
 
   async downloadTranslation(language, inBackground) {
     if (isReady(language)) return true;
-    // The package fetches a language only to translate something into it.
+    // The package only downloads a language when it translates something into it.
     const request = { input: 'Hello', sourceLangCode: BUILT_IN, targetLangCode: language, requiresWifi: inBackground };
     await run(request, DOWNLOADING_MS);
     noteReady(language);

@@ -12,7 +12,7 @@ const box = (kind: string, content: string) => {
   return Buffer.concat([head, Buffer.from(content, 'latin1')]);
 };
 
-/** What the package was asked for, and how it does it. */
+/** Records what the package is asked to do, and controls its result. */
 const mockPackage = {
   asked: [] as unknown[],
   codec: 'avc1',
@@ -48,7 +48,7 @@ jest.mock('@/platform/videoTools', () => ({
   videoTools: { frame: async () => ({ uri: 'file:///still.jpg', width: 1080, height: 1920 }) },
 }));
 
-/** 4 Mbit in each of its seconds. */
+/** The source video has 4 Mbit per second. */
 beforeEach(async () => {
   await files.writeBytes(SOURCE, new Uint8Array(4_000_000));
   await files.remove(TARGET);
@@ -58,7 +58,7 @@ beforeEach(async () => {
 const compress = (quality: number, signal?: AbortSignal) =>
   videoWork.compressVideo(SOURCE, TARGET, 0, 0, quality, { signal });
 
-test('A video is made smaller where the caller wants it, and a cut one encoded anew, both without their place', async () => {
+test('A compressed video is written to its destination, a cut one is encoded again, and both lose their location', async () => {
   expect(await compress(0)).toBe(TARGET);
   const made = Buffer.from(await files.readBytes(TARGET));
   expect([made.includes('small.mp4'), made.includes(PLACE), await mockLeft()]).toEqual([true, false, []]);
@@ -72,15 +72,15 @@ test('A video is made smaller where the caller wants it, and a cut one encoded a
 
 test.each([
   ['small already', { duration: 60_000 }, 2],
-  ['no video', { duration: -1 }, 0],
-  ['encoded so that no browser plays it', { codec: 'mp4v' }, 0],
-])('What is %s is refused and leaves nothing behind', async (_, more, quality) => {
+  ['not a video', { duration: -1 }, 0],
+  ['not playable in any browser', { codec: 'mp4v' }, 0],
+])('Anything that is %s is refused and leaves nothing behind', async (_, more, quality) => {
   Object.assign(mockPackage, more);
   await expect(compress(quality)).rejects.toThrow();
   expect([await files.info(TARGET), await mockLeft()]).toEqual([null, []]);
 });
 
-test('Who gives up waits for nothing, but the next video does', async () => {
+test('A cancelled video ends at once, but the next one waits for the package', async () => {
   let finish = () => {};
   mockPackage.work = new Promise((resolve) => {
     finish = resolve;

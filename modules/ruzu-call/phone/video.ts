@@ -1,4 +1,4 @@
-/** The module's work on videos, with the phone's own encoder. */
+/** The module's video operations, with the phone's own encoder. */
 import type { LongWork, Operations } from '../operations';
 import { lookOf } from '../videoLooks';
 import { inTurn } from '../videoTurns';

@@ -5,7 +5,7 @@ const screenCapture = () => require('expo-screen-capture') as typeof import('exp
 export const secureWindow: Partial<Operations> = {
   setSecure(on) {
     const { allowScreenCaptureAsync, preventScreenCaptureAsync } = screenCapture();
-    // The package takes a try that failed for done, and would not try again.
+    // The package counts a failed attempt as done, and would not try again.
     return on ? preventScreenCaptureAsync().catch(() => allowScreenCaptureAsync()) : allowScreenCaptureAsync();
   },
 };

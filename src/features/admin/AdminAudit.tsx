@@ -10,7 +10,7 @@ const PAGE = 50;
 
 const GRAVE = new Set(['user_ban', 'admin_revoke', 'payout_refund', 'channel_remove']);
 
-/** The label of an action. One from a newer version is shown by its key. */
+/** The action's label. Actions from a newer version show their key. */
 const actionText = (action: string, t: Dictionary): string =>
   new Map([
     ['user_search', t.admActionUserSearch],

@@ -31,7 +31,7 @@ export const AdminChannels = forTeam((t) => t.admChannels, Channels);
 function Channels() {
   const { t } = useI18n();
   const [text, setText] = useState('');
-  /** Trails behind what is typed. */
+  /** The search text, debounced. */
   const [query, setQuery] = useState('');
   useEffect(() => {
     const timer = setTimeout(() => setQuery(text.trim()), TYPING_MS);

@@ -22,7 +22,7 @@ interface Counter {
   field: keyof AdminStats;
   label: TextKey;
   icon: IconName;
-  /** Asks for attention as soon as it is not 0. */
+  /** Highlights the counter when it is above 0. */
   warn?: boolean;
   to?: string;
   filter?: string;

@@ -4,7 +4,7 @@ import { Row, Sep } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { isAdmin } from './service';
 
-/** Leads the team from the Me tab to its console. */
+/** Link to the admin console on the Me tab. Only team members see it. */
 export function AdminRow() {
   const { t } = useI18n();
   const [isShown, setShown] = useState(false);

@@ -22,7 +22,7 @@ afterEach(async () => {
   await signOut();
 });
 
-test('Whoever was warned is not warned again when only the report could not be closed', async () => {
+test('When closing a report fails after the warning was sent, a retry does not warn the person again', async () => {
   const report = {
     id: 'r',
     kind: 'user',
@@ -55,7 +55,7 @@ test('Whoever was warned is not warned again when only the report could not be c
   expect(calls.filter((name) => name === 'admin_warn_user')).toHaveLength(1);
 });
 
-test('Rows of another filter never mix with those on the screen, however late they come', async () => {
+test('Late rows of an earlier filter never mix with the rows on the screen', async () => {
   const rows = (count: number, name: string) =>
     Array.from({ length: count }, (_, at) => ({
       ...{ id: `${name}${at}`, kind: 'channel', status: 'open', reason: 'spam', admin_note: '' },
@@ -93,7 +93,7 @@ test('Rows of another filter never mix with those on the screen, however late th
   }
 });
 
-test('A page hides while nobody can tell who is in the team, and keeps what was typed', async () => {
+test('A page hides while the role check fails, and keeps its unsaved text', async () => {
   let isTeam = true;
   answer({ is_app_admin: () => (isTeam ? true : refusal('away')), admin_announcements: () => [] });
   const context = appOf({
@@ -117,7 +117,7 @@ test('A page hides while nobody can tell who is in the team, and keeps what was 
   expect((await title()).value).toBe('Water');
 });
 
-test('Warnings come before the announcement, and what was closed stays away', async () => {
+test('Warnings come before the announcement, and closed ones do not come back', async () => {
   await signIn();
   const seen = answer({
     my_notices: () => ({
@@ -148,7 +148,7 @@ test('Warnings come before the announcement, and what was closed stays away', as
   await shown('Four');
 });
 
-test('Whoever is suspended reads why and is signed out, with the first thing that is refused', async () => {
+test('The first refused request tells a suspended user the reason and signs them out', async () => {
   await signIn();
   const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
   let status: unknown = { reason: null };
@@ -163,7 +163,7 @@ test('Whoever is suspended reads why and is signed out, with the first thing tha
   };
   await refused();
   expect([alert.mock.calls.length, !!session.get().user]).toEqual([0, true]);
-  // Also without a reason, and as an edge function says it.
+  // The reason may be empty, and edge functions report the suspension in another format.
   status = { reason: '' };
   refuse = () => Response.json({ error: 'suspended' }, { status: 403 });
   await refused();

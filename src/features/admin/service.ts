@@ -1,16 +1,16 @@
 /**
- * The procedures of the team's console. The backend checks at each call who asks; an error is thrown as it came, and
- * `errorText` makes of it what a screen may show.
+ * Procedures of the admin console. The backend checks the caller's role on every call. Errors are thrown unchanged;
+ * `errorText` turns them into a text for the screen.
  */
 import type { ReportEvidenceLine } from '@/features/reporting';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { OfficialCard } from '@/messages/contents';
 import type { IsoTime } from '@/messaging/types';
 
-/** `isAdmin` and the next one are also false when the request fails. */
+/** `isAdmin` and `isSuperAdmin` are also false when the request fails. */
 export const isAdmin = (): Promise<boolean> => callProcedure<boolean>('is_app_admin').catch(() => false);
 export const isSuperAdmin = (): Promise<boolean> => callProcedure<boolean>('admin_is_super').catch(() => false);
-/** False: the code is wrong, or there is an admin already. */
+/** Resolves to false when the code is wrong or an admin already exists. */
 export const claimAdmin = (code: string) => callProcedure<boolean>('claim_admin', { code });
 
 export interface AdminStats {
@@ -27,10 +27,10 @@ export interface AdminStats {
   paymentsVolumeToday: number;
   channels: number;
   banned: number;
-  /** Anything but "live" is a test. */
+  /** "live" for real payments. Any other value means test mode. */
   paymentsMode: string;
 }
-/** A backend of another version may lack some of the figures. */
+/** Backends of other versions may return only some of the fields. */
 export const adminStats = () => callProcedure<Partial<AdminStats>>('admin_stats');
 
 export interface AdminPersonRow {
@@ -74,7 +74,7 @@ export const banUser = (target: string, reason: string) => callProcedure('admin_
 export const unbanUser = (target: string, note: string) => callProcedure('admin_unban_user', { target, note });
 export const grantAdmin = (target: string) => callProcedure('admin_grant', { target });
 export const revokeAdmin = (target: string) => callProcedure('admin_revoke', { target });
-/** Makes another admin the first one in the place of who asks. */
+/** Makes another admin the super admin in place of the caller. */
 export const handOver = (target: string) => callProcedure('admin_hand_over', { target });
 
 export interface AdminTeamRow {
@@ -85,7 +85,7 @@ export interface AdminTeamRow {
 }
 export const adminList = () => callProcedure<AdminTeamRow[]>('admin_list');
 
-/** Pages go from new to old; `before` is the `created_at` of the last row shown, exactly as it came. */
+/** Pages are newest first. `before` is the last row's `created_at`, passed back unchanged. */
 export type Before = IsoTime | null;
 
 export type ReportStatus = 'open' | 'actioned' | 'dismissed';
@@ -94,7 +94,7 @@ export interface ReportRow {
   id: string;
   status: ReportStatus;
   created_at: IsoTime;
-  /** The reported person, or the owner of a reported channel. */
+  /** The reported person, or the owner of the reported channel. */
   target_user: string | null;
   target_name: string | null;
   target_banned: boolean;
@@ -115,7 +115,7 @@ export const reports = (want_status: ReportStatus | 'all', before: Before = null
 export interface ReportDetail {
   category: string;
   evidence: ReportEvidenceLine[] | null;
-  /** In the bucket "report-evidence". */
+  /** Paths in the storage bucket "report-evidence". */
   attachments: string[] | null;
 }
 export const reportDetail = (p_id: string) =>
@@ -165,7 +165,7 @@ export interface OfficialPostRow {
   created_at: IsoTime;
   admin_name: string | null;
 }
-/** Gives the number of people who got it. */
+/** Resolves to the number of recipients. */
 export const officialSend = (card: OfficialCard, audience: Audience) =>
   callProcedure<number>('admin_official_send', { card, audience });
 export const officialPosts = () => callProcedure<OfficialPostRow[]>('admin_official_list');

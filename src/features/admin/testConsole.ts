@@ -1,4 +1,4 @@
-/** For tests of the console: a person in front of it, and a backend that answers as the test wants. */
+/** Test helpers for the admin console: user actions and mocked procedures. */
 import { act, fireEvent, screen } from '@testing-library/react';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
@@ -9,7 +9,7 @@ export const press = async (role: string, name: string | RegExp) => {
   await act(async () => void fireEvent.click(found));
 };
 
-/** What the backend answers to its procedures from now on; others go through. */
+/** Mocks these procedures. Other requests reach the real backend. Returns the names of the calls as they happen. */
 export function answer(procedures: Record<string, () => unknown>): string[] {
   const calls: string[] = [];
   network.disturb((address) => {

@@ -6,7 +6,7 @@ import en from '@/i18n/en';
 import { asked } from '../../../tests/support/testFunction';
 import { message } from '../../../tests/support/testMessages';
 import { aiConfigured, aiConfiguredNow, suggestReplies } from './ai/service';
-import { noteLatest } from './consent';
+import { rememberLatestChat } from './consent';
 import { dismiss, requestSuggestions, suggestionKey, useSuggestions } from './suggestions/suggestions';
 import { askForSummary, summaryOf } from './summary/summary';
 
@@ -33,7 +33,7 @@ beforeEach(() => {
   alerts.length = 0;
 });
 
-test('a chat is summarised once its owner has agreed, and a closed window stays closed', async () => {
+test('a chat is summarised only after the user has agreed, and a closed summary window stays closed', async () => {
   const chat = chatOf();
   const summary = summaryOf(chat);
   askForSummary(chat);
@@ -45,7 +45,7 @@ test('a chat is summarised once its owner has agreed, and a closed window stays 
   await settled();
   expect(summary.get()).toBeNull();
 
-  // Agreed once for all.
+  // The user has agreed once, so no alert appears from here on.
   askForSummary(chat);
   asked[0]!.answer({ text: ' They meet. ' });
   await settled();
@@ -63,18 +63,18 @@ test('a chat is summarised once its owner has agreed, and a closed window stays 
   expect(asked).toHaveLength(3);
 });
 
-test('what is deleted while its owner is asked for consent does not leave the phone', async () => {
+test('a message that is deleted while the consent alert is open does not leave the phone', async () => {
   setActiveUid('cleo');
   const [kept, gone] = [['4', '3', '2'].map((id) => message(id, 'Hello')), message('1', 'Secret')];
   const chat = chatOf({ myId: 'cleo', messages: [...kept, gone] });
   askForSummary(chat);
-  noteLatest({ ...chat, messages: [...kept, { ...gone, deleted_at: new Date().toISOString() }] });
+  rememberLatestChat({ ...chat, messages: [...kept, { ...gone, deleted_at: new Date().toISOString() }] });
   alerts[0]!.buttons[1]!.onPress!();
   await settled();
   expect(asked[0]!.body.transcript).toMatch(/^(.*Hello\n?){3}$/);
 });
 
-test('drafts stay with their message and their account', async () => {
+test('drafts belong to one message and one account', async () => {
   const chat = chatOf();
   const key = suggestionKey(chat)!;
   const { result } = renderHook(() => useSuggestions(key));
@@ -111,7 +111,7 @@ test.each([
   ['old messages', chatOf({ room: { details: {}, isPast: true } })],
 ])('nothing is suggested for %s', (_, chat) => expect(suggestionKey(chat)).toBeNull());
 
-test('drafts are short, and an answer without any is a failure', async () => {
+test('drafts are cut to a short length, and a response without drafts counts as a failure', async () => {
   const drafts = suggestReplies([], 'en', false);
   asked[0]!.answer({ replies: ['1', '2', `${'x'.repeat(299)}😀`, '4'] });
   expect(await drafts).toEqual(['1', '2', 'x'.repeat(299)]);
@@ -120,7 +120,7 @@ test('drafts are short, and an answer without any is a failure', async () => {
   await expect(none).rejects.toThrow('failed');
 });
 
-test('after a failure the backend is left in peace for a while, and what it told holds until it says otherwise', async () => {
+test('after a failure the app waits before it asks the backend again, and caches its answer', async () => {
   const now = jest.spyOn(Date, 'now').mockReturnValue(1_000_000);
   const answers = [aiConfigured(), aiConfigured()];
   asked[0]!.refuse('failed');

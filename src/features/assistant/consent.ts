@@ -4,13 +4,14 @@ import { setSummaryConsented, summaryConsented } from '@/session/aiConsent';
 import { perChat } from './perChat';
 
 const latest = perChat((chat) => ({ chat }));
-export const noteLatest = (chat: OpenChat): void => {
+export const rememberLatestChat = (chat: OpenChat): void => {
   latest(chat).chat = chat;
 };
 
 /**
- * Nothing of a chat leaves the phone before its owner has agreed to it once. `agree` is what the button says. `action` gets the
- * chat as it is then: a message may be deleted while the question is read.
+ * Runs `action` once the user has agreed to send chat content to the AI. The app asks once per account. `agree` is the
+ * label of the button. `action` gets the latest state of the chat, because a message may be deleted while the alert is
+ * open.
  */
 export function withConsent(chat: OpenChat, title: string, agree: string, action: (chat: OpenChat) => void): void {
   const { myId, t } = chat;

@@ -1,6 +1,6 @@
 import type { OpenChat } from '@/features/chat';
 
-/** Something that this feature holds for an open chat, as long as its screen lives. */
+/** Creates a value on first use for each open chat. The value is garbage-collected with the chat screen's state. */
 export function perChat<T>(create: (chat: OpenChat) => T): (chat: OpenChat) => T {
   const all = new WeakMap<OpenChat['state'], T>();
   return (chat) => {

@@ -11,11 +11,11 @@ import { mayBeSummarised } from './summary/mayBeSummarised';
 import {
   autoTarget,
   change,
+  findTranslation,
   hideTranslation,
-  switchOn,
-  textIn,
+  setTranslationOn,
   translationOf,
-  useTexts,
+  useTranslatedTexts,
 } from './translation/chatTranslation';
 import { languageName } from './translation/languages';
 import { forgetResults, savedResult } from './translation/results';
@@ -24,13 +24,13 @@ import { useTranslationChoices } from './translation/useTranslationChoices';
 aboveInput.add('replySuggestions', assistantView('ReplySuggestions', NothingYet));
 bars.add('translation', assistantView('TranslationBar', NothingYet));
 overlays.add('assistant', assistantView('ChatAssistant', NothingYet));
-rowTexts.add('translations', { useTexts });
+rowTexts.add('translations', { useTexts: useTranslatedTexts });
 
 chatMenu.add('translation', (chat) => {
   const { isOn } = translationOf(chat).get();
   const { t } = chat;
   const label = isOn ? t.autoTranslateOff : t.autoTranslateOn;
-  return { icon: 'translate', label, onPress: () => switchOn(chat, !isOn) };
+  return { icon: 'translate', label, onPress: () => setTranslationOn(chat, !isOn) };
 });
 chatMenu.add('translationLanguage', (chat) => {
   const { t, lang } = chat;
@@ -50,7 +50,7 @@ chatMenu.add('summary', (chat) => {
 messageMenu.add('translate', (message, chat) => {
   const { t } = chat;
   if (message.kind !== 'text' || message.e2e === 'fail' || !message.body.trim()) return null;
-  return textIn(translationOf(chat).get().asked, message)
+  return findTranslation(translationOf(chat).get().asked, message)
     ? { icon: 'translate', label: t.hideTranslation, onPress: () => hideTranslation(chat, message) }
     : { icon: 'translate', label: t.translateInto, onPress: () => change(chat, { choosing: message }) };
 });

@@ -1,4 +1,4 @@
-/** What a call shows while there is no room to see: who it is, how it goes, and the round buttons. */
+/** Shown while a call's media room isn't: name, status, and the buttons to answer, decline or hang up. */
 import type { ReactElement } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -37,7 +37,7 @@ interface CallFaceProps {
   video: boolean;
   title: string;
   avatar: ReactElement;
-  /** Who calls the whole group. */
+  /** The caller's name in a group call, otherwise empty. */
   groupCaller: string;
   onAnswer: () => void;
   onDecline: () => void;
@@ -88,7 +88,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   status: { fontFamily: fonts.bodyMedium, fontSize: fs(17), lineHeight: fs(24), color: CALL.soft, textAlign: 'center' },
-  // Keeps its place when there is nothing left to press.
+  // The fixed height keeps the layout from jumping when the buttons disappear.
   buttons: {
     flexDirection: 'row',
     justifyContent: 'space-evenly',

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Avatar, GroupAvatar } from '@/features/people';
-import { holding } from '@/foundation/ui/holding';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, IconButton, RowTap, Words } from '@/foundation/ui/kit';
+import { menuHandlers } from '@/foundation/ui/menuHandlers';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type CallLogEntry, detailText, directionOf, entryName, timeText } from './callLog';
@@ -35,7 +35,7 @@ export const CallRow = memo(function CallRow({ entry, myId, onOpen, onCall, onMe
         role="button"
         aria-label={[name, detail, time].filter(Boolean).join(', ')}
         onPress={invited ? undefined : () => onOpen(entry)}
-        {...holding(() => onMenu(entry))}
+        {...menuHandlers(() => onMenu(entry))}
         style={styles.row}
         pressedStyle={styles.pressed}
       >
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
     height: CALL_ROW,
     paddingStart: 16,
     outlineOffset: -2,
-    // A mouse that marks words would stand in the way of the long press.
+    // Selecting text with the mouse would interfere with the long press.
     userSelect: 'none',
   },
   pressed: { backgroundColor: colors.lineSoft },

@@ -1,4 +1,4 @@
-/** One call, from the first ring to the last word. */
+/** The screen of one call, from the first ring until the user has read why it ended. */
 import { useKeepAwake } from 'expo-keep-awake';
 import { router, useIsFocused } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
@@ -19,15 +19,7 @@ import { waitingText } from './callState';
 import { InvitePicker } from './InvitePicker';
 import { callLimits } from './limits';
 import { CALL } from './look';
-import {
-  CallRoom,
-  callRoomName,
-  hostAction,
-  LimitBanner,
-  loadRoomAhead,
-  useAloneTimer,
-  useCallTimeLimit,
-} from './room';
+import { CallRoom, callRoomName, hostAction, LimitBanner, preloadRoom, useAloneTimer, useCallTimeLimit } from './room';
 import { roomLabels } from './roomLabels';
 import { SecondCallBanner } from './SecondCallBanner';
 import { useCallNotice } from './useCallNotice';
@@ -35,7 +27,7 @@ import { useCallNotice } from './useCallNotice';
 export function CallScreen(params: CallParams) {
   const { user } = useSession();
   const isNew = !params.id || params.id === 'new';
-  // A page that is loaded anew at this address must not call anybody by itself.
+  // Reloading the page of an outgoing call must not place the call again.
   const [isWanted] = useState(() => !isNew || router.canGoBack());
   useEffect(() => {
     if (!isWanted) goBack();
@@ -54,14 +46,14 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
   useEffect(() => {
     texts.current = t;
   });
-  const [isRead, setRead] = useState(false);
+  const [isDone, setDone] = useState(false);
   const [call] = useState(
     () =>
       new CallSession(
         params,
         myId,
         () => texts.current,
-        () => setRead(true),
+        () => setDone(true),
       ),
   );
   const { state, video, caller, chat, pass, isKeyPrivate, room } = call.view.use();
@@ -71,17 +63,17 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
   useEffect(() => {
     call.open();
-    loadRoomAhead();
+    preloadRoom();
     return () => call.close();
   }, [call]);
   // A second call that was answered from its notification may cover this screen.
   const isFocused = useIsFocused();
   useEffect(() => {
-    if (isRead && isFocused) goBack();
-  }, [isRead, isFocused]);
-  useBack(isFocused && phase !== 'ended', () => call.happen({ is: 'hungUp' }, 'back button'), { escape: false });
+    if (isDone && isFocused) goBack();
+  }, [isDone, isFocused]);
+  useBack(isFocused && phase !== 'ended', () => call.dispatch({ is: 'hungUp' }, 'back button'), { escape: false });
 
-  // A browser that loads the page anew comes back into this call instead of placing another one.
+  // With the id in the URL, reloading the page rejoins this call instead of placing another one.
   useEffect(() => {
     if (callId && params.id !== callId) router.setParams({ id: callId });
   }, [callId, params.id]);
@@ -111,14 +103,14 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
   const limits = useMemo(() => callLimits(pass?.limits), [pass]);
   const isRunning = phase === 'in' && !!pass;
   const { warnMinutes, nearEnd } = useCallTimeLimit(pass?.limits, isRunning, () => {
-    call.happen({ is: 'failed', text: 'callLimitReached' }, 'time limit');
+    call.dispatch({ is: 'failed', text: 'callLimitReached' }, 'time limit');
     if (callId) hostAction(callRoomName(callId), 'time_up').catch(() => {});
   });
   useAloneTimer(
     isRunning,
     () => call.view.get().state.people,
     limits,
-    () => call.happen({ is: 'failed', text: 'callEndedAlone' }, 'alone in the call (limit)'),
+    () => call.dispatch({ is: 'failed', text: 'callEndedAlone' }, 'alone in the call (limit)'),
   );
   useCallNotice(phase === 'incoming' ? callId : null, title);
   const labels = useMemo(() => roomLabels(t), [t]);
@@ -133,14 +125,14 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
       avatar={avatar}
       groupCaller={groupCaller ? displayName(groupCaller) : ''}
       onAnswer={() => call.answer()}
-      onDecline={() => call.happen({ is: 'declined' }, 'decline button')}
-      onHangUp={() => call.happen({ is: 'hungUp' }, 'hang-up button')}
+      onDecline={() => call.dispatch({ is: 'declined' }, 'decline button')}
+      onHangUp={() => call.dispatch({ is: 'hungUp' }, 'hang-up button')}
     />
   );
   return (
     <>
       {pass && phase !== 'ended' && (
-        // Connected while it rings, so that answering only has to show it.
+        // The room connects while the phone rings, so that answering shows it at once.
         <View style={isLive ? styles.room : styles.unseen} aria-hidden={!isLive}>
           <CallRoom
             key={room}
@@ -164,15 +156,15 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
             onInvite={callId && phase === 'in' ? () => setInviting(true) : undefined}
             labels={labels}
             onError={(reason) => call.roomFailed(reason)}
-            onConnected={() => call.happen({ is: 'roomConnected' })}
-            onRemoteMedia={() => call.happen({ is: 'mediaCame' })}
-            onPeople={(count) => call.happen({ is: 'people', count })}
-            onAllLeft={() => call.happen({ is: 'allLeft' })}
-            onTakenOver={() => call.happen({ is: 'takenOver' })}
+            onConnected={() => call.dispatch({ is: 'roomConnected' })}
+            onRemoteMedia={() => call.dispatch({ is: 'mediaCame' })}
+            onPeople={(count) => call.dispatch({ is: 'people', count })}
+            onAllLeft={() => call.dispatch({ is: 'allLeft' })}
+            onTakenOver={() => call.dispatch({ is: 'takenOver' })}
             onKicked={(why) =>
-              call.happen(why === 'removed' ? { is: 'removed' } : { is: 'endedByHost', isTimeUp: nearEnd() })
+              call.dispatch(why === 'removed' ? { is: 'removed' } : { is: 'endedByHost', isTimeUp: nearEnd() })
             }
-            onHangUp={() => call.happen({ is: 'hungUp' }, 'hang-up button')}
+            onHangUp={() => call.dispatch({ is: 'hungUp' }, 'hang-up button')}
           />
         </View>
       )}
@@ -187,6 +179,6 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
 const styles = StyleSheet.create({
   ground: { flex: 1, backgroundColor: CALL.ground },
   room: { ...StyleSheet.absoluteFill },
-  // The phone gives no sound to what is not drawn at all.
+  // Phones play no sound for views that aren't rendered at all.
   unseen: { position: 'absolute', width: 1, height: 1, opacity: 0, pointerEvents: 'none' },
 });

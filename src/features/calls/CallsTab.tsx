@@ -1,4 +1,4 @@
-/** The tab of calls: the log, the way to call back, and links that others join by. */
+/** The calls tab: the call log, calling back, and creating call links. */
 import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -24,10 +24,10 @@ import { markCallsSeen } from './missedCalls';
 import { placeCall } from './placeCall';
 
 const keyOf = ({ id }: CallLogEntry) => id;
-/** Rows of the same sort can take each other's place with few changes. */
-const faceOf = ({ photo_path, is_group }: CallLogEntry) => (photo_path ? 'photo' : is_group ? 'group' : 'letter');
+/** A recycled row rerenders little if its new call has the same type of avatar. */
+const avatarKindOf = ({ photo_path, is_group }: CallLogEntry) => (photo_path ? 'photo' : is_group ? 'group' : 'letter');
 const Line = () => <Box style={styles.line} />;
-const nothing = () => {};
+const noop = () => {};
 
 export function CallsTab() {
   const { t } = useI18n();
@@ -51,7 +51,7 @@ export function CallsTab() {
     useCallback(() => {
       load();
       markCallsSeen();
-      // Those that came while the list was on the screen were seen, too.
+      // Calls that came in while the list was open count as seen too.
       return markCallsSeen;
     }, [load]),
   );
@@ -117,7 +117,7 @@ export function CallsTab() {
           <RowList
             data={entries ?? []}
             keyOf={keyOf}
-            sortOf={faceOf}
+            typeOf={avatarKindOf}
             rowHeight={CALL_ROW}
             renderRow={renderRow}
             Separator={Line}
@@ -143,8 +143,8 @@ export function CallsTab() {
             }
             empty={<EmptyState icon="phone" text={hasFailed ? t.loadError : t.noCallsYet} />}
             onRefresh={load}
-            onSee={nothing}
-            onMoved={nothing}
+            onVisibleRowsChange={noop}
+            onLeaveTop={noop}
           />
         )}
       </View>
@@ -171,7 +171,7 @@ interface EntryMenuProps {
 
 function EntryMenu({ entry: held, onClose, onOpen, onCall, onRemove }: EntryMenuProps) {
   const { t } = useI18n();
-  // What it says stays while it closes.
+  // Keeps the texts during the closing animation.
   const entry = useLast(held);
   if (!entry) return null;
   const more = [
@@ -197,7 +197,7 @@ const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 720, alignSelf: 'center' },
   bar: { flexDirection: 'row', alignItems: 'center', minHeight: 59, paddingStart: 16, paddingEnd: 6 },
   title: { flex: 1, fontFamily: fonts.display, fontSize: fs(26), color: colors.ink },
-  // In line with the calls below.
+  // Aligned with the call rows below.
   link: {
     flexDirection: 'row',
     alignItems: 'center',

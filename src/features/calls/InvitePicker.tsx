@@ -8,13 +8,13 @@ import { useI18n } from '@/i18n/engine';
 
 interface InvitePickerProps {
   visible: boolean;
-  /** The user, and who is in the call's chat already. */
+  /** The user and the members of the call's chat. */
   exclude: ReadonlySet<string>;
   onClose: () => void;
   onAdd: (ids: string[]) => void;
 }
 
-/** Whom to bring into the running call. */
+/** A sheet for adding people to the running call. */
 export function InvitePicker({ visible, exclude, onClose, onAdd }: InvitePickerProps) {
   return (
     <SheetWindow visible={visible} onClose={onClose} style={styles.sheet}>
@@ -64,7 +64,7 @@ function Choice({ exclude, onClose, onAdd }: Omit<InvitePickerProps, 'visible'>)
 }
 
 const styles = StyleSheet.create({
-  // The search field has the colour of other sheets.
+  // The search field has the default colour of sheets and would be invisible on it.
   sheet: { backgroundColor: colors.ground },
   content: { flexShrink: 1 },
   bar: {

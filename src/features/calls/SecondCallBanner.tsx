@@ -9,7 +9,7 @@ import { finishCall } from '@/messaging/chatService';
 import { clearPendingCall, usePendingCall } from './activeCall';
 import { CALL } from './look';
 
-/** Somebody else calls during a call. It rings when this one is over, unless it is declined. */
+/** Announces another incoming call during a call. The new call rings after this one, unless the user declines it. */
 export function SecondCallBanner({ callId }: { callId: string | null }) {
   const { t } = useI18n();
   const call = usePendingCall();

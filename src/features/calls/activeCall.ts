@@ -1,21 +1,21 @@
 /**
- * The one call that this phone takes part in, and a second one that waits meanwhile. Lives as long as the app runs: whoever
- * learns of a call asks here whether its screen was opened already.
+ * The one call that this device is in, and a second incoming call that waits for its end. The state lives as long as the
+ * app, so that every source that reports a call can check whether its screen was opened already.
  */
 import { createStore } from '@/foundation/stores/store';
 
 interface Slot {
-  /** The screen that has the call. */
+  /** The id of the screen that shows the call. */
   owner: string;
-  /** Null while an outgoing call has none yet, and for a call link. */
+  /** Null for a call link, and for an outgoing call that the backend hasn't created yet. */
   callId: string | null;
-  /** Another screen takes over: this one leaves its room and ends its call. */
+  /** Called when another screen takes over: this one must then leave its room and end its call. */
   onTaken?: () => void;
 }
 
 const slot = createStore<Slot | null>(null);
 
-/** The newest claim wins, such as that of a call answered from its notification during another one. */
+/** The newest claim wins, for example when the user answers another call from its notification. */
 export function claimActiveCall(owner: string, callId: string | null, onTaken?: () => void): void {
   const before = slot.get();
   slot.set({ owner, callId, onTaken });
@@ -28,7 +28,7 @@ export function setActiveCallId(owner: string, callId: string | null): void {
   slot.set((held) => (held?.owner === owner && held.callId !== callId ? { ...held, callId } : held));
 }
 
-/** False when another screen has taken over: what belongs to the call in general must then go on. */
+/** Returns false when another screen has taken over, which then needs the ringtone and the phone's call service itself. */
 export function releaseActiveCall(owner: string): boolean {
   if (!ownsActiveCall(owner)) return false;
   slot.set(null);
@@ -41,7 +41,7 @@ export const onActiveCall = slot.subscribe;
 
 const REMEMBERED_MS = 600_000;
 
-/** When the screen of a call was opened last. */
+/** When each call's screen was last opened, by call id. */
 const opened = new Map<string, number>();
 
 export function markCallOpened(callId: string): void {
@@ -56,16 +56,16 @@ export interface IncomingCall {
   callId: string;
   conv: string;
   video: boolean;
-  /** Empty when it is not known who calls. */
+  /** Empty when the caller is unknown. */
   name: string;
 }
 
 export interface PendingCall extends IncomingCall {
-  /** The device's time at which it came. */
+  /** When the call came in, by the device's clock. */
   at: number;
 }
 
-/** Callers give up after so long. */
+/** Callers give up after this time. */
 export const RING_MS = 45_000;
 
 const pending = createStore<PendingCall | null>(null);

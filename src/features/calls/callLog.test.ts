@@ -28,7 +28,7 @@ test.each<[Partial<CallLogEntry>, string, string]>([
   [{ status: 'cancelled', answered_at: AT }, 'incoming', 'Incoming'],
   [{ status: 'declined' }, 'declined', 'Call declined'],
   [{ answered_at: AT, ended_at: after(89) }, 'incoming', 'Incoming · 1 min'],
-])('the log says of %j: %s', (more, direction, text) => {
+])('the call log shows %j as %s', (more, direction, text) => {
   expect([directionOf(entry(more), 'me'), detailText(entry(more), 'me', en)]).toEqual([direction, text]);
 });
 
@@ -40,11 +40,11 @@ test.each([
   [3599, '60 min'],
   [3600, '1 h 00'],
   [3725, '1 h 02'],
-])('a call of %i seconds lasted "%s"', (seconds, text) => {
+])('the call log shows a duration of %i seconds as "%s"', (seconds, text) => {
   expect(lengthText({ answered_at: AT, ended_at: after(seconds) })).toBe(text);
 });
 
-test('Calls are named by the group or the person, and dated with their time of day', () => {
+test('Calls show the name of the group or person, and the time of day', () => {
   expect(entryName(entry({}))).toBe('Ben');
   expect(entryName(entry({ other_name: null }))).toContain('50 00 00 01');
   expect(entryName(entry({ is_group: true }))).toBe('');

@@ -1,4 +1,4 @@
-/** The log of calls as the backend keeps it, and how each call reads. */
+/** Entries of the call log, as the backend returns them, and the texts of their rows. */
 import type { Dictionary } from '@/i18n/en';
 import type { Lang } from '@/i18n/languages';
 import { clock, shortWhen, toMs } from '@/i18n/times';
@@ -10,7 +10,7 @@ export interface CallLogEntry {
   conversation_id: string;
   caller: string;
   video: boolean;
-  /** What became of it for the user: a group's call that others answered may be one that they missed. */
+  /** The outcome for this user: a group call that others answered may still be missed for this user. */
   status: string;
   created_at: IsoTime;
   answered_at: IsoTime | null;
@@ -21,7 +21,7 @@ export interface CallLogEntry {
   other_name: string | null;
   other_phone: string | null;
   photo_path: string | null;
-  /** Somebody in the call asked the user in, who is not in its chat. */
+  /** Someone in the call invited the user, who isn't a member of its chat. */
   invited: boolean;
 }
 
@@ -51,7 +51,7 @@ export function lengthText({ answered_at, ended_at }: Pick<CallLogEntry, 'answer
 export const entryName = ({ is_group, title, other_name, other_phone }: CallLogEntry): string =>
   (is_group ? title : other_name || (other_phone && formatPhone(other_phone))) || '';
 
-/** Which way it went and how long it lasted. */
+/** The direction and the duration of the call. */
 export const detailText = (entry: CallLogEntry, myId: string, t: Dictionary): string =>
   [t[WORDS[directionOf(entry, myId)]], lengthText(entry)].filter(Boolean).join(' · ');
 

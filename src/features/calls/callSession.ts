@@ -1,6 +1,6 @@
 /**
- * One call of this phone: carries out what `callState` decides. Makes or fetches the pass to the room, plays the sounds, keeps
- * the times and tells the backend. The screen draws it and hands on what the room and the person do.
+ * One call on this device. Carries out what `callState` decides: gets the pass for the media room, plays sounds, runs
+ * timers and informs the backend. The call screen renders the session and forwards events of the room and the user.
  */
 import { type Href, router } from 'expo-router';
 import { errorText, isOfflineError, logFailure } from '@/foundation/errors';
@@ -54,12 +54,12 @@ export interface CallParams {
   id?: string;
   /** "caller" for the person who calls; missing for the person who is called. */
   role?: string;
-  /** "1": answered already, on the notification. */
+  /** "1" when the user has already answered on the notification. */
   answer?: string;
-  /** "1": a video call. */
+  /** "1" for a video call. */
   video?: string;
   conv?: string;
-  /** Shown until the chat is known. */
+  /** Shown until the chat has loaded. */
   name?: string;
 }
 
@@ -70,13 +70,13 @@ interface CallView {
   caller: string | null;
   chat: ChatDetails | null;
   pass: CallPass | null;
-  /** Only the people of the call know its key. */
+  /** Only the participants know the call's encryption key. */
   isKeyPrivate: boolean;
-  /** Each one is a room made anew. */
+  /** Incremented after a failure, which mounts a new room. */
   room: number;
 }
 
-const ALIVE_MS = 20_000;
+const HEARTBEAT_MS = 20_000;
 const CHAT_MS = 1000;
 const PASS_TRIES = 5;
 const ROOM_PAUSE_MS = 700;
@@ -88,7 +88,7 @@ const reasonOf = (error: unknown) => errorText(error).slice(0, 200);
 
 let screens = 0;
 
-async function whyNoCall(error: unknown): Promise<EndText> {
+async function failureText(error: unknown): Promise<EndText> {
   if (error instanceof BusyError) return 'callBusy';
   if (error instanceof CallLimitError) return error.kind === 'call_full' ? 'callFull' : 'callLimitReached';
   const refusal = await refusalOf(error).catch(() => null);
@@ -100,31 +100,31 @@ async function whyNoCall(error: unknown): Promise<EndText> {
 export class CallSession {
   readonly view: Store<CallView>;
   private readonly owner = `call-screen-${++screens}`;
-  /** The one in force stays, whatever later passes bring. */
+  /** The first key stays in use, even if a later pass contains another one. */
   private key?: { value: string | null; isPrivate: boolean };
   private isFetching = false;
-  /** Looks for another call to show instead; nothing else counts then. */
-  private isMoving = false;
+  /** True while looking for another running call to show instead. All events are ignored then. */
+  private isSwitching = false;
   private isClosed = false;
   private wait?: { for: CallEvent['is']; timer: ReturnType<typeof setTimeout> };
   private alive?: ReturnType<typeof setInterval>;
   private stops: (() => void)[] = [];
-  private noteChat = () => {};
-  private readonly chatRead = new Promise<void>((resolve) => {
-    this.noteChat = resolve;
+  private resolveChat = () => {};
+  private readonly chatLoaded = new Promise<void>((resolve) => {
+    this.resolveChat = resolve;
   });
 
   constructor(
     private readonly params: CallParams,
     private readonly uid: string,
     private readonly texts: () => Dictionary,
-    /** Called when the last word was read. */
+    /** Called once the user has had time to read why the call ended. */
     private readonly leave: () => void,
   ) {
     const { id, role, answer, video, conv } = params;
     const callId = id && id !== 'new' ? id : null;
     const isGroup = chatList.get().chats?.find((chat) => chat.conversation_id === conv)?.is_group;
-    if (isGroup !== undefined) this.noteChat();
+    if (isGroup !== undefined) this.resolveChat();
     this.view = createStore<CallView>({
       state: openingState({ isCaller: role === 'caller', callId, isAnswered: answer === '1' && !!callId, isGroup }),
       conv: conv || null,
@@ -141,7 +141,7 @@ export class CallSession {
     return this.view.get().state;
   }
   private get isEnding(): boolean {
-    return this.isMoving || this.isClosed || this.state.phase === 'ended';
+    return this.isSwitching || this.isClosed || this.state.phase === 'ended';
   }
   private change(news: Partial<CallView>): void {
     this.view.set((old) => ({ ...old, ...news }));
@@ -152,24 +152,24 @@ export class CallSession {
 
   open(): void {
     const { callId, isCaller } = this.state;
-    claimActiveCall(this.owner, callId, () => this.happen({ is: 'hungUp' }, 'another call took over'));
+    claimActiveCall(this.owner, callId, () => this.dispatch({ is: 'hungUp' }, 'another call took over'));
     RuzuCall.setCallMode(true);
     for (const subscription of [
       RuzuCall.onCallCancelled((call) => call.callId === this.state.callId && this.onCancelled(call.status)),
-      RuzuCall.onHangUp(() => this.happen({ is: 'hungUp' }, 'notification or app closed')),
+      RuzuCall.onHangUp(() => this.dispatch({ is: 'hungUp' }, 'notification or app closed')),
       RuzuCall.onCallTick(() => this.onTick()),
     ]) {
       this.stops.push(() => subscription.remove());
     }
-    this.follow(null, this.state);
+    this.applyEffects(null, this.state);
     this.loadChat();
     if (callId) this.onCallId(callId);
     else if (isCaller) this.start();
   }
 
-  /** What the screen holds is let go of; a call that still runs is left as by hanging up. */
+  /** Releases everything that the screen uses. A running call ends as if the user had hung up. */
   close(): void {
-    if (!this.isMoving) this.happen({ is: 'hungUp' }, 'screen closed');
+    if (!this.isSwitching) this.dispatch({ is: 'hungUp' }, 'screen closed');
     this.isClosed = true;
     clearTimeout(this.wait?.timer);
     clearInterval(this.alive);
@@ -180,17 +180,17 @@ export class CallSession {
     RuzuCall.stopCallService();
   }
 
-  happen(event: CallEvent, why = ''): void {
+  dispatch(event: CallEvent, why = ''): void {
     const before = this.state;
-    if (this.isMoving || this.isClosed) return;
+    if (this.isSwitching || this.isClosed) return;
     const state = nextCall(before, event);
     if (state === before) return;
     this.change({ state });
     if (state.phase !== before.phase) this.note(`${before.phase} → ${state.phase}: ${event.is} ${why}`.trim());
-    this.follow(before, state);
+    this.applyEffects(before, state);
   }
 
-  private follow(before: CallState | null, state: CallState): void {
+  private applyEffects(before: CallState | null, state: CallState): void {
     const { callId, phase, ending } = state;
     const sound = soundOf(state);
     if (!before || sound !== soundOf(before)) {
@@ -201,12 +201,12 @@ export class CallSession {
     if (wait?.event.is !== this.wait?.for) {
       clearTimeout(this.wait?.timer);
       this.wait = wait
-        ? { for: wait.event.is, timer: setTimeout(() => this.happen(wait.event, 'in time'), wait.ms) }
+        ? { for: wait.event.is, timer: setTimeout(() => this.dispatch(wait.event, 'in time'), wait.ms) }
         : undefined;
     }
     if (phase === 'in' && before?.phase !== 'in') {
-      this.tellAlive();
-      this.alive = setInterval(() => this.tellAlive(), ALIVE_MS);
+      this.sendHeartbeat();
+      this.alive = setInterval(() => this.sendHeartbeat(), HEARTBEAT_MS);
       this.fetchPass();
     }
     if (state.isAlone && !before?.isAlone) this.readCall();
@@ -220,7 +220,7 @@ export class CallSession {
     setTimeout(this.leave, ending.leaveMs);
   }
 
-  private tellAlive(): void {
+  private sendHeartbeat(): void {
     const { callId } = this.state;
     if (callId) callAlive(callId).catch(() => {});
   }
@@ -229,13 +229,13 @@ export class CallSession {
     const { state, pass } = this.view.get();
     if (this.isEnding || !pass || state.phase === 'incoming') return;
     RuzuCall.pingCallService();
-    if (state.phase === 'in' && appState.appPhase() !== 'active') this.tellAlive();
+    if (state.phase === 'in' && appState.appPhase() !== 'active') this.sendHeartbeat();
   }
 
   // The call ----------------------------------------------------------------------------------------------------------
   private async start(): Promise<void> {
     const { conv, video } = this.view.get();
-    if (!conv) return this.happen({ is: 'failed', text: 'callFailed', leaveMs: REFUSED_MS });
+    if (!conv) return this.dispatch({ is: 'failed', text: 'callFailed', leaveMs: REFUSED_MS });
     try {
       const [own] = await Promise.all([newCallKey(conv, this.uid), this.chatKnown()]);
       if (this.isEnding) return;
@@ -248,12 +248,12 @@ export class CallSession {
       const isPrivate = !!own && !!pass.e2eeEnv;
       this.key = { value: isPrivate ? own.key : (pass.e2eeKey ?? null), isPrivate };
       this.takePass(pass);
-      this.happen({ is: 'started', callId });
+      this.dispatch({ is: 'started', callId });
       this.onCallId(callId);
     } catch (error) {
       logFailure('Starting a call', error);
-      const text = await whyNoCall(error);
-      this.happen({ is: 'failed', text, leaveMs: text === 'callBusy' ? BUSY_MS : REFUSED_MS });
+      const text = await failureText(error);
+      this.dispatch({ is: 'failed', text, leaveMs: text === 'callBusy' ? BUSY_MS : REFUSED_MS });
     }
   }
 
@@ -271,7 +271,7 @@ export class CallSession {
           onRow: (row) => this.onStatus((row as CallRecord).status),
         },
       ],
-      // It may have been answered or given up before anything was told.
+      // The status may have changed before the subscription was active.
       onRowsFlow: () => this.readCall(),
     });
     this.stops.push(channel.close);
@@ -293,46 +293,46 @@ export class CallSession {
     }
     if (isFirst && isOver(call.status)) {
       this.note(`opened but already ${call.status}`);
-      await this.moveToLiveCall(call.conversation_id);
+      await this.switchToLiveCall(call.conversation_id);
     } else this.onStatus(call.status);
   }
 
   private async loadChat(): Promise<void> {
     const { conv } = this.view.get();
     if (!conv) return;
-    // Who was asked in is not in the chat.
+    // Fails for a user who was invited to the call without being a member of its chat.
     const chat = await chatDetails(conv).catch(() => null);
     if (chat && !this.isClosed) {
       this.change({ chat });
-      this.happen({ is: 'chatKnown', isGroup: chat.isGroup });
+      this.dispatch({ is: 'chatKnown', isGroup: chat.isGroup });
     }
-    this.noteChat();
+    this.resolveChat();
   }
 
-  /** A group's room is joined with other settings. Its pass waits for them, but not for a slow network. */
+  /** Group rooms use other settings, so joining waits for the chat, but not long on a slow network. */
   private chatKnown(): Promise<unknown> {
-    return Promise.race([this.chatRead, pause(CHAT_MS)]);
+    return Promise.race([this.chatLoaded, pause(CHAT_MS)]);
   }
 
   private onStatus(status: string): void {
-    this.happen({ is: 'status', status }, status);
+    this.dispatch({ is: 'status', status }, status);
   }
 
-  /** Handles a cancel push for this person's phones. "accepted" means that another phone of theirs answered, in groups too. */
+  /** Handles a push about this call. "accepted" means that another device of the user answered, in group calls too. */
   private onCancelled(status: string): void {
     if (status !== 'accepted') this.onStatus(status);
-    else if (this.state.phase === 'incoming') this.happen({ is: 'takenOver' }, 'answered elsewhere');
+    else if (this.state.phase === 'incoming') this.dispatch({ is: 'takenOver' }, 'answered elsewhere');
   }
 
-  /** Somebody who found nobody may be calling again by the time that the old notification is tapped. */
-  private async moveToLiveCall(conv: string | null): Promise<void> {
-    this.isMoving = true;
+  /** The caller may be calling again by the time the user taps the old notification. */
+  private async switchToLiveCall(conv: string | null): Promise<void> {
+    this.isSwitching = true;
     stopCallSound();
     const live = await liveCallForMe(this.uid, conv).catch(() => null);
     if (this.isClosed) return;
     if (!live || live.id === this.state.callId || wasCallOpened(live.id)) {
-      this.isMoving = false;
-      this.happen({ is: 'failed', text: 'callEnded' });
+      this.isSwitching = false;
+      this.dispatch({ is: 'failed', text: 'callEnded' });
       return;
     }
     this.note(`switching to live call ${live.id}`);
@@ -349,31 +349,31 @@ export class CallSession {
     router.replace({ pathname: '/call/[id]', params } as Href);
   }
 
-  // What the person does ----------------------------------------------------------------------------------------------
+  // User actions ------------------------------------------------------------------------------------------------------
   async answer(): Promise<void> {
     const { callId } = this.state;
     if (!callId || this.isEnding) return;
     stopCallSound();
     if (!(await ensurePermission('microphone', this.texts()))) {
-      return this.happen({ is: 'declined' }, 'microphone refused');
+      return this.dispatch({ is: 'declined' }, 'microphone refused');
     }
     if (this.view.get().video) await ensurePermission('camera', this.texts());
     if (this.isEnding) return;
-    this.happen({ is: 'answered' }, `pass ${this.view.get().pass ? 'ready' : 'not yet'}`);
+    this.dispatch({ is: 'answered' }, `pass ${this.view.get().pass ? 'ready' : 'not yet'}`);
     try {
       await this.tellAnswer(callId);
     } catch (error) {
       this.note(`answer failed: ${reasonOf(error)}`);
       if (this.isEnding) return;
       const message = String((error as Error | null)?.message);
-      if (isOfflineError(error)) this.happen({ is: 'failed', text: 'callFailed' });
-      else if (message === 'call_full') this.happen({ is: 'failed', text: 'callFull' });
-      else if (/locked/.test(message)) this.happen({ is: 'failed', text: 'callLockedNoJoin', leaveMs: REFUSED_MS });
-      else await this.moveToLiveCall(this.view.get().conv);
+      if (isOfflineError(error)) this.dispatch({ is: 'failed', text: 'callFailed' });
+      else if (message === 'call_full') this.dispatch({ is: 'failed', text: 'callFull' });
+      else if (/locked/.test(message)) this.dispatch({ is: 'failed', text: 'callLockedNoJoin', leaveMs: REFUSED_MS });
+      else await this.switchToLiveCall(this.view.get().conv);
     }
   }
 
-  /** A request that the network lost says nothing about the call. */
+  /** Retries after network failures, which say nothing about the call itself. */
   private async tellAnswer(callId: string): Promise<void> {
     for (let tries = 1; ; tries++) {
       try {
@@ -385,13 +385,13 @@ export class CallSession {
     }
   }
 
-  /** Gives how many are being called. */
+  /** Returns how many people are being called. */
   async invite(people: string[]): Promise<number> {
     const { callId } = this.state;
     const { pass } = this.view.get();
     if (!callId || !people.length) return 0;
     if (!this.key?.value || !pass?.e2eeEnv) return Number(await inviteToCall(callId, people)) || 0;
-    // Without the key they could never open the call.
+    // People without the key could never decrypt the call.
     const keys = (await callKeyFor(this.key.value, people)) ?? {};
     const able = people.filter((id) => Object.hasOwn(keys, id));
     if (!able.length) return 0;
@@ -434,13 +434,13 @@ export class CallSession {
       }
     }
     this.isFetching = false;
-    // While it rings nobody misses the room: answering asks once more.
-    if (this.state.phase === 'in') this.happen({ is: 'failed', text: await whyNoCall(last) }, 'no pass');
+    // A ringing phone shows no error, because answering requests the pass again.
+    if (this.state.phase === 'in') this.dispatch({ is: 'failed', text: await failureText(last) }, 'no pass');
   }
 
   async roomFailed(reason: string): Promise<void> {
     this.note(`room failed (try ${this.state.roomFailures + 1}): ${reason.slice(0, 200)}`);
-    this.happen({ is: 'roomFailed' });
+    this.dispatch({ is: 'roomFailed' });
     const { roomFailures } = this.state;
     if (this.isEnding || roomFailures > ROOM_RETRIES) return;
     await pause(ROOM_PAUSE_MS * roomFailures);

@@ -1,4 +1,4 @@
-/** The ring of the phone that is called, and what the caller hears. One sounds at a time. */
+/** The ringtone of incoming calls and the tones that callers hear. Only one of them plays at a time. */
 import { Vibration } from 'react-native';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { soundFile } from '@/foundation/ui/sounds';
@@ -23,7 +23,7 @@ export function playCallSound(sound: CallSound): void {
     stop = RuzuCall.stopRingtone;
     return;
   }
-  // Whoever calls wants to hear how it goes, also on a phone that was put on silent.
+  // Callers hear the ringback and busy tones even on a silenced phone.
   const how = { loops: sound !== 'busy', volume: isRing ? 1 : 0.5, whenSilent: !isRing };
   const silence = ringer.play(soundFile(sound)!, how);
   if (isRing) Vibration.vibrate(SHAKES, true);

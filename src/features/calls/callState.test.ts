@@ -22,19 +22,19 @@ const status = (word: string): CallEvent => ({ is: 'status', status: word });
 const people = (count: number): CallEvent => ({ is: 'people', count });
 const roomFailed: CallEvent = { is: 'roomFailed' };
 
-/** Its last word, and what the backend is told. */
+/** Columns: case, first state, events, text shown at the end, status sent to the backend. */
 test.each<[string, CallState, CallEvent[], string, string | undefined]>([
   ['hung up before it began', caller, [hungUp], 'callEnded', undefined],
   ['given up while it rings', caller, [started, hungUp], 'callEnded', 'ended'],
   ['nobody answers', caller, [started, { is: 'nobodyAnswered' }], 'callNoAnswerShort', 'missed'],
   ['the other one declines', caller, [started, status('declined')], 'callDeclinedShort', undefined],
-  ['the phone there rang in vain', caller, [started, status('missed')], 'callNoAnswerShort', undefined],
+  ['the other phone rings unanswered', caller, [started, status('missed')], 'callNoAnswerShort', undefined],
   ['the other one is busy', caller, [{ is: 'failed', text: 'callBusy' }], 'callBusy', undefined],
   ['declined', callee, [{ is: 'declined' }], 'callDeclinedShort', 'declined'],
-  ['the way back while it rings', callee, [hungUp], 'callEnded', 'declined'],
-  ['not heard', callee, [{ is: 'nobodyAnswered' }], 'callMissedShort', 'missed'],
+  ['back button while it rings', callee, [hungUp], 'callEnded', 'declined'],
+  ['the user does not answer', callee, [{ is: 'nobodyAnswered' }], 'callMissedShort', 'missed'],
   [
-    'not heard in a group that talks already',
+    'the user does not answer a group call that others are in',
     callee,
     [group, status('accepted'), { is: 'nobodyAnswered' }],
     'callMissedShort',
@@ -43,7 +43,7 @@ test.each<[string, CallState, CallEvent[], string, string | undefined]>([
   ['the caller gives up', callee, [status('cancelled')], 'callMissedShort', undefined],
   ['answered on another phone', callee, [status('ringing'), status('accepted')], 'callEnded', undefined],
   ['hung up', callee, [answered, people(1), hungUp], 'callEnded', 'ended'],
-  ['left while the group talks on', callee, [group, answered, people(2), hungUp], 'callEnded', 'ended'],
+  ['left while the group call goes on', callee, [group, answered, people(2), hungUp], 'callEnded', 'ended'],
   [
     'ended by the other one, who leaves the room',
     callee,
@@ -55,7 +55,7 @@ test.each<[string, CallState, CallEvent[], string, string | undefined]>([
   ['removed', callee, [answered, { is: 'removed' }, hungUp], 'removedFromCall', undefined],
   ['ended by the host', callee, [answered, { is: 'endedByHost', isTimeUp: false }], 'callEndedByHost', undefined],
   ['ended by the time limit', callee, [answered, { is: 'endedByHost', isTimeUp: true }], 'callLimitReached', undefined],
-  ['carried on elsewhere', callee, [answered, { is: 'takenOver' }], 'callEnded', undefined],
+  ['continued on another device', callee, [answered, { is: 'takenOver' }], 'callEnded', undefined],
   [
     'the room fails again and again',
     callee,
@@ -77,22 +77,22 @@ test.each<[string, CallState, CallEvent[], Partial<CallState>]>([
     { phase: 'incoming' },
   ],
   [
-    'rings for whoever is asked into it while it runs',
+    'rings for a user who is invited while it runs',
     callee,
     [status('accepted'), status('accepted')],
     { phase: 'incoming' },
   ],
   ['rings although the room cannot be reached yet', callee, Array(5).fill(roomFailed), { phase: 'incoming' }],
-  ['is answered when something is heard', caller, [started, { is: 'mediaCame' }], { phase: 'in' }],
+  ['counts as answered when media arrives', caller, [started, { is: 'mediaCame' }], { phase: 'in' }],
   [
-    'goes on with somebody there, though the backend took it for over',
+    'goes on while others are in the room, although the backend ended it',
     callee,
     [answered, people(1), status('ended')],
     { phase: 'in' },
   ],
   ['waits for somebody who lost the network', callee, [answered, { is: 'allLeft' }], { phase: 'in', isAlone: true }],
   [
-    'goes on when they are back',
+    'goes on when the others come back',
     callee,
     [answered, { is: 'allLeft' }, people(1), { is: 'stayedAlone' }],
     { phase: 'in', isAlone: false },
@@ -113,7 +113,7 @@ test.each<[string, CallState, CallEvent[], [string | null, string | undefined, s
   ['callee, ringing', callee, [], ['ring', 'nobodyAnswered', 'incomingCall', 'connecting']],
   ['callee, answered', callee, [answered], [null, undefined, 'connecting', 'connecting']],
   [
-    'caller, whose room is made anew',
+    'caller whose room reconnects',
     caller,
     [started, { is: 'mediaCame' }, roomFailed],
     [null, undefined, 'reconnecting', 'reconnecting'],
@@ -131,12 +131,12 @@ test.each<[string, CallState, CallEvent[], [string | null, string | undefined, s
     [null, 'stayedAlone', 'connecting', 'waitingForOthers'],
   ],
   [
-    'caller of somebody busy',
+    'caller of a busy person',
     caller,
     [{ is: 'failed', text: 'callBusy' }],
     ['busy', undefined, 'callBusy', 'connecting'],
   ],
-])('what is heard, awaited and said: %s', (_, state, events, expected) => {
+])('a call has the right sound, timeout and texts: %s', (_, state, events, expected) => {
   const now = run(state, ...events);
   expect([soundOf(now), waitOf(now)?.event.is, statusText(now), waitingText(now)]).toEqual(expected);
 });

@@ -1,14 +1,14 @@
 /**
- * The course of one call on this phone, from the first ring to the last word. Whatever happens comes in as an event and gives
- * the next state; sounds, timers and what the backend is told follow from that.
+ * The state machine of one call on this device. Every event gives the next state; sounds, timers and updates to the
+ * backend follow from the state.
  */
 import type { Dictionary } from '@/i18n/en';
 import { isOver } from './callStatus';
 
-/** "in": answered, so connecting, talking or coming back. */
+/** "in": the call was answered, and is connecting, running or reconnecting. */
 export type CallPhase = 'calling' | 'incoming' | 'in' | 'ended';
 
-/** What `finish_call` takes. */
+/** The statuses that `finish_call` accepts. */
 type Finish = 'ended' | 'declined' | 'missed';
 
 export type EndText = {
@@ -17,27 +17,27 @@ export type EndText = {
 
 interface Ending {
   text: EndText;
-  /** Told to the backend; without it the backend knows already, or there is no call. */
+  /** The status to send to the backend. Missing when the backend already knows, or has no such call. */
   finish?: Finish;
-  /** How long the last word can be read. */
+  /** How long the text stays before the screen closes. */
   leaveMs: number;
 }
 
 export interface CallState {
   isCaller: boolean;
   phase: CallPhase;
-  /** Null until an outgoing call has begun. */
+  /** Null until the backend has created an outgoing call. */
   callId: string | null;
   isGroup: boolean;
-  /** As the backend told it last. */
+  /** The latest status from the backend. */
   status: string;
-  /** Others in the room. Phones that still ring are there already. */
+  /** The number of others in the room. Phones connect while they ring, so they count too. */
   people: number;
   /** The others left the room and may come back. */
   isAlone: boolean;
-  /** Failures of the room since it was connected. */
+  /** Failures since the room last connected. */
   roomFailures: number;
-  /** Set with the phase "ended". */
+  /** Set in the phase "ended". */
   ending?: Ending;
 }
 
@@ -46,9 +46,9 @@ export type CallEvent =
   | { is: 'chatKnown'; isGroup: boolean }
   | { is: 'status'; status: string }
   | { is: 'answered' }
-  /** Also by refusing the microphone. */
+  /** Also sent when the user refuses access to the microphone. */
   | { is: 'declined' }
-  /** By a button, the way back, or another call that takes over. */
+  /** By a button, the back button, or another call that takes over. */
   | { is: 'hungUp' }
   | { is: 'nobodyAnswered' }
   | { is: 'mediaCame' }
@@ -58,10 +58,10 @@ export type CallEvent =
   | { is: 'roomConnected' }
   | { is: 'roomFailed' }
   | { is: 'removed' }
-  /** Another device of the same person joined the room. */
+  /** Another device of the same user joined the room. */
   | { is: 'takenOver' }
   | { is: 'endedByHost'; isTimeUp: boolean }
-  /** Cannot begin or go on. */
+  /** The call can't start or continue. */
   | { is: 'failed'; text: EndText; leaveMs?: number };
 
 const READ_MS = 1400;
@@ -73,9 +73,9 @@ export const ROOM_RETRIES = 3;
 interface Opening {
   isCaller: boolean;
   callId: string | null;
-  /** Answered already, on its notification. */
+  /** The user has already answered on the notification. */
   isAnswered: boolean;
-  /** Unknown until the chat is read. */
+  /** Undefined until the chat has loaded. */
   isGroup?: boolean;
 }
 
@@ -102,12 +102,12 @@ function onStatus(state: CallState, status: string): CallState {
   const next = { ...state, status };
   if (status === 'accepted') {
     if (phase === 'calling') return { ...next, phase: 'in' };
-    // On another phone of the same person. Who is asked into a running call never sees it ringing.
+    // Answered on another device of this user. A user invited to a running call never gets the status "ringing".
     const isElsewhere = phase === 'incoming' && !isGroup && state.status === 'ringing';
     return isElsewhere ? end(next, 'callEnded', undefined, 0) : next;
   }
   if (!isOver(status)) return next;
-  // Phones that lost their network end a call for the backend although people still talk.
+  // The backend can end a call because a phone went offline, although people still talk.
   if (status === 'ended' && phase === 'in' && state.people > 0) return next;
   if (status === 'declined') return end(next, 'callDeclinedShort');
   if (status === 'ended') return end(next, 'callEnded');
@@ -122,7 +122,7 @@ function onHungUp(state: CallState): CallState {
   return end(state, 'callEnded', 'ended', phase === 'in' && people > 1 ? GROUP_GOES_ON_MS : READ_MS);
 }
 
-/** Gives the very same state when the event changes nothing. */
+/** Returns the same object when the event changes nothing. */
 export function nextCall(state: CallState, event: CallEvent): CallState {
   const { phase } = state;
   if (phase === 'ended') return state;
@@ -158,7 +158,7 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
       return state.roomFailures ? { ...state, roomFailures: 0 } : state;
     case 'roomFailed': {
       const roomFailures = state.roomFailures + 1;
-      // A phone that rings needs no room yet.
+      // A ringing phone doesn't need the room yet.
       const isLast = roomFailures > ROOM_RETRIES && phase !== 'incoming';
       return isLast ? end(state, 'callFailed', 'ended') : { ...state, roomFailures };
     }
@@ -176,7 +176,7 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
 }
 
 const RING_MS = 45_000;
-/** Somebody may have lost the network. In a group the others would still see each other. */
+/** Others who lost their network get time to come back. In a group, everyone losing it at once is unlikely. */
 const ALONE_MS = { group: 60_000, two: 100_000 };
 
 /** The timeout of the current state, and the event that follows it. */
@@ -194,14 +194,14 @@ export function soundOf({ phase, callId, ending }: CallState): CallSound | null 
   return ending?.text === 'callBusy' ? 'busy' : null;
 }
 
-/** Said in the room while nobody can be heard there. */
+/** The status in the room while nobody else can be heard. */
 export function waitingText({ phase, isCaller, isAlone, isGroup, roomFailures }: CallState) {
   if (isCaller && phase === 'calling') return 'ringing';
   if (isAlone) return isGroup ? 'waitingForOthers' : 'reconnecting';
   return roomFailures ? 'reconnecting' : 'connecting';
 }
 
-/** The line under the name while there is no room to show. */
+/** The status under the name while the room isn't shown. */
 export function statusText({ phase, isCaller, callId, ending, roomFailures }: CallState): EndText {
   if (phase === 'ended') return ending!.text;
   if (phase === 'incoming') return 'incomingCall';

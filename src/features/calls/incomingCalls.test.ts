@@ -14,7 +14,7 @@ const more = () => ({
 const somebody = (name: string) => person(name, { withKeys: false, more });
 type Caller = Awaited<ReturnType<typeof somebody>>;
 
-// A trap that one of the libraries lays for wrong imports; it goes off when the app is loaded for a second phone.
+// Expo defines this global as a getter that throws, unless it exists. The getter breaks loading the app a second time.
 const load = async (...names: string[]) => {
   const people: Caller[] = [];
   for (const name of names) {
@@ -24,7 +24,7 @@ const load = async (...names: string[]) => {
   return people;
 };
 
-/** The calls whose screens were opened on this phone, in order. */
+/** Records the ids of the calls whose screens this device opens, in order. */
 function watch({ id, incoming, router }: Caller): unknown[] {
   const opened: unknown[] = [];
   jest.spyOn(router, 'push').mockImplementation((to) => void opened.push((to as HrefObject).params?.id));
@@ -38,13 +38,13 @@ afterEach(() => {
 
 const start = async ({ passes }: Caller, conv: string) => (await passes.startCallWithPass(conv, false)).callId!;
 
-test('A call rings once, whoever tells of it; one that comes meanwhile rings after it', async () => {
+test('A call rings once, however many sources report it; a second call rings after the first', async () => {
   const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
   const opened = watch(ben);
   const chat = await awa.chats.startChat(ben.id);
   const group = await che.chats.createGroup('Family', [ben.id]);
 
-  // Nothing rings over the question for the PIN, but a later report of the same call does.
+  // A call doesn't ring over the PIN prompt, but a later report of the same call does.
   ben.pin.setPinDue(true);
   const first = await start(awa, chat);
   await new Promise((resolve) => setTimeout(resolve, 500));
@@ -62,7 +62,7 @@ test('A call rings once, whoever tells of it; one that comes meanwhile rings aft
   await until(() => opened.length === 2);
   expect([opened, ben.active.pendingCall()]).toEqual([[first, second], null]);
 
-  // One that is given up no longer waits.
+  // A call that the caller gives up stops waiting.
   ben.active.claimActiveCall('screen', first);
   await che.chats.finishCall(second, 'ended');
   const third = await start(che, group);
@@ -71,7 +71,7 @@ test('A call rings once, whoever tells of it; one that comes meanwhile rings aft
   await until(() => !ben.active.pendingCall());
 });
 
-test('Who left a running call can be asked back into it', async () => {
+test('A user who left a running call can be invited back', async () => {
   const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
   const opened = watch(ben);
   const call = await start(awa, await awa.chats.createGroup('Family', [ben.id, che.id]));
@@ -84,7 +84,7 @@ test('Who left a running call can be asked back into it', async () => {
   expect(opened).toEqual([call, call]);
 });
 
-test('Callers learn why there is no call, and missed ones are counted until they are seen', async () => {
+test('Callers learn why a call fails, and missed calls are counted until the user sees them', async () => {
   const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
   const { BusyError, CallLimitError, callToken } = che.passes;
   const call = await start(awa, await awa.chats.startChat(ben.id));

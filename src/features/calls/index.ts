@@ -1,6 +1,6 @@
 import { lazyViews } from '@/foundation/ui/lazyViews';
 
-// A phone that is called must ring at once.
+// Preloaded, because an incoming call must ring at once.
 export const callsView = lazyViews(() => import('./ui'), { ahead: true });
 export { callLowDataChosen, callPrefs, setCallPref } from './room/callPrefs';
 export { speechTag } from './room/translation/languages';

@@ -1,4 +1,4 @@
-/** How long a call may last and how many may be in it, as its pass tells. */
+/** Limits for the duration and size of a call, which come with its pass. */
 export interface CallLimits {
   /** Seconds until the call's time limit; negative after it. Null without a limit. */
   secondsLeft: number | null;
@@ -6,13 +6,13 @@ export interface CallLimits {
   maxPeople: number;
   /** With more people in a group call, nobody's camera turns on by itself. 0: no limit. */
   videoMaxPeople: number;
-  /** The call ends for somebody whom all the others left alone for so long. 0: never. */
+  /** Minutes until the call ends for a user whom all others have left. 0: never. */
   aloneMinutes: number;
-  /** The same while nobody has come yet. */
+  /** The same limit while nobody else has joined yet. */
   waitAloneMinutes: number;
 }
 
-/** Reads what came with a pass. */
+/** Validates the limits from a pass. */
 export function callLimits(sent: unknown): CallLimits {
   const raw = (sent ?? {}) as Record<string, unknown>;
   const read = (name: keyof CallLimits, otherwise: number) => {

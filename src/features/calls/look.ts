@@ -1,4 +1,4 @@
-/** Calls look the same by day and by night: dark, so that pictures stand out and a face at the ear is not lit up. */
+/** Calls are dark in both themes, so that videos stand out and the screen doesn't light up a face at the ear. */
 export const CALL = {
   ground: '#18110D',
   raised: '#2A201A',
@@ -6,6 +6,6 @@ export const CALL = {
   soft: '#D5C6BB',
   red: '#D93B2B',
   green: '#2FA36B',
-  /** The way into a call by its link. */
+  /** The ground of the screens before joining by a link. */
   forest: '#1F4A3C',
 } as const;

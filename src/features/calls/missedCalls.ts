@@ -1,4 +1,4 @@
-/** How many calls the user has missed since they last looked at the list of calls. The backend counts. */
+/** The number of calls that the user has missed since they last looked at the call log. The backend counts them. */
 import { useEffect } from 'react';
 import { serverNow } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -9,13 +9,13 @@ import { appState } from '@/platform/appState';
 
 const SHARED_PREF = 'callsSeenAt';
 const WEEK_MS = 604_800_000;
-/** A burst of changes costs one question. */
-const AFTER_MS = 800;
+/** Debounces a burst of changes into one request. */
+const DEBOUNCE_MS = 800;
 
 const count = createStore(0);
 export const missedCalls = count.get;
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Counts how often the list was looked at, so that an answer requested before the last look is dropped. */
+/** Incremented when the user looks at the call log, so that responses to earlier requests are dropped. */
 let looks = 0;
 
 const ownPref = () => {
@@ -34,14 +34,14 @@ export async function refreshMissedCalls(): Promise<void> {
 
 export function missedCallsChanged(): void {
   clearTimeout(timer);
-  timer = setTimeout(() => refreshMissedCalls().catch(() => {}), AFTER_MS);
+  timer = setTimeout(() => refreshMissedCalls().catch(() => {}), DEBOUNCE_MS);
 }
 
-/** The server's clock is known to the second. The margin keeps a call that was missed just now from counting again. */
-const SECOND_MS = 1000;
+/** The server's time is an estimate to within a second. The margin keeps a call that was just missed from counting again. */
+const CLOCK_MARGIN_MS = 1000;
 
 export function markCallsSeen(): void {
-  writePref(ownPref(), new Date(serverNow() + SECOND_MS).toISOString());
+  writePref(ownPref(), new Date(serverNow() + CLOCK_MARGIN_MS).toISOString());
   looks += 1;
   count.set(0);
 }

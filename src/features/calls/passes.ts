@@ -1,26 +1,26 @@
 /**
- * Passes to the media rooms, from the function "livekit-token". One that starts a call also makes the call, and its people's
- * phones ring.
+ * Passes for the media rooms, from the function "livekit-token". Requesting a pass for a new call also creates the call
+ * and rings the other phones.
  */
 import { supabase } from '@/foundation/backend/backend';
 import type { CallKeyEnvelope } from '@/keys/callKeys';
 
 export interface CallPass {
-  /** The id of a call that was just started. */
+  /** The id of a new call that this request created. */
   callId?: string;
   url: string;
   token: string;
-  /** A key that the backend itself knows; for calls whose people have no keys of their own. */
+  /** An encryption key that the backend knows too, for calls with people who have no keys of their own. */
   e2eeKey?: string | null;
   e2eeEnv?: CallKeyEnvelope;
-  /** For `callLimits`. */
+  /** Validated by `callLimits`. */
   limits?: unknown;
   /** The title of a call link. */
   title?: string;
   video?: boolean;
 }
 
-/** Whom one calls is on another call. */
+/** The person is already in another call. */
 export class BusyError extends Error {
   constructor() {
     super('busy');
@@ -35,7 +35,7 @@ export class CallLimitError extends Error {
   }
 }
 
-/** The word with which the function refused. Others may still read the answer. */
+/** The function's error code. Reads a clone of the response, so that others can still read the body. */
 export async function refusalOf(error: unknown): Promise<{ status: number; word: string } | null> {
   const answer = (error as { context?: Partial<Response> } | null)?.context;
   if (!answer?.status || !answer.clone) return null;
@@ -74,7 +74,7 @@ export const startCallWithPass = (conv: string, video: boolean, env?: CallKeyEnv
 
 export const callToken = (callId: string): Promise<CallPass> => requestPass({ callId });
 
-/** Its refusals come as the function's own error: some of them tell how the host decided. */
+/** Throws the function's own error, which callers read for the host's decision. */
 export async function linkToken(code: string): Promise<CallPass> {
   const pass = await request({ action: 'link', code });
   if (!pass.token) throw new Error('no token');
@@ -84,7 +84,7 @@ export async function linkToken(code: string): Promise<CallPass> {
 const WARM_FOR_MS = 240_000;
 let warmedAt = 0;
 
-/** Wakes the function up when a chat opens, so that a call from there starts without waiting for it. */
+/** Avoids a cold start: opening a chat wakes the function up, so that a call from there starts faster. */
 export function warmCalls(): void {
   const now = Date.now();
   if (now - warmedAt < WARM_FOR_MS) return;

@@ -2,7 +2,7 @@ import { router } from 'expo-router';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 
-/** The one way to call somebody. Who allows no camera calls by voice; without a microphone there is no call. */
+/** Starts a call. Without camera access it becomes a voice call; without a microphone there is no call. */
 export async function placeCall(conv: string, video: boolean, name: string, t: Dictionary): Promise<void> {
   if (!(await ensurePermission('microphone', t))) return;
   const withCamera = video && (await ensurePermission('camera', t));

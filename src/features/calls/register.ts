@@ -10,7 +10,7 @@ tabs.add('calls', { title: (t) => t.tabCalls, icon: 'phone', useBadge: useMissed
 services.add('incomingCalls', () => IncomingCalls());
 stackScreens.add('call/[id]', {
   options: { animation: 'fade', gestureEnabled: false },
-  // A call that its notification opens once more comes to the front, and two taps place one call.
+  // Tapping a call's notification again brings its screen to the front, and a double tap places only one call.
   dangerouslySingular: (_, { id, conv }) => (id === 'new' ? `new ${conv}` : String(id)),
 });
 onCallMessage(missedCallsChanged);

@@ -1,7 +1,7 @@
 import type { Dictionary } from '@/i18n/en';
 import type { CallRoomLabels } from './roomTypes';
 
-/** The texts of the call room for calls in chats, which offer every function. */
+/** The texts of the room for calls in chats, which offer all functions. */
 export const roomLabels = (t: Dictionary): CallRoomLabels => ({
   mute: t.muteMic,
   unmute: t.unmuteMic,

@@ -1,10 +1,10 @@
 /**
- * What a screen hands to the media room (`room/`) and what the room reports back. The call screen and the screen of a call link
- * are the two that show one. `room/index.ts` is light: `CallRoom` from there loads the media client when it is first drawn.
+ * The props of the media room (`room/`), which the call screen and the call link screen show. `room/index.ts` is small: its
+ * `CallRoom` loads the media client on the first render.
  */
 import type { ReactElement } from 'react';
 
-/** Texts of the room view. What has no text is not offered there. */
+/** Texts of the room. A function without a text is hidden. */
 export interface CallRoomLabels {
   mute: string;
   unmute: string;
@@ -51,57 +51,60 @@ export interface CallRoomLabels {
 }
 
 export interface CallRoomProps {
-  /** Both from the pass. A new pass replaces the whole room. */
+  /** The URL and the token come from the pass. A new pass replaces the whole room. */
   url: string;
   token: string;
-  /** The media of the room is encrypted with it. */
+  /** Encrypts the media of the room. */
   e2eeKey?: string | null;
-  /** Only the people in the call know the key. The room shows that it is end-to-end encrypted only then. */
+  /** Only the participants know the key. Only then does the room show that it is end-to-end encrypted. */
   isKeyPrivate: boolean;
-  /** Placed as a video call. */
+  /** The call was placed as a video call. */
   video: boolean;
-  /** On screen. Until then the room stays connected, draws nothing, takes in no media and keeps the microphone off. */
+  /**
+   * The room is visible. Until then it stays connected, but renders nothing, receives no media and keeps the microphone
+   * off.
+   */
   active: boolean;
   answered: boolean;
   isGroup: boolean;
-  /** The other person or the group; also names whoever in the room has no name. */
+  /** The name of the other person or the group. Participants without a name get it too. */
   title: string;
   avatar: ReactElement;
-  /** Stands there until the media client is loaded and the room can be drawn. */
+  /** Rendered until the media client has loaded. */
   face?: ReactElement | null;
   callId?: string;
   /** "call-" and the call's id, or "link-" and the link's code. */
   roomName?: string;
-  /** For live translation; English when absent. */
+  /** The language for live translation; English by default. */
   lang?: string;
-  /** The screen makes a new room after a failure. */
+  /** The screen is replacing the room after a failure. */
   reconnecting?: boolean;
-  /** Status while the call is not answered or nobody else is there. */
+  /** The status while the call isn't answered or nobody else is in the room. */
   waitingText?: string;
-  /** 6 when absent, 0 for no limit. */
+  /** With more people in a group call, nobody's camera turns on by itself. The default is 6; 0 means no limit. */
   videoMaxPeople?: number;
   onInvite?: () => void;
   labels: CallRoomLabels;
-  /** The room did not connect or was lost; once for each pass. */
+  /** The room couldn't connect, or lost its connection. Called at most once per pass. */
   onError?: (reason: string) => void;
   onConnected?: () => void;
-  /** Somebody else sends sound or a picture. */
+  /** Another participant sends audio or video. */
   onRemoteMedia?: () => void;
-  /** How many others are in the room. */
+  /** The number of other participants. */
   onPeople?: (count: number) => void;
   /**
-   * Everybody else left, and did not come back within some seconds. `onPeople` tells 0 at once: whoever knows already that the
-   * call has ended need not wait for this.
+   * All others have left and haven't come back for some seconds. `onPeople` reports 0 at once, for screens that already
+   * know that the call has ended.
    */
   onAllLeft?: () => void;
   /**
-   * The person took part in this call on another device of theirs, which has their place in the room now. The call goes on
-   * there, so it must not be finished here. All phones of a person that ring share one place: one that lost it stays silent and
-   * takes it back when `active` turns true.
+   * Another device of the user has taken this one's place in the room. The call goes on there, so this device must not end
+   * it. All ringing devices of a user share one place: a device that has lost it stays silent, and takes it back when
+   * `active` turns true.
    */
   onTakenOver?: () => void;
-  /** By a host, in group calls and call links. */
+  /** A host removed the user or ended the call. Only for group calls and call links. */
   onKicked?: (reason: 'removed' | 'ended') => void;
-  /** The button in the room; with the number of others at that moment. */
+  /** The user pressed the hang-up button. `others` is the number of others at that moment. */
   onHangUp?: (others: number) => void;
 }

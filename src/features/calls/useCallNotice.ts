@@ -2,7 +2,10 @@ import { useEffect } from 'react';
 import { useI18n } from '@/i18n/engine';
 import { notifications } from '@/platform/notifications';
 
-/** Notifies of an incoming call while another browser tab is in front. Browsers get no pushes, so the page does it itself. */
+/**
+ * Shows a notification for an incoming call while another browser tab is open. Browsers get no push notifications for
+ * calls.
+ */
 export function useCallNotice(callId: string | null, title: string): void {
   const { t } = useI18n();
   useEffect(() => {

@@ -16,7 +16,7 @@ interface FormWindowProps {
   children: ReactNode;
 }
 
-/** A window over the chat for a message that is made in a form. */
+/** A window over the chat, with a form that creates a message. */
 export function FormWindow({ title, canSend, onSend, onClose, children }: FormWindowProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();

@@ -4,7 +4,7 @@ import { choiceAfterTap, optionsOf, withOption } from './polls/pollRules';
 
 const MINUTE = 60_000;
 
-test('a tap chooses, changes or takes back', () => {
+test('tapping a poll option selects, changes or deselects it', () => {
   expect([choiceAfterTap([], 1, false), choiceAfterTap([1], 2, false), choiceAfterTap([2], 2, false)]).toEqual([
     [1],
     [2],
@@ -13,7 +13,7 @@ test('a tap chooses, changes or takes back', () => {
   expect([choiceAfterTap([2], 10, true), choiceAfterTap([2, 10], 2, true)]).toEqual([[2, 10], [10]]);
 });
 
-test('the last field of a poll opens another one, up to twelve, and empty ones are left out', () => {
+test('typing in the last field of a poll adds another one, up to twelve, and empty ones are left out', () => {
   expect(withOption(['', ''], 1, ' ')).toHaveLength(2);
   expect(withOption(['', ''], 1, 'Rice')).toEqual(['', 'Rice', '']);
   expect(withOption(Array(12).fill('x'), 11, 'y')).toHaveLength(12);
@@ -24,7 +24,7 @@ test('an event opens a quarter of an hour before its start and is over three hou
   const at = 1_000 * MINUTE;
   const phases = [-15, -14, -1, 0, 179, 180].map((minutes) => phaseOf(at, at + minutes * MINUTE));
   expect(phases).toEqual(['ahead', 'soon', 'soon', 'running', 'running', 'over']);
-  // Each change is announced by the one before it.
+  // `nextChange` announces every change of phase.
   let now = at - 60 * MINUTE;
   const seen = [phaseOf(at, now)];
   for (let next = nextChange(at, now); next !== undefined; next = nextChange(at, now)) {
@@ -35,7 +35,7 @@ test('an event opens a quarter of an hour before its start and is over three hou
   expect([reminderTime(at, 0), reminderTime(at, at - 8 * MINUTE)]).toEqual([at - 10 * MINUTE, at - 8 * MINUTE + 5000]);
 });
 
-test('a position is live until its end or until it is stopped', () => {
+test('a location is live until its end or until the sender stops it', () => {
   const now = Date.parse('2025-03-01T10:00:00Z');
   const live = { key: 'k', until: now + 30 * MINUTE };
   const row = (updated: number, more = {}) => ({

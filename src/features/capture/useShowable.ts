@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { files } from '@/platform/files';
 
-/** An address under which a file of this device can be shown; undefined until it is known. */
+/** A URL that can display a file of this device; undefined until it is known. */
 export function useShowable(uri: string): string | undefined {
   const [shown, setShown] = useState<{ uri: string; url?: string }>({ uri });
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** Who writes in a channel beside its owner. */
+/** The people who may post in a channel besides its owner. */
 import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Avatar, InfoPage } from '@/features/people';

@@ -1,4 +1,4 @@
-/** One channel: its updates, and the field in which its owner and admins write them. */
+/** A channel with its posts, and the composer for its owner and admins. */
 import { type Href, router } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -40,7 +40,7 @@ export function ChannelScreen({ id }: { id: string }) {
   const isLost = ready && !user;
   useEffect(() => {
     if (!isLost) return;
-    // Somebody opened a link before signing in.
+    // The user opened a link before signing in.
     rememberLink(`/channel/${id}`);
     router.replace('/welcome');
   }, [isLost, id]);
@@ -65,7 +65,7 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
   const isFollowing = !!mine.value;
   const knowsFollow = mine.value !== undefined || mine.failed;
   const notifies = !!mine.value?.notify;
-  /** Known only once the rights are loaded, so that admins don't see the readers' view for a moment. */
+  /** False until the permissions have loaded, so that admins don't see the readers' view for a moment. */
   const isReader = !mayPost && (posting.value !== undefined || posting.failed);
 
   if (channel === null || (!channel && row.failed)) {
@@ -98,7 +98,7 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
         showAlert('', t.actionFailed);
         return;
       }
-      // Whether notifications begin with it is the backend's choice.
+      // The backend decides whether a new follower gets notifications.
       if (!before) await mine.load();
     });
   const toggleNotify = async () => {

@@ -11,7 +11,7 @@ import { type MyChannelRow, myChannels } from './channelService';
 
 const findMore = () => router.push('/channels' as Href);
 
-/** The user's own channels on the discover tab, each with its newest update. */
+/** The user's own channels on the discover tab, each with its latest post. */
 export function ChannelsSection() {
   const { t, lang } = useI18n();
   const { value: channels, failed } = useLoaded(myChannels);

@@ -1,4 +1,4 @@
-/** Where people find channels. */
+/** Search for channels. Without a search text, it lists popular ones. */
 import { FlashList } from '@shopify/flash-list';
 import { type Href, router } from 'expo-router';
 import { memo, useCallback, useEffect, useState } from 'react';
@@ -36,7 +36,7 @@ const withFollow = (channel: Found, isFollowed: boolean): Found =>
 export function DirectoryScreen() {
   const { t } = useI18n();
   const [query, setQuery] = useState('');
-  /** Trails behind what is typed. */
+  /** The search to request: the typed text, debounced. */
   const [asked, setAsked] = useState('');
   const { value: channels, failed, load, change } = useLoaded(useCallback(() => find(asked), [asked]));
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** Makes a channel, changes one, or deletes it. */
+/** Creates, edits or deletes a channel. */
 import { Image } from 'expo-image';
 import { type Href, router, useNavigation } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
@@ -28,7 +28,7 @@ export function EditChannelScreen({ id }: { id?: string }) {
 function Edited({ id }: { id: string }) {
   const { t } = useI18n();
   const { value: channel, failed, load } = useLoaded(useCallback(() => getChannel(id), [id]));
-  // What the person types must not be replaced by what is loaded when they come back.
+  // The form keeps the channel as first loaded, because a reload must not replace what the user has typed.
   const first = useRef(channel);
   first.current ??= channel;
   if (first.current) return <Form channel={first.current} />;
@@ -70,7 +70,7 @@ function Form({ channel }: { channel?: Channel }) {
           photo: photo?.item ?? null,
           oldPhoto: channel?.photo_path,
         });
-        // Whoever did not wait for the answer is on another screen by now.
+        // The user may have left this screen while the request was running.
         if (!navigation.isFocused()) return;
         if (channel) goBack();
         else router.replace(`/channel/${saved}` as Href);

@@ -1,4 +1,4 @@
-/** The updates of a channel, which read upwards like a chat: the newest stands at the bottom. */
+/** The posts of a channel in the order of a chat, with the newest at the bottom. */
 import { FlashList } from '@shopify/flash-list';
 import { useCallback, useMemo } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -19,13 +19,13 @@ interface FeedProps {
 }
 
 /**
- * Stands above the oldest update, as one of the rows: a header would stay at the top of a short list. It comes with the last of
- * them, since older ones that come in below what is seen would push away what somebody reads.
+ * Introduction above the oldest post. It is a row, because a list header would stay at the top of a short list. It
+ * appears once all posts are loaded: older posts inserted below it would move what the user is reading.
  */
 interface Intro {
   id: 'intro';
   channel: Channel;
-  /** There is no update yet. */
+  /** The channel has no posts yet. */
   isAlone: boolean;
 }
 

@@ -1,9 +1,9 @@
-/** One update of a channel. */
+/** One post of a channel. */
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { holding } from '@/foundation/ui/holding';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { RowTap, Tap } from '@/foundation/ui/kit';
+import { menuHandlers } from '@/foundation/ui/menuHandlers';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { clock } from '@/i18n/times';
@@ -23,7 +23,7 @@ export const PostCard = memo(function PostCard({ post, react, openMenu }: PostCa
   const open = () => openMenu(post);
   const counts = Object.entries(reactions).sort(([, a], [, b]) => b - a);
   return (
-    <RowTap role="group" aria-label={body || t.photo} {...holding(open)} style={styles.card}>
+    <RowTap role="group" aria-label={body || t.photo} {...menuHandlers(open)} style={styles.card}>
       {post.kind === 'image' && !!post.media_path && <PostPhoto post={post} onLongPress={open} />}
       {!!body && <RichText text={body} style={styles.text} onLongPress={open} />}
       <View style={styles.foot}>
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
   },
   text: { paddingHorizontal: 4, fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(23), color: colors.ink },
   foot: { flexDirection: 'row', alignItems: 'flex-end', gap: space(2) },
-  // The targets are higher than what is seen of them.
+  // The touch targets are taller than the visible chips. The negative margin compensates for that.
   chips: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', columnGap: 6, marginVertical: -7 },
   target: { minHeight: 44, justifyContent: 'center', borderRadius: radius.pill },
   chip: {

@@ -1,4 +1,4 @@
-/** Where the owner and the admins of a channel write: a text, with one photo or without. */
+/** Composer for the owner and admins of a channel: a text, a photo, or both. */
 import { Image } from 'expo-image';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -19,7 +19,7 @@ const PHOTO_SIDE = 640;
 
 interface Chosen {
   item: MediaItem;
-  /** Its address for the screen. */
+  /** URI that displays the photo. */
   shown: string;
 }
 
@@ -43,7 +43,7 @@ export function PostComposer({ channel, onSent }: { channel: string; onSent: () 
         showAlert('', t.postFailed);
         return;
       }
-      // Both can be used meanwhile, for the next update.
+      // The user may already have typed or picked something for the next post.
       setText((now) => typedSince(now, text));
       setPhoto((now) => (now === photo ? null : now));
       onSent();

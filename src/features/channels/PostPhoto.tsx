@@ -8,7 +8,7 @@ import { useI18n } from '@/i18n/engine';
 import { Picture } from '@/messages/media/Picture';
 import { type ChannelPost, postImage } from './channelService';
 
-/** A tall or a wide photo is cut at its ends; a tap shows all of it. */
+/** Crops very tall or wide photos. A tap shows the whole photo. */
 const shapeOf = ({ width, height }: ChannelPost) =>
   width && height ? Math.min(1.8, Math.max(0.6, width / height)) : 1.33;
 
@@ -22,7 +22,7 @@ export function PostPhoto({ post, onLongPress }: PostPhotoProps) {
   const [link, setLink] = useState<string | null>();
   const [isOpen, setOpen] = useState(false);
   const [tries, setTries] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: reactions make a new object of the same update.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a reaction replaces `post`, but not its photo.
   useEffect(() => {
     let isGone = false;
     const show = (next: string | null) => {

@@ -20,7 +20,7 @@ interface PostSheetProps {
   onDeleted: (id: string) => void;
 }
 
-/** What can be done with an update: reactions above, the rest below. */
+/** Menu of a post: reactions at the top, other actions below. */
 export function PostSheet(props: PostSheetProps) {
   const { t } = useI18n();
   const { channel, isOwner, mayPost, onClose, react, report, onDeleted } = props;

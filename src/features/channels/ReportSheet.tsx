@@ -6,12 +6,12 @@ import { type ChannelReportReason, reportChannel } from './channelService';
 
 interface ReportSheetProps {
   channel: string;
-  /** What is reported: an update, or without one the whole channel. Null keeps the sheet closed. */
+  /** The reported post, or the whole channel if `post` is null. Without a value, the sheet is closed. */
   about: { post: string | null } | null;
   onClose: () => void;
 }
 
-/** Asks what is wrong and tells the service's team. */
+/** Asks for the reason and sends a report to the support team. */
 export function ReportSheet({ channel, about, onClose }: ReportSheetProps) {
   const { t } = useI18n();
   const post = useLast(about)?.post ?? null;

@@ -1,6 +1,6 @@
 /**
- * Channels: public feeds that people follow. The rows of follows and reactions are each person's own; the backend lets nobody see
- * or change those of others, so they are named here by the channel or the update alone.
+ * Channels: public feeds that people follow. Row policies limit follows and reactions to the user's own rows, so
+ * queries for them only name the channel or the post.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -25,18 +25,18 @@ export interface Channel {
 export interface ChannelPost {
   id: string;
   created_at: IsoTime;
-  /** Empty when it is only a photo. */
+  /** Empty for a photo without a caption. */
   body: string;
   kind: 'text' | 'image';
   media_path: string | null;
   width: number | null;
   height: number | null;
-  /** How many people chose each emoji. */
+  /** Number of people who chose each emoji. */
   reactions: Readonly<Record<string, number>>;
   my_reaction: string | null;
 }
 
-/** With the newest update. */
+/** A channel with its latest post. */
 export interface MyChannelRow {
   id: string;
   name: string;
@@ -63,19 +63,19 @@ const isDuplicate = (error: unknown) => (error as { code?: string } | null)?.cod
 
 // Finding and reading ------------------------------------------------------------------------------------------------
 
-/** The channels that the user owns, writes in or follows. */
+/** The channels that the user owns, may post in, or follows. */
 export const myChannels = () => callProcedure<MyChannelRow[]>('my_channels');
 
-/** Searches channels by name. Without one it returns the most popular of the country. */
+/** Searches channels by name. Without a name, it returns the most popular channels of the country. */
 export async function findChannels(typed: string, country = 'CM'): Promise<Channel[]> {
-  // These have a meaning in the pattern or in the request.
+  // These characters have a special meaning in the search pattern or in the request.
   const name = typed.trim().replace(/[%_,()]/g, ' ');
   const rows = supabase.from('channels').select(COLUMNS).order('followers', { ascending: false }).limit(MOST_FOUND);
   const { data } = await (name ? rows.ilike('name', `%${name}%`) : rows.eq('country', country)).throwOnError();
   return data as Channel[];
 }
 
-/** Null: there is no such channel any more. */
+/** Null when the channel does not exist. */
 export async function getChannel(id: string): Promise<Channel | null> {
   const { data } = await supabase.from('channels').select(COLUMNS).eq('id', id).maybeSingle().throwOnError();
   return data as Channel | null;
@@ -86,22 +86,24 @@ export async function channelVerified(id: string): Promise<boolean> {
   return data?.verified === true;
 }
 
-/** The newest updates first; `before` is the time of the oldest one that is known, just as it came. */
+/**
+ * A page of posts, newest first. For the next page, `before` is the unchanged `created_at` of the oldest loaded post.
+ */
 export const channelFeed = (ch: string, before: IsoTime | null = null) =>
   callProcedure<ChannelPost[]>('channel_feed', { ch, before, lim: PAGE });
 
-/** A link to the photo of an update. */
+/** Resolves to a URL for the photo of a post. */
 export const postImage = ({ media_path }: ChannelPost): Promise<string> =>
   mediaSource(media_path!, null, 'jpg', 1, undefined, BUCKET);
 
 // Following ----------------------------------------------------------------------------------------------------------
 
 interface MyFollow {
-  /** The user wants to be notified of updates. */
+  /** The user wants notifications about new posts. */
   notify: boolean;
 }
 
-/** Null: the user does not follow the channel. */
+/** Null when the user does not follow the channel. */
 export async function myFollow(id: string): Promise<MyFollow | null> {
   const { data } = await supabase
     .from('channel_follows')
@@ -130,18 +132,18 @@ export async function setFollowNotify(id: string, notify: boolean): Promise<void
 // Writing ------------------------------------------------------------------------------------------------------------
 
 interface ChannelDraft {
-  /** The id of the edited channel; missing for a new one. */
+  /** Id of the channel to edit; absent for a new one. */
   id?: string;
-  /** The id for a new channel. It stays the same in each attempt, so that a retry creates no second channel. */
+  /** Id for a new channel. It must be the same in every attempt, so that a retry creates no second channel. */
   newChannelId: string;
   name: string;
   description: string;
-  /** Chosen now. */
+  /** Newly picked photo. */
   photo: MediaItem | null;
   oldPhoto?: string | null;
 }
 
-/** Gives the id of the channel. */
+/** Creates or edits a channel. Resolves to its id. */
 export async function saveChannel({ id, newChannelId, name, description, photo, oldPhoto = null }: ChannelDraft) {
   const channel = id ?? newChannelId;
   if (!id) {
@@ -177,7 +179,7 @@ export async function deletePost(id: string): Promise<void> {
   await supabase.from('channel_posts').delete().eq('id', id).throwOnError();
 }
 
-/** Null takes the reaction back. */
+/** Null removes the reaction. */
 export async function reactToPost(post_id: string, emoji: string | null): Promise<void> {
   const reactions = supabase.from('channel_reactions');
   await (emoji
@@ -196,6 +198,6 @@ export const removeChannelAdmin = (ch: string, person: string) => callProcedure(
 
 export type ChannelReportReason = 'spam' | 'scam' | 'hate or violence' | 'false information' | 'other';
 
-/** `post` is null for the channel as a whole. */
+/** `post` is null to report the whole channel. */
 export const reportChannel = (ch: string, post: string | null, why: ChannelReportReason) =>
   callProcedure('report_channel', { ch, post, why });

@@ -1,4 +1,4 @@
-/** What an open channel shows of its updates, newest first, as pages, reactions and new updates come in. */
+/** Merges pages, new posts and reactions into the posts of an open channel. All lists are newest first. */
 import { ms } from '@/messaging/mergeMessages';
 import { type ChannelPost, PAGE } from './channelService';
 
@@ -9,19 +9,19 @@ const notIn = (posts: Posts) => {
   return ({ id }: ChannelPost) => !ids.has(id);
 };
 
-/** `page` holds the newest updates as they are now. What it leaves out within its time is gone. */
+/** Merges the current newest page into the loaded posts. Posts that it lacks within its time span have been deleted. */
 export function withNewest(held: Posts | undefined, page: Posts): Posts {
   const oldest = page.at(-1);
   if (!held || !oldest || page.length < PAGE) return page;
   const isNew = notIn(page);
-  // More came than a page holds: between it and the older ones others are missing, which no scrolling would bring.
+  // More new posts came in than fit into a page. Keeping the old posts would leave a gap that no scrolling fills.
   if (held.every(isNew)) return page;
   return [...page, ...held.filter((post) => ms(post.created_at) <= ms(oldest.created_at) && isNew(post))];
 }
 
 export const withOlder = (held: Posts, page: Posts): Posts => [...held, ...page.filter(notIn(held))];
 
-/** Choosing the same emoji once more takes it back. */
+/** Choosing the same emoji again removes the reaction. */
 export const nextReaction = (post: ChannelPost, emoji: string): string | null =>
   post.my_reaction === emoji ? null : emoji;
 

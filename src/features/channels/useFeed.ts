@@ -1,4 +1,4 @@
-/** The updates of the open channel: its newest page, older ones on demand, and those that come while it is open. */
+/** The posts of the open channel: the newest page, older pages on demand, and new posts as they arrive. */
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { openChannel } from '@/messaging/live/liveChannel';
@@ -10,11 +10,14 @@ type Posts = readonly ChannelPost[];
 export function useFeed(channel: string) {
   const [posts, setPosts] = useState<Posts>();
   const [hasFailed, setFailed] = useState(false);
-  /** What is shown, also between two renders. */
+  /** The displayed posts, up to date even between two renders. */
   const held = useRef<Posts>(undefined);
   const [isWhole, setWhole] = useState(false);
   const isLoadingOlder = useRef(false);
-  /** An answer from before a newer request or reaction would undo what is shown since. */
+  /**
+   * Number of the latest request or reaction. Responses to earlier
+   * requests are ignored, because they would revert newer data.
+   */
   const latest = useRef(0);
   const reacting = useRef(0);
 
@@ -56,13 +59,13 @@ export function useFeed(channel: string) {
     try {
       const page = await channelFeed(channel, oldest.created_at);
       const now = held.current;
-      // Otherwise the list was reloaded meanwhile, and the older page doesn't fit.
+      // If the list was reloaded in the meantime, the older page does not fit.
       if (now?.at(-1)?.id === oldest.id) {
         setWhole(page.length < PAGE);
         show(withOlder(now, page));
       }
     } catch {
-      // Scrolling there again asks again.
+      // The next time the user scrolls to the top, the request is repeated.
     }
     isLoadingOlder.current = false;
   };
@@ -77,7 +80,7 @@ export function useFeed(channel: string) {
       show(held.current?.map((one) => (one === post ? withReaction(post, next) : one)));
       await reactToPost(id, next).catch(() => {});
       reacting.current -= 1;
-      // Whether it succeeded or not: the counts of the others have changed too.
+      // Reload even after a failure, because other people may have reacted too.
       if (!reacting.current) refresh();
     },
     [refresh, show],
@@ -89,7 +92,7 @@ export function useFeed(channel: string) {
 
   return {
     posts,
-    /** The oldest update is among them. */
+    /** All posts down to the oldest are loaded. */
     isWhole,
     failed: hasFailed && !posts,
     refresh,

@@ -5,7 +5,7 @@ export const ChatScreen = chatView('ChatScreen');
 export type { ComposerCore } from './composer/composerCore';
 export { MOST_CHATS } from './forward/copies';
 export { useForwarding } from './forward/useForwarding';
-export { loadChatAhead } from './loadAhead';
+export { preloadChat } from './loadAhead';
 export { E2EFooter, OfflineBanner } from './notices';
 export {
   type Attachment,

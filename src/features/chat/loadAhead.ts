@@ -1,12 +1,15 @@
 import { logFailure } from '@/foundation/errors';
-import { loadViewsAhead } from '@/foundation/ui/lazyViews';
+import { preloadViews } from '@/foundation/ui/lazyViews';
 import { scripts } from '@/platform/scripts';
 
 const START_AFTER_MS = 1000;
 const PAUSE_MS = 100;
 
-/** Loads the chat screen, then what opens in it, while the list stands, so that the first chat opens as fast as the others. Returns the way to stop. */
-export function loadChatAhead(): () => void {
+/**
+ * Preloads the code of the chat screen, and then of what opens in it, while the chat list is shown. The first chat then
+ * opens as fast as the others. Returns a function that stops it.
+ */
+export function preloadChat(): () => void {
   let isStopped = false;
   const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   (async () => {
@@ -17,7 +20,7 @@ export function loadChatAhead(): () => void {
       warmUp.shift()!();
       await pause(PAUSE_MS);
     }
-    if (!isStopped) loadViewsAhead();
+    if (!isStopped) preloadViews();
   })().catch((error) => logFailure('Loading the chat screen ahead', error));
   return () => {
     isStopped = true;

@@ -1,4 +1,7 @@
-/** Where features join the open chat, each from its own `register.ts`. Imports types only, so that joining costs nothing at the start. */
+/**
+ * Slots where features extend the open chat, each from its own `register.ts`. Imports only types, so that registering
+ * costs nothing at startup.
+ */
 import type { ComponentType } from 'react';
 import { createSlots } from '@/foundation/stores/slots';
 import type { GridItem, SheetOption } from '@/foundation/ui/sheets';
@@ -6,52 +9,54 @@ import type { Message } from '@/messaging/types';
 import type { ComposerCore } from './composer/composerCore';
 import type { ChatPartProps, OpenChat } from './state/chatState';
 
-/** `at`: when the menu was opened, in ms of this device's clock. Null leaves the entry out. */
+/** `at` is when the menu was opened, in ms of this device's clock. Returning null hides the entry. */
 export type MessageEntry = (message: Message, chat: OpenChat, at: number) => SheetOption | null;
 
-/** The menu of a message, beside the entries that the chat has itself (`menus/messageOptions.ts`, which fixes the order). */
+/** More entries for the menu of a message. `menus/messageOptions.ts` has the chat's own entries and fixes the order. */
 export const messageMenu = createSlots<MessageEntry, 'translate' | 'addSticker'>();
 
-/** Null leaves it out. To the notes that somebody writes to themselves belongs nothing that is about other people. */
+/** Returning null hides the entry. In the user's notes, hide everything that concerns other people. */
 export type ChatEntry = (chat: OpenChat) => SheetOption | null;
 
-/** The menu of the chat, likewise (`menus/chatOptions.ts`). */
+/** More entries for the menu of the chat. `menus/chatOptions.ts` has the chat's own entries and fixes the order. */
 export const chatMenu = createSlots<ChatEntry, 'translation' | 'translationLanguage' | 'theme' | 'summary'>();
 
-/** Null leaves it out. What it opens, it opens by itself: a form among the overlays, or a sheet of the app. */
+/**
+ * Returning null hides the cell. The feature itself opens what the cell leads to: an overlay, or a sheet of the app.
+ */
 export type Attachment = (composer: ComposerCore) => Omit<GridItem, 'color'> | null;
 export type AttachmentName = 'sendMoney' | 'protectedPayment' | 'requestMoney';
 
-/** Cells of the menu behind the plus, likewise (`composer/attachments.ts`, which has their colours). */
+/** More cells for the menu behind the plus button. `composer/attachments.ts` fixes their order and colours. */
 export const attachments = createSlots<Attachment, AttachmentName>();
 
-/** Drawn below the header; hidden while messages are searched or chosen. */
+/** Shown below the header; hidden while the user searches or selects messages. */
 export const bars = createSlots<ComponentType<ChatPartProps>, 'translation'>();
 
-/** Opened by the button in the input field, in place of the keyboard. Without one there is no button. */
+/** Opened by the button in the text field, in place of the keyboard. Without a tray there is no button. */
 export const trays = createSlots<ComponentType<{ composer: ComposerCore }>, 'stickers'>();
 
-/** Stands right above the input while nothing is being edited. */
+/** Shown right above the text field while no message is being edited. */
 export const aboveInput = createSlots<
   ComponentType<{ composer: ComposerCore; chat: OpenChat }>,
   'replySuggestions' | 'quickReplies'
 >(['replySuggestions', 'quickReplies']);
 
-/** Fills the room behind the messages. */
+/** Fills the background behind the messages. */
 export const backdrops = createSlots<ComponentType<{ conv: string }>, 'wallpaper'>();
 
-/** Forms, sheets and windows over the open chat. Each keeps a store of its own and draws nothing while it is closed. */
+/** Forms, sheets and windows over the open chat. Each has its own store and renders nothing while it is closed. */
 export const overlays = createSlots<ComponentType<ChatPartProps>>();
 
 export interface Translations {
-  /** A translation that the user asked for. */
+  /** A translation that the user requested. */
   translation?: string;
-  /** One that came by itself. */
+  /** An automatic translation. */
   autoTranslation?: string;
-  /** One will come in a moment: the message is shown with it, or soon without. */
+  /** A translation is about to arrive. The message stays hidden until then, but only for a moment. */
   isAwaited?: true;
 }
-/** Translations by message id. Gives the very same map as long as nothing in it changed. */
+/** Translations by message id. The hook must return the same map while nothing in it has changed. */
 export const rowTexts = createSlots<
   { useTexts: (chat: OpenChat) => ReadonlyMap<string, Translations> },
   'translations'

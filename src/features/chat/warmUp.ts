@@ -1,17 +1,17 @@
 import { activeUid } from '@/foundation/stores/account';
 import { isChatLocked } from '@/keys/lockedChats';
 import { chatList } from '@/messaging/list/chatList';
-import { AT_HAND, readAhead } from '@/messaging/room/roomCache';
+import { MAX_PAGES_IN_MEMORY, prefetchPage } from '@/messaging/room/roomCache';
 import { loadNumberRules } from '@/session/phoneNumbers';
 
-/** The chats at the top of the list are those that are opened. */
+/** Preloads the chats at the top of the list, which the user is most likely to open. */
 function readLatestChats(): void {
   const uid = activeUid();
-  const latest = chatList.get().chats?.slice(0, AT_HAND) ?? [];
-  for (const { conversation_id: conv } of latest.reverse()) if (uid && !isChatLocked(conv)) readAhead(uid, conv);
+  const latest = chatList.get().chats?.slice(0, MAX_PAGES_IN_MEMORY) ?? [];
+  for (const { conversation_id: conv } of latest.reverse()) if (uid && !isChatLocked(conv)) prefetchPage(uid, conv);
 }
 
-/** What the screen of a chat is made of, in pieces so short that a tap need not wait for one. */
+/** Loads the code of the chat screen in steps that are short enough not to delay a tap. */
 export const warmUp: (() => unknown)[] = [
   () => require('@/messages/Bubble'),
   () => require('./list/MessageList'),

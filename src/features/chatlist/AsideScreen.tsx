@@ -12,7 +12,7 @@ interface AsideScreenProps {
   icon: IconName;
   hint: string;
   none: string;
-  /** Null: not to be seen now. */
+  /** Null hides the list. */
   rows: readonly ChatListRow[] | null;
 }
 

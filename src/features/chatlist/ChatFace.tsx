@@ -3,7 +3,7 @@ import { isNotesChat } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 
 export const FACE = 52;
-/** Where the texts beside a face begin. */
+/** Where the texts beside an avatar begin, in points. */
 export const TEXT_START = 16 + FACE + 13;
 
 export const ChatFace = ({ row }: { row: ChatListRow }) =>

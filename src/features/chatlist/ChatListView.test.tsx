@@ -24,7 +24,7 @@ const app = inMemoryContext({
   ),
 });
 
-test('A new message draws its own row again, and no other', async () => {
+test('A new message rerenders only its own row', async () => {
   let drawn: string[] = [];
   const rows = Array.from({ length: 40 }, (_, i) => {
     const name = `Chat ${i}`;
@@ -56,7 +56,7 @@ test('A new message draws its own row again, and no other', async () => {
   expect(drawn).toEqual([]);
 });
 
-test('The face of a chat leads to the person, also before the first message, but never to the customer of a shop', async () => {
+test('The avatar of a chat leads to the contact page, even before the first message, but not for a shop customer', async () => {
   const offers = async (row: ChatListRow) => {
     shown.set([row]);
     const { unmount } = render(<ExpoRoot context={app} location="/chats" />);

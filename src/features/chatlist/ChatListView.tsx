@@ -11,7 +11,7 @@ import { useSession } from '@/session/SessionProvider';
 import { TEXT_START } from './ChatFace';
 import { ChatRow, ROW_HEIGHT } from './ChatRow';
 import { ChatSheets, type OpenSheet } from './ChatSheets';
-import { facesAhead } from './facesAhead';
+import { prefetchAvatars } from './prefetchAvatars';
 import { RowList } from './RowList';
 
 interface ChatListViewProps {
@@ -23,7 +23,7 @@ interface ChatListViewProps {
   onEndReached?: () => void;
 }
 
-/** Around the list and what stands above it: on a wide window the time of a row stays within sight of its name. */
+/** Layout of the list and of what is above it. The width limit keeps a row's time near its name in a wide window. */
 export const column = { flex: 1, width: '100%', maxWidth: 720, alignSelf: 'center' } as const;
 
 export function ChatListView({ data, header, empty, footer, onEndReached }: ChatListViewProps) {
@@ -31,12 +31,12 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
   const [sheet, setSheet] = useState<OpenSheet | null>(null);
   const [isMoved] = useState(() => createStore(false));
   const day = useDay();
-  const [askAhead] = useState(facesAhead);
-  const see = useCallback(
+  const [prefetch] = useState(prefetchAvatars);
+  const onVisibleRowsChange = useCallback(
     (convs: readonly string[]) => {
-      askAhead(data, convs[0]);
+      prefetch(data, convs[0]);
     },
-    [data, askAhead],
+    [data, prefetch],
   );
   useNotesLabel();
   const renderRow = useCallback(
@@ -49,7 +49,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
       <RowList
         data={data}
         keyOf={keyOf}
-        sortOf={faceOf}
+        typeOf={faceOf}
         rowHeight={ROW_HEIGHT}
         renderRow={renderRow}
         Separator={Line}
@@ -58,8 +58,8 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
         footer={footer}
         onRefresh={refresh}
         onEndReached={onEndReached}
-        onSee={see}
-        onMoved={isMoved.set}
+        onVisibleRowsChange={onVisibleRowsChange}
+        onLeaveTop={isMoved.set}
       />
       <ChatSheets rows={data} myId={myId} sheet={sheet} show={setSheet} />
     </>
@@ -67,20 +67,20 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
 }
 
 const keyOf = (row: ChatListRow) => row.conversation_id;
-/** A row that takes the place of one with a face of the same sort needs the fewest changes. */
+/** Recycling a row is cheapest if the previous one had the same kind of avatar. */
 const faceOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
 const Line = () => <Box style={styles.line} />;
-/** Rows that leave at the top go under something. */
+/** The line above the list, visible once rows have scrolled under it. */
 const Edge = ({ isShown }: { isShown: Store<boolean> }) => <Box style={isShown.use() ? styles.edge : styles.noEdge} />;
 
 const today = () => new Date().toDateString();
 
-/** Another text each day. */
+/** Today's date. Rerenders the rows at midnight, when "today" becomes "yesterday". */
 function useDay(): string {
   const [day, setDay] = useState(today);
   useEffect(() => {
     const timer = setTimeout(() => setDay(today), new Date(day).setHours(24) - Date.now());
-    // A phone that sleeps lets no timer run.
+    // Timers don't run while the phone sleeps.
     const stop = appState.onAppPhase(() => setDay(today));
     return () => {
       clearTimeout(timer);

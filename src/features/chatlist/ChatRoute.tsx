@@ -7,11 +7,11 @@ import { useSession } from '@/session/SessionProvider';
 
 type Params = { id: string; pq?: string; jump?: string; jat?: string };
 
-/** A chat that was opened by its address: beside the list where there is room for both. */
+/** A chat that was opened by its URL. In a wide window it opens beside the chat list. */
 export function ChatRoute() {
   const { id, pq, jump, jat } = useLocalSearchParams<Params>();
   const { user } = useSession();
-  // What lies above, such as a call, stays when the window grows.
+  // Whatever is open above the chat, such as a call, must stay open when the window grows.
   const isFocused = useIsFocused();
   const goesBeside = useDesktop() && isFocused && !!user && !!id;
   useEffect(() => {

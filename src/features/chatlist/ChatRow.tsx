@@ -1,10 +1,10 @@
-/** One chat of the list. There may be a thousand: a row is drawn again only when what it shows has changed. */
+/** One chat of the list. There may be a thousand, so a row rerenders only when what it shows has changed. */
 import { memo } from 'react';
 import { type ColorValue, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { UserBadge } from '@/features/people';
-import { holding } from '@/foundation/ui/holding';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Run, Words } from '@/foundation/ui/kit';
+import { menuHandlers } from '@/foundation/ui/menuHandlers';
 import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
@@ -34,7 +34,7 @@ const MARKS: Record<Mark, [icon: IconName, color: string]> = {
 interface ChatRowProps {
   row: ChatListRow;
   myId: string;
-  /** Another text each day: "today" becomes "yesterday" while the app is open. */
+  /** Today's date. Rerenders the row at midnight, when "today" becomes "yesterday". */
   day: string;
   show: (sheet: OpenSheet) => void;
 }
@@ -48,7 +48,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
   const stands = isNew && !muted;
   const isOpen = besideList.use((chat) => chat?.id === row.conversation_id);
 
-  const menu = holding(() => show({ kind: 'menu', row }));
+  const menu = menuHandlers(() => show({ kind: 'menu', row }));
   const hint = [count > 0 && t.unreadCount(count), muted && t.muted, !!row.pinned_at && t.pinned].filter(Boolean);
 
   return (
@@ -118,7 +118,7 @@ function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew:
   );
 }
 
-/** In a box of its own, since a drawing alone gives way to a long text. */
+/** Wrapped in a box, because an icon alone would shrink beside a long text. */
 const Sign = ({ name, color = colors.muted }: { name: IconName; color?: string }) => (
   <Box>
     <Icon name={name} size={fs(16.5)} color={color} />
@@ -133,7 +133,7 @@ const Badge = ({ text, quiet }: { text: string; quiet: boolean }) => (
 
 const QUIET: ColorValue = isDark ? '#4A3C33' : '#E4D3C4';
 
-// Not by a text that grows: one in another script would begin at the far side.
+// Uses a margin instead of letting the text grow: a name in a right-to-left script would start at the far side.
 const end = { marginStart: 'auto' } as const;
 const time = { ...end, flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18) } as const;
 const preview = { flexShrink: 1, fontSize: fs(15), lineHeight: LINE } as const;
@@ -156,10 +156,10 @@ const styles = StyleSheet.create({
     paddingEnd: 16,
     paddingVertical: AIR,
     outlineOffset: -2,
-    // A mouse that marks words would stand in the way of the long press.
+    // Selecting text with a mouse would interfere with the long press.
     userSelect: 'none',
   },
-  // Not the tint: some faces are drawn on it.
+  // Not the tint colour, because some avatars have it as their background.
   open: { backgroundColor: colors.surface },
   pressed: { backgroundColor: colors.lineSoft },
   face: {

@@ -1,4 +1,4 @@
-/** The one search of the chats tab, and the way to what lies in all chats by its kind. */
+/** The search field of the chats tab, with chips that lead to the photos, links and other media of all chats. */
 import { type Href, router, useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -9,7 +9,7 @@ import { useBack } from '@/foundation/ui/sheets/useBack';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 
-/** A chip that a finger meant must not be gone before it is hit. */
+/** Tapping a chip takes the focus from the field, so the chips stay long enough to receive the tap. */
 const LINGER_MS = 200;
 
 const KINDS: readonly [kind: string, icon: IconName, label: (t: Dictionary) => string][] = [

@@ -1,4 +1,4 @@
-/** The menus of a chat in the list: the one behind a long press, the one behind its face, and what these open. */
+/** The menus of a chat in the list: for a long press, for a tap on the avatar, and the ones that these two open. */
 import { type Href, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
@@ -26,7 +26,7 @@ export interface OpenSheet {
 }
 
 interface ChatSheetsProps {
-  /** All chats that are listed beside it: only a few of them may be pinned. */
+  /** All chats in the same list, to check the limit of pinned chats. */
   rows: readonly ChatListRow[];
   myId: string;
   sheet: OpenSheet | null;
@@ -68,7 +68,7 @@ export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
       onPress: () => toggleInList(FAVOURITES, conv),
     },
     named.length > 0 && { icon: 'list', label: t.addToList, onPress: () => show({ kind: 'lists', row }) },
-    // A browser has nothing that could open it again.
+    // Browsers have no screen lock that could open the chat again.
     phoneLock.exists && {
       icon: 'lock',
       label: isChatLocked(conv) ? t.unlockChat : t.lockChat,
@@ -116,10 +116,10 @@ function call(row: ChatListRow, video: boolean, t: Dictionary) {
 
 const pageOf = (pathname: string, params: object) => ({ pathname, params }) as unknown as Href;
 
-/** Of somebody who is no longer there, the chat is all that can be shown. */
+/** If the other person's account is gone, there is only the chat to show. */
 const hasPage = ({ is_group, kind, other_id }: ChatListRow) => is_group || kind === 'business' || !!other_id;
 
-/** The page about the group, the person or, for those who buy there, the shop. A shop learns nothing of its customers. */
+/** The page about the group, the person or, for buyers, the shop. Shops get no page about their customers. */
 function useInfoPage(row: ChatListRow | null): Href | null {
   const [shop, setShop] = useState<string | null>(null);
   const market = row?.kind === 'business' ? row : null;

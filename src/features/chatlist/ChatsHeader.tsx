@@ -15,7 +15,7 @@ import { openChat } from '@/messaging/list/openChat';
 
 const go = (path: string) => router.push(path as Href);
 
-/** The top of the chats tab. */
+/** The header of the chats tab. */
 export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
   const { t, lang } = useI18n();
   const [isOpen, setOpen] = useState(false);
@@ -23,7 +23,7 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
   const navigation = useNavigation();
   const writeToMyself = () =>
     openNotes(chatList.get().chats).then(
-      // Whoever did not wait for a new chat is on another screen by now.
+      // The user may have left this screen while the chat was being created.
       (conv) => navigation.isFocused() && openChat(conv),
       () => showAlert('', t.actionFailed),
     );
@@ -41,7 +41,7 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
   return (
     <View style={styles.bar}>
       <View style={styles.name}>
-        {/* On a wide window the app's name stands over its sections. */}
+        {/* In a wide window the app's name is already above the navigation. */}
         {useDesktop() ? <Title style={styles.title}>{t.tabChats}</Title> : <Wordmark size={28} />}
       </View>
       <IconButton icon="scan" label={t.scanQr} onPress={() => go('/scan')} />

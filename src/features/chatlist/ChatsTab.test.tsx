@@ -47,7 +47,7 @@ afterEach(async () => {
   await signOut();
 });
 
-test('The search finds people, archived ones too, and what they wrote, but never a locked chat', async () => {
+test('The search finds people and their messages, even in archived chats, but never a locked chat', async () => {
   const archived = await write('Ben Mbarga', 'The market opens at six');
   const locked = await write('Eve Mbarga', 'The market is our secret');
   render(<ExpoRoot context={app} location="/chats" />);
@@ -68,7 +68,7 @@ test('The search finds people, archived ones too, and what they wrote, but never
   expect(screen.queryByText(/Eve|secret/)).toBeNull();
 });
 
-test('Locked chats show only to the owner of the phone, whatever opened their screen, and ask again after each absence', async () => {
+test('Locked chats show only after the phone owner is verified, whatever opened their screen, and again after each absence', async () => {
   const questions: ((isOwner: boolean) => void)[] = [];
   jest.replaceProperty(phoneLock, 'exists', true);
   jest.spyOn(phoneLock, 'canAsk').mockResolvedValue(true);
@@ -105,7 +105,7 @@ test('Locked chats show only to the owner of the phone, whatever opened their sc
   expect(row('Eve')).toBeNull();
 });
 
-test('There is one chat for notes, however impatiently it is asked for', async () => {
+test('Only one notes chat is created, even when it is opened several times at once', async () => {
   render(<ExpoRoot context={app} location="/chats" />);
   await screen.findByText('Welcome, Awa!');
   await act(async () => {

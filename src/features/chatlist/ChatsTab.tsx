@@ -1,8 +1,8 @@
-/** The first screen of the app. On a wide window the open chat stands beside the list. */
+/** The first screen of the app. In a wide window the open chat is beside the list. */
 import { useIsFocused } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { loadChatAhead, moveChat } from '@/features/chat';
+import { moveChat, preloadChat } from '@/features/chat';
 import { colors } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { besideList, openChat } from '@/messaging/list/openChat';
@@ -16,13 +16,13 @@ export function ChatsTab() {
   useEffect(() => {
     const chat = besideList.get();
     if (isWide || !isFocused || !chat) return;
-    // The window became too narrow for both.
+    // The window became too narrow for both, so the chat moves to its own screen.
     besideList.set(null);
     const { id, ...params } = chat;
     moveChat(id);
     openChat(id, params);
   }, [isWide, isFocused]);
-  useEffect(loadChatAhead, []);
+  useEffect(preloadChat, []);
   useRemembered(isWide);
   return (
     <View style={styles.tab}>

@@ -1,4 +1,4 @@
-/** The filters of the chats tab, the user's own lists among them, with all that can be done to these lists. */
+/** The filters of the chats tab, including the user's own lists, which can be created, renamed and deleted here. */
 import { useIsFocused } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
@@ -43,7 +43,7 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
   /** The list whose menu is open. */
   const [held, setHeld] = useState<CustomChatList | null>(null);
   const last = useLast(held);
-  /** What is being named; a new list has no id yet. */
+  /** The list being named. A new list has no id yet. */
   const [naming, setNaming] = useState<{ id?: string; name: string } | null>(null);
 
   const save = () => {
@@ -119,7 +119,7 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
   );
 }
 
-/** By itself, so that the chips are not drawn anew each time that a chat covers them. */
+/** A component of its own, so that the chips don't rerender each time a chat covers them. */
 function OnBack({ close }: { close: () => void }) {
   useBack(useIsFocused(), close);
   return null;

@@ -1,4 +1,4 @@
-/** Walks a new person through what the app can do for them. */
+/** The card that introduces new users to the main features. */
 import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -33,7 +33,7 @@ function storedFlags(uid: string): Flags {
 
 interface FirstStepsProps {
   uid: string;
-  /** Those with shops do not count. */
+  /** The number of chats, without those with shops. */
   chatCount: number;
 }
 
@@ -46,7 +46,7 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
   useFocusEffect(
     useCallback(() => {
       setFlags(storedFlags(uid));
-      return scripts.whenRead(() => {
+      return scripts.whenLoaded(() => {
         provided.myWallet?.().then(
           (wallet) => setHasWallet(!!wallet),
           () => {},

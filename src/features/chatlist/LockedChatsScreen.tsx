@@ -26,7 +26,10 @@ export function LockedChatsScreen() {
   );
 }
 
-/** Whether the phone's owner has shown that it is them since the app was last left. Asks them, and leaves the screen to others. */
+/**
+ * Whether the phone's owner was verified since the app was last in the background. Asks for verification, and leaves
+ * the screen if it fails.
+ */
 function useOwner(locked: readonly string[]): boolean {
   const { t } = useI18n();
   const [, answered] = useReducer((count: number) => count + 1, 0);
@@ -34,7 +37,7 @@ function useOwner(locked: readonly string[]): boolean {
   const isOnTop = useIsFocused();
   const isAppLocked = useAppLocked();
   const isAsking = useRef(false);
-  // Not kept from the first look: the list may be another one by now, as after a change of the account.
+  // Computed on each render: the list may have changed, for example after an account switch.
   const isOwner = locked.every(lockedChatOpened);
 
   useEffect(() => appState.onAppPhase((phase) => setAway(phase === 'background')), []);

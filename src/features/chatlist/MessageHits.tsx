@@ -1,4 +1,4 @@
-/** What the search found in messages, under the chats that it found. */
+/** The messages that match the search, below the matching chats. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { EmptyState } from '@/foundation/ui/EmptyState';

@@ -6,7 +6,7 @@ import { shareText } from '@/foundation/ui/share';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
-/** Stands in the place of the chats until there is one. */
+/** Replaces the chat list until the first chat exists. */
 export function NoChats({ name }: { name: string }) {
   const { t } = useI18n();
   const go = (path: string) => () => router.push(path as Href);

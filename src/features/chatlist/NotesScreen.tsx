@@ -8,7 +8,7 @@ import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { openNotes } from '@/messaging/list/chatNames';
 
-/** Leads to the chat in which the user writes to themselves. */
+/** Opens the user's chat with themselves, and creates it if needed. */
 export function NotesScreen() {
   const { t } = useI18n();
   const { chats } = useChats();
@@ -18,7 +18,7 @@ export function NotesScreen() {
     if (!chats || isLeaving.current) return;
     isLeaving.current = true;
     openNotes(chats).then(
-      // Whoever did not wait for the answer is on another screen by now.
+      // The user may have left this screen while the chat was being created.
       (conv) => navigation.isFocused() && router.replace(`/chat/${conv}` as Href),
       () => {
         showAlert('', t.actionFailed);

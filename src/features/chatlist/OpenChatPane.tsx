@@ -13,7 +13,7 @@ import { backButton } from '@/platform/backButton';
 
 const close = () => besideList.set(null);
 
-/** Takes every chat that is opened while it is there. */
+/** The pane beside the chat list. While it is mounted, every chat opens here. */
 export function OpenChatPane() {
   const { lang } = useI18n();
   const navigation = useNavigation();
@@ -21,7 +21,7 @@ export function OpenChatPane() {
   useEffect(() => {
     setChatOpener((id, params) => {
       besideList.set({ ...params, id });
-      // Opened from a screen that covers this one, such as the archive.
+      // The chat may have been opened from a screen that covers this one, such as the archive.
       if (!navigation.isFocused()) router.dismissTo('/chats');
     });
     return () => setChatOpener();

@@ -1,13 +1,13 @@
 import { FlashList, type ViewToken } from '@shopify/flash-list';
 import { type ReactElement, useCallback } from 'react';
 
-/** A list of any length whose rows are all of one height. Only those near the window exist. */
+/** A list of any length whose rows all have the same height. Only the rows near the viewport are mounted. */
 export interface RowListProps<T> {
   data: readonly T[];
   keyOf: (row: T) => string;
-  /** Rows of the same sort can take each other's place with few changes. */
-  sortOf: (row: T) => string;
-  /** Of each row, the separator aside. */
+  /** The type of a row. Recycling a row for another one of the same type needs few changes. */
+  typeOf: (row: T) => string;
+  /** Height of a row without its separator. */
   rowHeight: number;
   renderRow: (row: T) => ReactElement;
   Separator: () => ReactElement;
@@ -17,49 +17,49 @@ export interface RowListProps<T> {
   footer?: ReactElement | null;
   onRefresh: () => Promise<void>;
   onEndReached?: () => void;
-  /** Gets the keys of the rows that can be seen, whenever they are other ones. */
-  onSee: (keys: readonly string[]) => void;
-  /** Tells with each move whether the list has left its beginning. */
-  onMoved: (isMoved: boolean) => void;
+  /** Called with the keys of the visible rows whenever they change. */
+  onVisibleRowsChange: (keys: readonly string[]) => void;
+  /** Called on each scroll event with whether the list is away from its top. */
+  onLeaveTop: (isMoved: boolean) => void;
 }
 
-/** What comes in on top is to be seen, not to push itself out of sight. */
+/** New rows at the top must become visible instead of staying above the viewport. */
 const atTheTop = { disabled: true };
 
 export function RowList<T>({
   keyOf,
-  sortOf,
+  typeOf,
   renderRow,
   Separator,
   header,
   empty,
   footer,
-  onSee,
-  onMoved,
+  onVisibleRowsChange,
+  onLeaveTop,
   onRefresh,
   rowHeight,
   ...list
 }: RowListProps<T>) {
   const renderItem = useCallback(({ item }: { item: T }) => renderRow(item), [renderRow]);
   const onViewableItemsChanged = useCallback(
-    ({ viewableItems }: { viewableItems: ViewToken<T>[] }) => onSee(viewableItems.map(({ key }) => key)),
-    [onSee],
+    ({ viewableItems }: { viewableItems: ViewToken<T>[] }) => onVisibleRowsChange(viewableItems.map(({ key }) => key)),
+    [onVisibleRowsChange],
   );
   return (
     <FlashList
       {...list}
       keyExtractor={keyOf}
-      getItemType={sortOf}
+      getItemType={typeOf}
       renderItem={renderItem}
       ListHeaderComponent={header}
       ListEmptyComponent={empty}
       ListFooterComponent={footer}
       ItemSeparatorComponent={Separator}
       maintainVisibleContentPosition={atTheTop}
-      // The rows that come are the sign that it was done.
+      // No spinner after the pull: the new rows show that the refresh is done.
       refreshing={false}
       onRefresh={onRefresh}
-      onScroll={({ nativeEvent }) => onMoved(nativeEvent.contentOffset.y > 0)}
+      onScroll={({ nativeEvent }) => onLeaveTop(nativeEvent.contentOffset.y > 0)}
       keyboardShouldPersistTaps="handled"
       onViewableItemsChanged={onViewableItemsChanged}
     />

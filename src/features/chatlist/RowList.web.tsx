@@ -1,6 +1,6 @@
 /**
- * The browser's own list. The one of the phone measures every row and forgets where it stood when another screen covers it;
- * here the height is known, and the rows stand in the page in their order, as the keyboard and the screen reader need them.
+ * The list for browsers. The native list measures every row and loses its scroll position when another screen covers
+ * it. Here the height is known, and the rows are in the DOM in order, as keyboards and screen readers need them.
  */
 import { type ReactElement, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { type NativeScrollEvent, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
@@ -8,19 +8,21 @@ import { createStore, type Store } from '@/foundation/stores/store';
 import { Box } from '@/foundation/ui/kit';
 import type { RowListProps } from './RowList';
 
-/** Rows that are ready above and below the window. */
-const SPARE = 6;
+/** Extra rows rendered above and below the viewport. */
+const EXTRA_ROWS = 6;
 /** Rows are added and removed in batches of this size, because each change costs more than a row. */
 const BATCH_ROWS = 3;
-/** So close to the end more is asked for. */
-const END = 400;
+/** Distance from the end, in pixels, at which more rows are requested. */
+const LOAD_MORE_DISTANCE = 400;
 const LINE = StyleSheet.hairlineWidth;
 
 export function RowList<T extends object>(props: RowListProps<T>) {
-  const { data, keyOf, rowHeight, header, empty, footer, onEndReached, onSee, onMoved } = props;
+  const { data, keyOf, rowHeight, header, empty, footer, onEndReached, onVisibleRowsChange, onLeaveTop } = props;
   const step = rowHeight + LINE;
   const fitting = Math.ceil(useWindowDimensions().height / step);
-  /** The first row that can be seen. It changes many times a second, and only `Rows` may draw anew for it. */
+  /**
+   * Index of the first visible row. It changes many times a second, so it is a store to which only `Rows` subscribes.
+   */
   const [first] = useState(() => createStore(0));
   const place = useRef({ offset: 0, headerHeight: 0, endedAt: 0, seen: '' });
 
@@ -29,13 +31,14 @@ export function RowList<T extends object>(props: RowListProps<T>) {
     first.set(Math.max(0, Math.floor((offset - headerHeight) / step)));
   };
   const scrolled = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent) => {
-    // Covered by another screen it has no size, and comes back as it was.
+    // A list covered by another screen has no height. Its scroll position must stay unchanged.
     if (!layoutMeasurement.height) return;
     place.current.offset = contentOffset.y;
     look();
-    onMoved(contentOffset.y > 0);
+    onLeaveTop(contentOffset.y > 0);
     const { height } = contentSize;
-    if (place.current.endedAt === height || contentOffset.y + layoutMeasurement.height < height - END) return;
+    if (place.current.endedAt === height || contentOffset.y + layoutMeasurement.height < height - LOAD_MORE_DISTANCE)
+      return;
     place.current.endedAt = height;
     onEndReached?.();
   };
@@ -46,11 +49,11 @@ export function RowList<T extends object>(props: RowListProps<T>) {
       const seen = keys.join();
       if (seen === place.current.seen) return;
       place.current.seen = seen;
-      onSee(keys);
+      onVisibleRowsChange(keys);
     };
     emit();
     return first.subscribe(emit);
-  }, [data, fitting, first, keyOf, onSee]);
+  }, [data, fitting, first, keyOf, onVisibleRowsChange]);
 
   return (
     <ScrollView
@@ -82,14 +85,14 @@ function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, 
   const step = rowHeight + LINE;
   const from = first.use((row) => {
     const last = Math.min(row, data.length - fitting);
-    return Math.max(0, Math.floor(last / BATCH_ROWS) * BATCH_ROWS - SPARE);
+    return Math.max(0, Math.floor(last / BATCH_ROWS) * BATCH_ROWS - EXTRA_ROWS);
   });
-  // The first frame has only the rows that are seen.
-  const below = useDeferredValue(2 * SPARE + BATCH_ROWS, 0);
+  // The first render contains only the visible rows.
+  const below = useDeferredValue(2 * EXTRA_ROWS + BATCH_ROWS, 0);
   const draw = useMemo(() => {
-    // So that the browser paints only the rows that are new, not all of them with each step.
+    // Isolates the rows, so that the browser paints only new ones while scrolling.
     const apart = { contain: 'strict', flexShrink: 0, height: step };
-    // The very same answer costs the list nothing.
+    // React skips a row if it gets the very same element again.
     const drawn = new WeakMap<T, ReactElement>();
     return (row: T) => {
       const element = drawn.get(row) ?? (
@@ -109,5 +112,5 @@ function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, 
   );
 }
 
-// Cuts off the line below the last row.
+// Hides the separator below the last row.
 const styles = StyleSheet.create({ rows: { overflow: 'hidden', marginBottom: LINE } });

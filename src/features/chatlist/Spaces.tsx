@@ -7,12 +7,12 @@ import type { Space } from './shownChats';
 
 interface SpacesProps {
   space: Space;
-  /** Unread chats in each. */
+  /** Number of unread chats in each space. */
   counts: Record<Space, number>;
   onChoose: (space: Space) => void;
 }
 
-/** Keeps the user's own people apart from buying and selling. */
+/** The tabs that separate personal chats from buying and selling. */
 export function Spaces({ space, counts, onChoose }: SpacesProps) {
   const { t } = useI18n();
   const names = { circle: t.circleTab, market: t.marketTab };

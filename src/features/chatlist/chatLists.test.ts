@@ -13,7 +13,7 @@ beforeEach(async () => {
 });
 afterEach(() => change(() => setActiveUid(null)));
 
-test('Lists are made, named, filled and deleted; the favourites stay', async () => {
+test('Lists can be created, renamed, filled and deleted, but the favourites always stay', async () => {
   await change(() => ['1', '2', '3', '4', ` ${'5'.repeat(40)}`].forEach(createList));
   expect(names()).toEqual(['♥', '1', '2', '3', '4', '5'.repeat(30)]);
   const ids = shown.current.map(({ id }) => id);
@@ -44,7 +44,7 @@ test.each([
   ['{}', ['♥']],
   ['[{"id":"l1","name":"Work","convs":[]},null]', ['♥', 'Work']],
   ['[{"id":"l1","name":"Work","convs":[]},{"id":"fav","name":"","convs":["a"]}]', ['Work', '♥']],
-])('From %s the lists are %j', async (stored, expected) => {
+])('With %s in storage the lists are %j', async (stored, expected) => {
   await change(() => {
     writePref('chatLists', stored);
     onPrefsRestored.run();

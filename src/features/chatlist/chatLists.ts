@@ -1,17 +1,17 @@
-/** The user's own lists of chats. Kept on this device, for each account its own. */
+/** Owns the user's own lists of chats. They are stored on this device, separately for each account. */
 import { onActiveUid } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 
 export interface CustomChatList {
   id: string;
-  /** Empty for the favourites, which are called so in every language. */
+  /** Empty for the favourites, whose name is translated. */
   name: string;
-  /** Ids of chats; some may be gone. */
+  /** Ids of chats. Some chats may no longer exist. */
   convs: readonly string[];
 }
 
-/** The list that always exists. */
+/** Id of the list that always exists. */
 export const FAVOURITES = 'fav';
 export const LONGEST_NAME = 30;
 
@@ -45,7 +45,7 @@ const changeOne = (id: string, changed: (list: CustomChatList) => Partial<Custom
 const cut = (name: string) => name.trim().slice(0, LONGEST_NAME);
 const find = (id: string) => lists.get().find((list) => list.id === id);
 
-/** Gives the id of the new list. */
+/** Returns the id of the new list. */
 export function createList(name: string): string {
   let time = Date.now();
   const idOf = () => `l${time.toString(36)}`;

@@ -7,10 +7,10 @@ const FRESH_MS = 60_000;
 
 const known = createStore({ uid: '', count: 0, at: 0 });
 
-/** Called after loading the communities, so that a new one shows in the list of chats at once. */
+/** Call this after loading the communities, so that the chat list shows a new one at once. */
 export const noteCommunities = (uid: string, count: number): void => known.set({ uid, count, at: Date.now() });
 
-/** How many communities the user is in. Asked for when the tab comes to the front, at most once a minute. */
+/** How many communities the user is in. Loads when the tab gets the focus, at most once a minute. */
 export function useCommunityCount(uid: string): number {
   useFocusEffect(
     useCallback(() => {

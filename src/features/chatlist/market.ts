@@ -1,4 +1,4 @@
-/** The user's part in the market: their shop, and the chats with customers and shops that need attention. */
+/** The user's part in the market: whether they have a shop, and which chats with customers and shops need attention. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { marketFlags } from '@/messaging/chatService';
@@ -25,7 +25,7 @@ export function useMarket(chats: readonly ChatListRow[] | null, myId: string) {
       provided.myBusiness?.(myId).then(
         ({ on }) => {
           if (!isCurrent) return;
-          // The chats with customers come and go with the shop.
+          // Opening or closing a shop adds or removes the chats with its customers.
           if (known.current !== undefined && known.current !== !!on) refresh();
           known.current = !!on;
           setHasShop(!!on);

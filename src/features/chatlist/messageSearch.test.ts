@@ -17,7 +17,7 @@ const hit = (sender_id: string, daysAgo: number, more: Partial<SearchHit> = {}):
   ...more,
 });
 
-test('What was found is narrowed by time and by sender', () => {
+test('Search results can be filtered by time and by sender', () => {
   const hits = [hit('ben', 0), hit('eve', 2), hit('ben', 20), hit('ben', 200), hit('ben', 400)];
   const counts = (['today', 'week', 'month', 'year', 'any'] as const).map(
     (one) => narrow(hits, one, 'any', NOW).length,
@@ -26,7 +26,7 @@ test('What was found is narrowed by time and by sender', () => {
   expect(narrow(hits, 'week', 'eve', NOW)).toEqual([hits[1]]);
 });
 
-test('Eight people at most are offered, each once, named as in their chat when only this device found them', () => {
+test('The sender filter offers at most eight people, each once, and takes missing names from the chat list', () => {
   const nameless = { sender_name: null, conversation_id: 'Benoît' };
   const hits = [
     hit('me', 0),
@@ -40,7 +40,7 @@ test('Eight people at most are offered, each once, named as in their chat when o
   expect(senders).toEqual(['Benoît', 'eve', 'p0', 'p1', 'p2', 'p3', 'p4', 'p5']);
 });
 
-test('A long message is shown where it holds the words', () => {
+test('The excerpt of a long message shows the part with the search words', () => {
   const long = `${'Before '.repeat(20)}the Égusi\nrecipe${' after'.repeat(90)}`;
   const [before, words, after] = excerpt(long, 'egusi recipe');
   expect(words).toBe('Égusi recipe');
@@ -54,11 +54,11 @@ test.each([
   ['أين أنت الآن', 'أنت', ['أين ', 'أنت', ' الآن']],
   ['오늘 시장 가요', '시장', ['오늘 ', '시장', ' 가요']],
   ['😀 le cafe\u0301 noir', 'café', ['😀 le ', 'cafe\u0301', ' noir']],
-])('In "%s" the search for "%s" marks just these letters', (body, query, parts) => {
+])('In "%s" the search for "%s" highlights exactly the matching letters', (body, query, parts) => {
   expect(excerpt(body, query)).toEqual(parts);
 });
 
-test('Words that the list shows are found, once, also where their chat was never opened', () => {
+test('Last messages shown in the chat list are found once, even if their chat was never opened', () => {
   const chats = [
     chat('Ben', { last_at: new Date(NOW).toISOString() }),
     chat('Eve', { last_id: 'eve2' }),

@@ -1,4 +1,4 @@
-/** The search for messages from the chats tab: asks when the typing rests, and narrows what was found. */
+/** The message search of the chats tab: waits for a pause in typing, then searches and filters the results. */
 import { useEffect, useMemo, useState } from 'react';
 import { searchable } from '@/foundation/text/searchable';
 import { toMs } from '@/i18n/times';
@@ -12,7 +12,7 @@ const REST_MS = 350;
 const SHORTEST = 2;
 const MOST_SENDERS = 8;
 const PAGE = 20;
-/** More stands before the words only where all of it fits. */
+/** Number of characters before the match up to which the text isn't cut. */
 const LEAD = 36;
 const LONGEST_REST = 200;
 const DAY_MS = 86_400_000;
@@ -40,7 +40,7 @@ interface Sender {
   name: string;
 }
 
-/** The first people who wrote what was found, the user aside. */
+/** The first senders in the results, without the user. */
 export function sendersOf(hits: readonly SearchHit[], chats: readonly ChatListRow[], myId: string): Sender[] {
   const senders = new Map<string, Sender>();
   for (const { sender_id: id, sender_name, conversation_id } of hits) {
@@ -55,7 +55,7 @@ export function sendersOf(hits: readonly SearchHit[], chats: readonly ChatListRo
   return [...senders.values()];
 }
 
-/** The last messages that the list shows are known here even where their chats were never opened on this device. */
+/** Adds the last messages from the chat list: the local search misses them in chats never opened on this device. */
 export function withLastWords(hits: readonly SearchHit[], chats: readonly ChatListRow[], query: string): SearchHit[] {
   const wanted = searchable(query);
   const found = new Set(hits.map(({ id }) => id));
@@ -76,7 +76,9 @@ export function withLastWords(hits: readonly SearchHit[], chats: readonly ChatLi
   return [...hits, ...more].sort((a, b) => toMs(b.created_at) - toMs(a.created_at));
 }
 
-/** Between a shop and its customers people go by other names, and are not to be recognised by what they write elsewhere. */
+/**
+ * Shops and customers know each other only by other names, so results from their chats must not reveal the real ones.
+ */
 function withShopNames(hits: readonly SearchHit[], chats: readonly ChatListRow[], myId: string): SearchHit[] {
   const shops = new Map(chats.flatMap((row) => (row.kind === 'business' ? [[row.conversation_id, row]] : [])));
   return hits.map((hit) => {
@@ -86,7 +88,10 @@ function withShopNames(hits: readonly SearchHit[], chats: readonly ChatListRow[]
   });
 }
 
-/** Where the words begin and end. Letters and their searchable forms differ in length, so they are counted one by one. */
+/**
+ * Where the match begins and ends. Letters and their searchable forms differ in length, so this counts letter by
+ * letter.
+ */
 function placeOf(text: string, query: string): [at: number, end: number] {
   const wanted = searchable(query);
   const found = searchable(text).indexOf(wanted);
@@ -104,7 +109,7 @@ function placeOf(text: string, query: string): [at: number, end: number] {
   return [at, end];
 }
 
-/** The part of a long text that holds the words: what stands before them, they themselves, and the rest. */
+/** The part of a long text around the match, split into the text before it, the match and the rest. */
 export function excerpt(body: string, query: string): [before: string, words: string, after: string] {
   const text = plainText(body).replace(/\s+/g, ' ').trim();
   const [at, end] = placeOf(text, query);
@@ -112,7 +117,7 @@ export function excerpt(body: string, query: string): [before: string, words: st
   return [`${start ? '…' : ''}${text.slice(start, at)}`, text.slice(at, end), text.slice(end, end + LONGEST_REST)];
 }
 
-/** `from`: "any" or a user id. */
+/** `from` is "any" or a user id. */
 export const narrow = (hits: readonly SearchHit[], period: Period, from: string, now: number): SearchHit[] => {
   const start = startOf(period, now);
   return hits.filter((hit) => toMs(hit.created_at) >= start && (from === 'any' || hit.sender_id === from));
@@ -124,7 +129,7 @@ interface Found {
   at: number;
 }
 
-/** The latest answer. */
+/** The latest search results. */
 function useFound(query: string): Found | undefined {
   const [found, setFound] = useState<Found>();
   useEffect(() => {
@@ -144,7 +149,7 @@ function useFound(query: string): Found | undefined {
 
 export type MessageSearch = ReturnType<typeof useMessageSearch>;
 
-/** `query`: trimmed and in small letters. What stands in locked chats is not found. */
+/** `query` must be trimmed and in lower case. Messages in locked chats are left out. */
 export function useMessageSearch(query: string, locked: readonly string[], myId: string) {
   const [period, setPeriod] = useState<Period>('any');
   const [wanted, setFrom] = useState('any');

@@ -5,7 +5,7 @@ import type { ChatListRow } from '@/messaging/types';
 import { launchActions, tabs } from '@/shell/slots';
 import { hasUnread } from './rowTexts';
 
-/** Chats that wait to be read; those that the user has put aside do not count. */
+/** Number of unread chats, without muted and archived ones. */
 const unreadChats = (rows: readonly ChatListRow[] | null): number =>
   (rows ?? []).filter((row) => hasUnread(row) && !row.archived && !isMuted(row.muted_until)).length;
 

@@ -32,7 +32,7 @@ test.each<[row: ChatListRow, mark: string | null, line: string]>([
   expect([markOf(row, 'me'), previewLine(row, 'me', t, 'en')]).toEqual([mark, line]);
 });
 
-test('A chat is called by its person, or by the number of somebody without a name', () => {
+test('A chat has the name of the other person, or their phone number if they have no name', () => {
   expect(chatName(chat('Ben', { title: 'x' }))).toBe('Ben');
   expect(chatName(chat('Ben', { other_name: '', other_phone: '+237650000000' }))).toBe('+237650000000');
   expect([notes, group(NOTES_TITLE), chat(NOTES_TITLE, { member_count: 1 })].map(isNotesChat)).toEqual([

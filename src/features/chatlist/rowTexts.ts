@@ -1,4 +1,4 @@
-/** What a row of the list says about its chat. */
+/** The texts in a row of the chat list. */
 import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
 import { labelled } from '@/i18n/labelled';
@@ -9,7 +9,7 @@ import { isNotesChat } from '@/messaging/list/chatNames';
 import { ms } from '@/messaging/mergeMessages';
 import type { ChatListRow } from '@/messaging/types';
 
-/** Old caches hold it as text. */
+/** Older versions cached the count as a string. */
 export const unreadOf = (row: ChatListRow): number => Number(row.unread) || 0;
 export const hasUnread = (row: ChatListRow): boolean => unreadOf(row) > 0 || row.marked_unread;
 export const countText = (count: number): string => (count > 99 ? '99+' : String(count));
@@ -20,7 +20,7 @@ const isOwn = (row: ChatListRow, myId: string) =>
 
 export type Mark = 'failed' | 'sending' | 'read' | 'delivered' | 'sent';
 
-/** How far the user's own last message has come. */
+/** The delivery state of the user's own last message. */
 export function markOf(row: ChatListRow, myId: string): Mark | null {
   if (row.pending) return row.pending;
   if (!isOwn(row, myId)) return null;
@@ -38,11 +38,11 @@ export function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, l
   return previewOf({ kind, body, meta: row.last_round ? { round: true } : null }, t, lang);
 }
 
-/** More than the widest window shows. A message may be a whole book. */
+/** More characters than the widest window shows. A message may be as long as a book. */
 const LONGEST_LINE = 250;
 export const oneLine = (text: string): string => text.slice(0, LONGEST_LINE).replace(/\s+/g, ' ').trim();
 
-/** Longer names are cut, so that some of the message fits beside them. */
+/** Longer names are cut, so that part of the message fits beside them. */
 const LONGEST_NAME = 18;
 const shortName = (name: string): string => (name.length > LONGEST_NAME ? shorten(name.trim().split(/\s/)[0]!) : name);
 const shorten = (word: string) => (word.length > LONGEST_NAME ? `${cutText(word, LONGEST_NAME - 1)}…` : word);

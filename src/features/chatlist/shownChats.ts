@@ -1,14 +1,14 @@
-/** Which chats the tab shows: the two spaces, the filters and the search by name. */
-import { holdsNumber } from '@/features/people';
+/** Decides which chats the tab shows, by space, filter and search. */
+import { numberContains } from '@/features/people';
 import { searchable } from '@/foundation/text/searchable';
 import { chatName } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 import { type CustomChatList, FAVOURITES } from './chatLists';
 import { hasUnread } from './rowTexts';
 
-/** The user's own chats, or those with the customers of their shop and with shops that need attention. */
+/** "circle" holds personal chats; "market" those with the user's customers and with shops that need attention. */
 export type Space = 'circle' | 'market';
-/** One of these, or the id of a list of the user's own. */
+/** One of the built-in filters, or the id of one of the user's own lists. */
 export type Filter = 'all' | 'unread' | 'groups' | 'orders' | 'issues' | typeof FAVOURITES | (string & {});
 
 interface MarketFlag {
@@ -22,7 +22,7 @@ export const FILTERS: Record<Space, readonly Filter[]> = {
   market: ['all', 'unread', FAVOURITES, 'orders', 'issues'],
 };
 
-/** The market goes away by itself with its last chat; what was chosen there must not go on hiding the other chats. */
+/** The market tab disappears with its last chat. A filter chosen there must not keep hiding the other chats. */
 export const filterIn = (space: Space, chosen: Filter): Filter =>
   space === 'circle' && (chosen === 'orders' || chosen === 'issues') ? 'all' : chosen;
 
@@ -33,7 +33,7 @@ export function isMarketChat(row: ChatListRow, hasShop: boolean, flags: MarketFl
 }
 
 export interface Choice {
-  /** Trimmed and in small letters; empty while nobody searches. */
+  /** Trimmed and in lower case; empty without a search. */
   query: string;
   space: Space;
   filter: Filter;
@@ -67,7 +67,7 @@ export function shownChats(chats: readonly ChatListRow[], choice: Choice): ChatL
   const wanted = searchable(query);
   const isInPlace = (row: ChatListRow) =>
     query
-      ? searchable(chatName(row)).includes(wanted) || holdsNumber(row.other_phone, query)
+      ? searchable(chatName(row)).includes(wanted) || numberContains(row.other_phone, query)
       : !row.archived && (space === 'market' ? isMarketChat(row, hasShop, flags) : row.kind !== 'business');
   return chats.filter((row) => !locked.has(row.conversation_id) && isInPlace(row) && passes(row, choice));
 }

@@ -5,7 +5,7 @@ import { useSession } from '@/session/SessionProvider';
 
 const NAME = 'openChat';
 
-/** The chat beside the list is still there after the page was loaded again, but not for whoever signs in next. */
+/** Reopens the chat beside the list after a page reload, but only for the same account. */
 export function useRemembered(isWide: boolean): void {
   const uid = useSession().user?.id;
   const wasWide = useRef(isWide);

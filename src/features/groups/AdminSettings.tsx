@@ -1,4 +1,4 @@
-/** The card of group info from which admins run the group. */
+/** The card of group info with the tools for admins. */
 import { type Href, router } from 'expo-router';
 import { Card, Row, Sep, ToggleRow } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
@@ -8,7 +8,7 @@ import type { ChatDetails } from '@/messaging/types';
 interface AdminSettingsProps {
   conv: string;
   details: ChatDetails;
-  /** Carries out a change of the group, and shows what came of it. */
+  /** Runs a change of the group, then reloads the group or shows an error. */
   run: (change: () => Promise<unknown>) => void;
 }
 

@@ -1,4 +1,4 @@
-/** Changes one text of the group. */
+/** Edits one text of the group, such as its name. */
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Button, Field } from '@/foundation/ui/kit';
@@ -11,17 +11,17 @@ export interface GroupText {
   most: number;
   hint?: string;
   placeholder?: string;
-  /** It may have several lines. */
+  /** Allows several lines. */
   long?: boolean;
-  /** It can't be empty. */
+  /** The text can't be empty. */
   needed?: boolean;
-  /** Gets the text without blanks around it. */
+  /** Receives the trimmed text. */
   save: (text: string) => Promise<unknown>;
 }
 
 interface GroupEditorProps {
   text: GroupText;
-  /** Text that failed to save, to continue with. */
+  /** Text that failed to save, so that the user can continue with it. */
   typed?: string;
   onClose: () => void;
   onSave: (typed: string) => void;

@@ -1,11 +1,11 @@
-/** One group as the user sees it, and where it is run. */
+/** The info page of a group, from which admins also manage it. */
 import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar, InfoPage, RowCard, useNoticeChoices } from '@/features/people';
 import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
-import { openAlone } from '@/foundation/links/goBack';
+import { openWithoutBack } from '@/foundation/links/goBack';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Card, Sep, Tap } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -47,7 +47,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
   const [unsaved, setUnsaved] = useState<Partial<Record<TextName, string>>>({});
   const [photoSheet, setPhotoSheet] = useState(false);
 
-  /** An answer that was overtaken says nothing any more. */
+  /** Counts the requests, so that the response to an older one is ignored. */
   const loads = useRef(0);
   const load = useCallback(async () => {
     loads.current += 1;
@@ -67,7 +67,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
     }, [load]),
   );
 
-  /** Tells whether it was done. */
+  /** Resolves to whether the change succeeded. */
   const run = async (change: () => Promise<unknown>): Promise<boolean> => {
     setRunning((count) => count + 1);
     try {
@@ -158,7 +158,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
       return;
     }
     refresh();
-    openAlone('/chats');
+    openWithoutBack('/chats');
   };
   const addMembers = () => {
     const exclude = members.map((member) => member.id).join();
@@ -182,7 +182,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
     onPress: () => ask(t.clearChatTitle, t.clearChatBody, t.clearChat, () => run(() => clearChat(id, myId))),
   };
 
-  // With another name or another member it would be a group like any other, and the notes no longer private.
+  // The user's notes are a group of one. Another name or member would turn them into an ordinary group and reveal them.
   if (details.title === NOTES_TITLE && members.length === 1) {
     return (
       <InfoPage title={smallText(lang, 'notesName')} busy={running > 0}>
@@ -242,7 +242,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
         />
       )}
       <Card>
-        {/* What is being edited stands in the editor. */}
+        {/* The text being edited is already in the editor. */}
         {editing !== 'description' && (
           <TextBlock
             label={t.groupDescription}
@@ -339,7 +339,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
 interface TextBlockProps {
   label: string;
   text: string;
-  /** Stands there when there is no text. */
+  /** Shown when there is no text. */
   none: string;
   onPress?: () => void;
 }

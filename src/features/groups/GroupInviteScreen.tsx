@@ -1,4 +1,4 @@
-/** The code with which others join a group: to scan, to send and to type. */
+/** The invite code of a group, to scan, share or type. */
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
@@ -16,7 +16,7 @@ import { chatDetails, groupInviteCode } from '@/messaging/chatService';
 import { cachedDetails } from '@/messaging/room/roomCache';
 
 const QR_SIZE = 220;
-/** The card is white in the dark as well: cameras read dark on light. */
+/** The card is white in the dark theme too, because cameras expect a dark code on a light background. */
 const DARK = '#221812';
 
 export function GroupInviteScreen({ id }: { id: string }) {

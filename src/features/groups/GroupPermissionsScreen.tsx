@@ -1,4 +1,4 @@
-/** What the members of a group may do beside its admins. */
+/** What the members of a group may do, apart from its admins. */
 import { useCallback, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { InfoPage } from '@/features/people';
@@ -41,7 +41,7 @@ export function GroupPermissionsScreen({ id }: { id: string }) {
       showAlert('', t.actionFailed);
     }
     saving.current -= 1;
-    // An answer that came before the last change is saved would take that change back for a moment.
+    // Loading before the last change is saved would briefly show the old value again.
     if (saving.current) return;
     await load();
     if (!saving.current) setSaving(false);

@@ -12,7 +12,7 @@ import { answerJoinRequest, groupRequests } from '@/messaging/chatService';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { PeoplePage } from './PeoplePage';
 
-/** People who asked to join the group. */
+/** The people who asked to join the group. */
 export function GroupRequestsScreen({ id }: { id: string }) {
   const { t } = useI18n();
   const people = useLoaded(useCallback(() => groupRequests(id), [id]));

@@ -1,4 +1,4 @@
-/** Where an invite leads: shows the group and lets the person join it, or ask to. */
+/** The screen that an invite opens. It shows the group and lets the user join, or ask to join. */
 import { type Href, router, useNavigation } from 'expo-router';
 import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -56,7 +56,7 @@ function Group({ code, group }: { code: string; group: GroupInvite }) {
     run(async () => {
       try {
         const { pending, conv } = await joinGroupV2(code);
-        // Whoever did not wait for the answer is on another screen by now.
+        // The user may have left this screen while the request was running.
         const isHere = navigation.isFocused();
         if (pending) {
           showAlert('', t.joinRequestSent);
@@ -97,7 +97,7 @@ function whyNotJoined(error: unknown, t: Dictionary): string {
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', minHeight: 56, alignItems: 'center', paddingHorizontal: space(2) },
-  // On a wide window the button stands below the words.
+  // In a wide window the button is directly below the text.
   page: { flex: 1, justifyContent: 'center' },
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(2), padding: space(6) },
   title: { marginTop: space(4), fontSize: fs(27), lineHeight: fs(33), textAlign: 'center' },

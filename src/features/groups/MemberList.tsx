@@ -1,4 +1,4 @@
-/** Who is in the group, and what can be done with each of them. */
+/** The members of a group, each with a menu of actions. */
 import { type Href, router, useNavigation } from 'expo-router';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -32,7 +32,7 @@ interface MemberListProps {
   conv: string;
   details: ChatDetails;
   myId: string;
-  /** Carries out a change of the group, and shows what came of it. */
+  /** Runs a change of the group, then reloads the group or shows an error. */
   run: (change: () => Promise<unknown>) => void;
 }
 
@@ -42,7 +42,7 @@ export function MemberList({ conv, details, myId, run }: MemberListProps) {
   const { t, lang } = useI18n();
   const [open, setOpen] = useState<{ member: ChatMember; kind: 'actions' | 'restrict' } | null>(null);
   const members = useMemo(() => membersInOrder(details.members, myId, lang), [details.members, myId, lang]);
-  // Hundreds of rows would hold up the page: it comes with the first of them, and the others follow when they are ready.
+  // Hundreds of rows would delay the page, so the first ones render at once and the others in a deferred render.
   const shown = useDeferredValue(members, members.slice(0, FIRST_ROWS));
   const last = useLast(open);
   const navigation = useNavigation();
@@ -50,7 +50,7 @@ export function MemberList({ conv, details, myId, run }: MemberListProps) {
   const write = async (id: string) => {
     try {
       const chat = await chatWith(id);
-      // Whoever did not wait for the answer is on another screen by now.
+      // The user may have left this screen while the chat was being created.
       if (navigation.isFocused()) openChat(chat);
     } catch (error) {
       showAlert('', whyNoChat(error, t));

@@ -37,7 +37,7 @@ beforeEach(async () => {
   await verifyCode(TEST_CODE);
   await saveProfile('Awa');
   const chats = await Promise.all(people.map(({ id }) => startChat(id)));
-  // A number shows to those to whom its owner has written.
+  // People only see the number of a user who has written to them.
   await people[1]!.messages.sendMessage(textOf(chats[1]!, 'Hi'));
 });
 afterEach(async () => {
@@ -47,7 +47,7 @@ afterEach(async () => {
   jest.restoreAllMocks();
 });
 
-test('A group is made once of those who were ticked, however often it is tapped, and after a failure nothing is lost', async () => {
+test('Tapping twice creates one group with the ticked people, and a failure loses nothing that was entered', async () => {
   render(<ExpoRoot context={app} location="/new-group" />);
   await tap('checkbox', /Zoé/);
   await tap('checkbox', /Ben/);
@@ -80,7 +80,7 @@ test('A group is made once of those who were ticked, however often it is tapped,
   expect(members.map(({ name }) => name).sort()).toEqual(['Awa', 'Zoé', 'Élise']);
 });
 
-test('Who does not wait for the new group is left where they have gone', async () => {
+test('A user who leaves before the group is created stays on the screen they went to', async () => {
   render(<ExpoRoot context={app} location="/new-group" />);
   await tap('checkbox', /Zoé/);
   await tap('button', 'Next');
@@ -94,7 +94,7 @@ test('Who does not wait for the new group is left where they have gone', async (
   screen.getByText('The chats');
 });
 
-test('Of the people added to a group, those who do not allow it are counted', async () => {
+test('Adding members tells how many people could not be added because of their privacy settings', async () => {
   const [elise, ben] = people as [Person, Person];
   const conv = await createGroup('Famille', [elise.id]);
   await ben.chats.updateMySettings(ben.id, { privacy_groups: 'nobody' });

@@ -1,4 +1,4 @@
-/** Chooses people, for a new group or for one that is there. */
+/** Lets the user choose people for a new group, or add them to an existing one. */
 import { Redirect, useNavigation } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -18,9 +18,9 @@ import { useSession } from '@/session/SessionProvider';
 const MOST_LETTERS = 60;
 
 interface NewGroupScreenProps {
-  /** The group that gets new members; without it a new one is made. */
+  /** The group that gets new members. Without it, a new group is created. */
   add?: string;
-  /** Who is not offered. */
+  /** Ids of people who are left out of the list. */
   exclude?: readonly string[];
 }
 
@@ -34,7 +34,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   const [name, setName] = useState('');
   const [error, setError] = useState<string | null>(null);
   const { busy, run } = useOneAtATime();
-  /** The screen is still there for a moment after it has done its work. */
+  /** Ignores taps after the work is done, because the screen stays mounted for a moment. */
   const isDone = useRef(false);
   const navigation = useNavigation();
   useBack(isNaming, () => setNaming(false));
@@ -64,7 +64,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     attempt(async () => {
       const refused = await addGroupMembers(conv, chosen);
       if (refused > 0) showAlert('', t.someNotAdded(refused));
-      // Whoever did not wait for the answer is on another screen by now.
+      // The user may have left this screen while the request was running.
       if (navigation.isFocused()) goBack();
     }, t.actionFailed);
 

@@ -1,4 +1,4 @@
-/** A page of people with what an admin can do about each: the banned, and those who ask to join. */
+/** A page of people with admin actions for each: banned people, and people who ask to join. */
 import { FlashList } from '@shopify/flash-list';
 import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -13,7 +13,7 @@ interface PeoplePageProps<Person> {
   title: string;
   hint?: string;
   icon: IconName;
-  /** Said when there is nobody. */
+  /** Text for an empty list. */
   empty: string;
   people: Loaded<Person[]>;
   row: (person: Person) => ReactElement;

@@ -1,7 +1,7 @@
 import { displayName } from '@/messaging/chatService';
 import type { ChatDetails, ChatMember } from '@/messaging/types';
 
-/** The user, then the admins, then everybody else, each by name. */
+/** The user first, then the admins, then everyone else, each sorted by name. */
 export function membersInOrder(members: readonly ChatMember[], myId: string, lang: string): ChatMember[] {
   const { compare } = new Intl.Collator(lang);
   const rank = ({ id, role }: ChatMember) => (id === myId ? 0 : role === 'admin' ? 1 : 2);
@@ -16,7 +16,7 @@ interface MemberRights {
   remove: boolean;
 }
 
-/** What the user may do to a member. Nobody but the creator touches the creator. */
+/** What the user may do to a member. Only the creator of the group can change the creator's own role. */
 export function rightsOver(member: ChatMember, { owner, me }: ChatDetails, myId: string): MemberRights {
   const mayRule = me.role === 'admin' && (member.id !== owner || myId === owner);
   const isAdmin = member.role === 'admin';

@@ -1,4 +1,4 @@
-/** Runs a mini app: a page of the app itself or of a partner, under a bar that names it and leads out of it. */
+/** Runs a mini app, built-in or from a partner, below a bar with its name and a close button. */
 import { Redirect, useNavigation } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';

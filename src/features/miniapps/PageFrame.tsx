@@ -1,13 +1,13 @@
-/** The page of a mini app, kept apart from the app around it. */
+/** Shows a mini app's page in a web view, isolated from the app. */
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { WebView } from 'react-native-webview';
 import { colors } from '@/foundation/ui/theme';
 import { openPage } from '@/messages/openPage';
-import { type PageSource, waysFrom } from './source';
+import { classifyLink, type PageSource } from './source';
 
 export interface PageHandle {
-  /** Tells the page what came of one of its messages. */
+  /** Sends the page the response to one of its messages. */
   reply: (id: number, result: unknown) => void;
 }
 
@@ -20,12 +20,12 @@ export interface PageFrameProps {
 
 export function PageFrame({ source, onMessage, ref }: PageFrameProps) {
   const view = useRef<WebView>(null);
-  // The web view loads the page again for another object.
+  // A new source object would make the web view reload the page.
   const [content] = useState(() => ('html' in source ? source : { uri: source.url }));
   useImperativeHandle(
     ref,
     () => ({
-      // Old web views take the two line separators of Unicode for the end of a line of script.
+      // Old web views treat U+2028 and U+2029 as line breaks, which are a syntax error inside a string.
       reply: (id, result) =>
         view.current?.injectJavaScript(
           `window.__ruzuReply(${id}, ${JSON.stringify(result ?? null).replace(/[\u2028\u2029]/g, (end) => `\\u${end.charCodeAt(0).toString(16)}`)}); true;`,
@@ -37,20 +37,21 @@ export function PageFrame({ source, onMessage, ref }: PageFrameProps) {
     <WebView
       ref={view}
       source={content}
-      // What isn't on this list the web view hands to other apps by itself, so the filter below decides alone.
+      // The web view passes URLs outside this list to other apps without asking. Allowing all lets the filter below
+      // decide.
       originWhitelist={['*']}
       onShouldStartLoadWithRequest={({ url }) => {
-        const way = waysFrom(source, url);
+        const way = classifyLink(source, url);
         if (way === 'outside') openPage(url);
         return way === 'inside';
       }}
       onMessage={({ nativeEvent: { url, data } }) => {
-        // Frames of others inside a partner's page can post as well.
-        if (waysFrom(source, url) === 'inside' || 'html' in source) onMessage(data);
+        // Third-party frames inside a partner's page can also post messages.
+        if (classifyLink(source, url) === 'inside' || 'html' in source) onMessage(data);
       }}
       setSupportMultipleWindows={false}
       allowFileAccess={false}
-      // Android's own default gives every page the place of whoever lets this app know it.
+      // By default, Android shares the location with every page once the app itself has the permission.
       geolocationEnabled={false}
       startInLoadingState
       renderLoading={() => (

@@ -1,6 +1,6 @@
 /**
- * In the browser the page runs in a sandboxed frame. A partner's page posts its messages to `parent` and gets each answer as a
- * message { id, result }.
+ * Shows a mini app's page in a sandboxed iframe. A partner's page posts its messages to `parent` and receives each
+ * response as a message `{ id, result }`.
  */
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
@@ -8,7 +8,7 @@ import { colors } from '@/foundation/ui/theme';
 import { fontRules } from './fontRules';
 import type { PageFrameProps } from './PageFrame';
 
-/** Gives a built-in page what it has on a phone. */
+/** Emulates the phone's web view bridge for built-in pages. */
 const LIKE_ON_A_PHONE = `<script>
 window.ReactNativeWebView = { postMessage: (text) => parent.postMessage(text, '*') };
 addEventListener('message', ({ source, data }) => source === parent && __ruzuReply(data.id, data.result));
@@ -22,7 +22,7 @@ export function PageFrame({ source, title, onMessage, ref }: PageFrameProps) {
   const [isLoaded, setLoaded] = useState(false);
   const [fonts, setFonts] = useState<string>();
   const isBuiltIn = 'html' in source;
-  // Pages without an origin of their own call themselves "null".
+  // Sandboxed pages without an origin report their origin as "null".
   const origin = isBuiltIn ? 'null' : new URL(source.url).origin;
   useImperativeHandle(
     ref,
@@ -32,10 +32,10 @@ export function PageFrame({ source, title, onMessage, ref }: PageFrameProps) {
     }),
     [origin],
   );
-  // Before the page can post its first message.
+  // A layout effect, so that the listener exists before the page posts its first message.
   useLayoutEffect(() => {
     const hear = ({ source: from, origin: at, data }: MessageEvent) => {
-      // The frame stays the same when its page has gone to another host.
+      // The frame keeps its window after navigating to another host, so the origin must match too.
       if (from === frame.current?.contentWindow && at === origin) onMessage(data);
     };
     addEventListener('message', hear);
@@ -47,7 +47,7 @@ export function PageFrame({ source, title, onMessage, ref }: PageFrameProps) {
   let content: { src: string } | { srcDoc: string } | undefined;
   if (!isBuiltIn) content = { src: source.url };
   else if (fonts !== undefined) content = { srcDoc: whole(source.html, fonts) };
-  // With this app's own origin a page could reach everything that it keeps.
+  // A page on this app's own origin could read the app's storage, so such a page loses its origin.
   const keepsOrigin = !isBuiltIn && origin !== location.origin;
   return (
     <View style={styles.page}>

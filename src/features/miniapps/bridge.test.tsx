@@ -8,11 +8,11 @@ import { signOut } from '@/session/signOut';
 import { appOf } from '../../../tests/support/testApp';
 import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
 import { createBridge, type Host } from './bridge';
-import { sourceOf, waysFrom } from './source';
+import { classifyLink, sourceOf } from './source';
 
 configure({ asyncUtilTimeout: 10_000 });
 
-/** A page that runs under `slug`; `said` gathers what it is told, by its messages. */
+/** A page that runs under `slug`. `said` collects the responses as [message ID, result]. */
 function openPage(slug = 'games', host: Partial<Host> = {}) {
   const said: [number, unknown][] = [];
   const [leave, share] = [jest.fn(), jest.fn(async () => {})];
@@ -34,18 +34,18 @@ const get = (key: unknown) => ({ method: 'storageGet', params: { key } });
 
 test.each<[string, object, unknown]>([
   ['the first name', { method: 'user' }, { firstName: 'Awa' }],
-  ['a stored text', set('a key!', 'one'), true],
-  ['the same under a key that differs in nothing that counts', get('akey'), 'one'],
-  ['nothing that another app has stored', get('../other.akey'), null],
-  ['nothing for an empty text', set('akey', ''), true],
-  ['null after it', get('akey'), null],
-  ['no for a text that is too long', set('akey', 'x'.repeat(20_001)), false],
-  ['something for values that are no texts', set({ toString: 1 }, { toString: 1 }), true],
-  ['a refusal for too little', { method: 'pay', params: { amount: 49.4 } }, cancelled],
-  ['a refusal for too much', { method: 'pay', params: { amount: 1_000_000.5 } }, cancelled],
-  ['a refusal for no amount', { method: 'pay' }, cancelled],
-  ['a refusal for what only looks like one', { method: 'pay', params: { amount: { valueOf: 700 } } }, cancelled],
-  ['null for a method that there is not', { method: 'constructor', params: 'x' }, null],
+  ['true for a stored text', set('a key!', 'one'), true],
+  ['a stored text by the same key without special characters', get('akey'), 'one'],
+  ['null for data of another mini app', get('../other.akey'), null],
+  ['true for an empty text', set('akey', ''), true],
+  ['null for an emptied key', get('akey'), null],
+  ['false for a text that is too long', set('akey', 'x'.repeat(20_001)), false],
+  ['true for keys and values that are not strings', set({ toString: 1 }, { toString: 1 }), true],
+  ['a refusal for an amount below the minimum', { method: 'pay', params: { amount: 49.4 } }, cancelled],
+  ['a refusal for an amount above the maximum', { method: 'pay', params: { amount: 1_000_000.5 } }, cancelled],
+  ['a refusal for a missing amount', { method: 'pay' }, cancelled],
+  ['a refusal for an object as amount', { method: 'pay', params: { amount: { valueOf: 700 } } }, cancelled],
+  ['null for an unknown method', { method: 'constructor', params: 'x' }, null],
 ])('A page gets %s', async (_, message, answer) => {
   const other = openPage('other');
   other.post({ id: 1, ...set('akey', 'secret') });
@@ -54,7 +54,7 @@ test.each<[string, object, unknown]>([
   await waitFor(() => expect(said).toEqual([[7, answer]]));
 });
 
-test('Nonsense gets no answer, and a page leaves its screen once and only from the front', async () => {
+test('Malformed messages get no response, and a page can close its screen only once and only while it is visible', async () => {
   const { said, hear, post, leave, share } = openPage();
   for (const data of [undefined, 5, {}, '', 'null', '[]', '{"id":"1","method":"user"}', '{"id":1}']) hear(data);
   post({ id: 2, method: 'share', params: { text: `${'x'.repeat(1999)}😀` } });
@@ -80,14 +80,14 @@ test.each([
   ['https://partner.example/a', 'javascript:alert(1)', 'nowhere'],
   ['builtin:toString', 'about:blank', 'nowhere'],
   ['http://partner.example/', 'http://partner.example/', 'nowhere'],
-])('From %s the address %s leads %s', (url, address, way) => {
+])('A page at %s can open %s: %s', (url, address, way) => {
   const source = sourceOf(url);
-  expect(source ? waysFrom(source, address) : 'nowhere').toBe(way);
+  expect(source ? classifyLink(source, address) : 'nowhere').toBe(way);
 });
 
 describe('A payment', () => {
   const app = appOf({ index: () => <PaySheet /> });
-  /** What the payment service says of it. */
+  /** Status that the mocked payment service returns. */
   let state: string;
   let told: string[];
   const tap = async (name: string) => {
@@ -115,7 +115,7 @@ describe('A payment', () => {
     cleanup();
   });
 
-  test('is answered once, and the page may leave only after its sheet', async () => {
+  test('gets one response, and the page can close only after the payment sheet', async () => {
     const { said, post, leave } = openPage();
     await act(async () => post({ id: 1, method: 'pay', params: { amount: 700 } }));
     await act(async () => post({ id: 2, method: 'pay', params: { amount: 700 } }));
@@ -134,9 +134,9 @@ describe('A payment', () => {
   test.each([
     ['completed', 2, [[1, { status: 'completed', test: true, paymentId: 'p1' }]]],
     ['failed', 2, [[1, cancelled]]],
-    // The page was loaded anew and counts from the start again.
+    // The page was reloaded and restarts its message IDs.
     ['completed', 1, []],
-  ])('that ends late as %s is told only to the message that asked for it, not to %i', async (end, next, answers) => {
+  ])('that ends late as %s is reported only to its own message, not to message %i', async (end, next, answers) => {
     const { said, post } = openPage();
     await act(async () => post({ id: 1, method: 'pay', params: { amount: 700 } }));
     await tap('Pay 700 FCFA');

@@ -1,6 +1,6 @@
 /**
- * Answers the messages of a mini app's page. Pages come from partners, so whatever they send is read with care, and these six
- * methods are all that they reach of the app.
+ * Handles the messages of a mini app's page. Partners write these pages, so their input is untrusted, and these six
+ * methods are their only access to the app.
  */
 import { isPaid, LEAST_PAYMENT, type MiniApp, MOST_PAYMENT, type Payment, pay } from '@/features/wallet';
 import { readPref, writePref } from '@/foundation/stores/prefs';
@@ -10,7 +10,7 @@ export interface Host {
   app: Pick<MiniApp, 'id' | 'slug' | 'name' | 'icon'>;
   userName: () => string;
   share: (text: string) => Promise<unknown>;
-  /** A page goes on running while another screen covers it. */
+  /** False while another screen covers the page, which keeps running. */
   isInFront: () => boolean;
   leave: () => void;
   reply: (id: number, result: unknown) => void;
@@ -21,7 +21,7 @@ const MAX_STORED = 20_000;
 const MAX_KEY = 40;
 const MAX_DESCRIPTION = 80;
 
-/** `String` would run into an object's own "toString", which a page can set to anything. */
+/** `String(value)` would call the object's own `toString`, which a page can replace. */
 const asText = (value: unknown): string => (value && typeof value === 'object' ? JSON.stringify(value) : String(value));
 const asAmount = (value: unknown): number =>
   typeof value === 'number' || typeof value === 'string' ? Math.round(Number(value)) : Number.NaN;
@@ -39,7 +39,7 @@ function readMessage(data: unknown): { id: number; method: string; params: Param
   }
 }
 
-/** Gives the function that takes the page's messages. */
+/** Returns the handler for the page's messages. */
 export function createBridge({ app, userName, share, isInFront, leave, reply }: Host): (data: unknown) => void {
   const prefOf = (key: unknown) =>
     `mini.${app.slug}.${asText(key)
@@ -49,13 +49,13 @@ export function createBridge({ app, userName, share, isInFront, leave, reply }: 
   let leavesAfterPaying = false;
   let isPaying = false;
   /**
-   * The payments whose end the page has yet to hear, by the id of their message. A page that is loaded anew counts its messages
-   * from the start again: it must not take an old payment for the one that it asks for under the same id.
+   * Payments whose result the page still waits for, by message ID. A reloaded page restarts its IDs, so a new payment
+   * replaces the old entry. This keeps the result of the old payment from answering the new one.
    */
   const unanswered = new Map<number, object>();
 
   function close(): void {
-    // The sheet belongs to this page: it isn't left alone with a question whose asker is gone.
+    // The payment sheet belongs to this page, so the page closes only after the sheet.
     if (isPaying) leavesAfterPaying = true;
     else if (isInFront()) {
       hasLeft = true;
@@ -93,7 +93,7 @@ export function createBridge({ app, userName, share, isInFront, leave, reply }: 
         },
         onClose() {
           isPaying = false;
-          // Money that is still on its way is not "cancelled": the page hears how it ends.
+          // A pending payment is not cancelled. The page gets the result when the payment ends.
           if (!isPending) answer(null);
           if (leavesAfterPaying) close();
         },

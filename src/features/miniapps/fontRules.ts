@@ -1,4 +1,4 @@
-/** The app's typefaces for pages that can load nothing: the rules hold the files themselves. */
+/** The app's fonts for pages that can't load files: the CSS rules embed them. */
 import { BricolageGrotesque_700Bold } from '@expo-google-fonts/bricolage-grotesque/700Bold';
 import { Figtree_400Regular } from '@expo-google-fonts/figtree/400Regular';
 import { Figtree_700Bold } from '@expo-google-fonts/figtree/700Bold';
@@ -11,7 +11,7 @@ const faces = [
 ] as const;
 
 async function ruleOf([family, weight, file]: (typeof faces)[number]): Promise<string> {
-  // The browser has it already: the app is written in it.
+  // Served from the browser's cache, because the app uses the same fonts.
   const response = await fetch(String(file));
   if (!response.ok) return '';
   const data = toBase64(new Uint8Array(await response.arrayBuffer()));

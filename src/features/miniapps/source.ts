@@ -1,12 +1,12 @@
-/** What a mini app shows, and where its page may go from there. */
+/** Resolves a mini app's URL to its page, and decides where the page may navigate. */
 import { BUILT_IN } from './pages';
 
-/** A page of the app itself, or the address of a partner's. */
+/** HTML of a built-in page, or the URL of a partner's page. */
 export type PageSource = { html: string } | { url: string };
 
 const BUILT_IN_URL = 'builtin:';
 
-/** Null: nothing that this version of the app can show. */
+/** Null when this version of the app can't show the URL. */
 export function sourceOf(url: string): PageSource | null {
   if (url.startsWith(BUILT_IN_URL)) {
     const name = url.slice(BUILT_IN_URL.length);
@@ -23,8 +23,10 @@ function parsed(address: string): URL | null {
   }
 }
 
-/** Whether it leads on within the mini app, or is one to open outside of it. Anything else would reach into other apps. */
-export function waysFrom(source: PageSource, address: string): 'inside' | 'outside' | 'nowhere' {
+/**
+ * Whether a link stays in the mini app, opens outside of it or is blocked. Other URL schemes could start other apps.
+ */
+export function classifyLink(source: PageSource, address: string): 'inside' | 'outside' | 'nowhere' {
   if ('html' in source) return /^(about|data):/i.test(address) ? 'inside' : 'nowhere';
   const to = parsed(address);
   if (to?.protocol === 'https:' && to.host === new URL(source.url).host) return 'inside';

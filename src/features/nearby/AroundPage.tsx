@@ -17,7 +17,7 @@ import { clockOf } from '@/i18n/times';
 import { forgetArea } from './following';
 import { type NearbyPerson, nearbyHide, nearbyList } from './nearbyService';
 import { PersonCard } from './PersonCard';
-import { tellProblem } from './problems';
+import { handleProblem } from './problems';
 import type { Nearby } from './status';
 import { TurnOffLink } from './TurnOffLink';
 
@@ -45,7 +45,7 @@ export function AroundPage({ nearby, until }: { nearby: Nearby; until: number })
       (error) => {
         if (isOver) return;
         setFailed(true);
-        tellProblem(error, { note }, t, true);
+        handleProblem(error, { note }, t, true);
       },
     );
     return () => {
@@ -58,7 +58,7 @@ export function AroundPage({ nearby, until }: { nearby: Nearby; until: number })
         show(await nearbyList());
       } catch (error) {
         setFailed(true);
-        tellProblem(error, nearby, t);
+        handleProblem(error, nearby, t);
       }
     });
 
@@ -72,7 +72,7 @@ export function AroundPage({ nearby, until }: { nearby: Nearby; until: number })
       setOpening(id);
       try {
         const conv = await chatWith(id);
-        // Whoever did not wait for the answer is on another screen by now.
+        // The user may have left this screen while the chat was being created.
         if (navigation.isFocused()) router.push(`/chat/${conv}` as Href);
       } catch (error) {
         showAlert('', whyNoChat(error, t));

@@ -8,7 +8,7 @@ import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { position } from '@/platform/position';
 import { showMe } from './following';
-import { tellProblem } from './problems';
+import { handleProblem } from './problems';
 import type { Nearby } from './status';
 import { TurnOffLink } from './TurnOffLink';
 
@@ -19,15 +19,15 @@ export function HiddenPage({ nearby }: { nearby: Nearby }) {
   const isOver = nearby.status.visibleUntil !== null;
   const show = () =>
     run(async () => {
-      // The page itself says what for.
+      // This page already explains why the app needs the location.
       if (!(await ensurePermission('location', t, { quiet: true }))) return tellRefused(t);
       const place = await position.rough().catch(() => null);
       if (!place) return showAlert('', t.locationFailed);
       try {
         nearby.note({ enabled: true, visibleUntil: await showMe(place) });
       } catch (error) {
-        tellProblem(error, nearby, t);
-        // Only the answer may have been lost. Nobody may be visible without knowing it.
+        handleProblem(error, nearby, t);
+        // The request may have succeeded although its response was lost. Nobody may be visible without knowing it.
         nearby.refresh().catch(() => {});
       }
     });

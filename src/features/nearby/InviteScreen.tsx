@@ -1,4 +1,4 @@
-/** The user's invite code, and what inviting others has brought. */
+/** The user's invite code, and the rewards for inviting others. */
 import { setStringAsync } from 'expo-clipboard';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -130,7 +130,7 @@ function CodeEntry({ onDone }: { onDone: () => Promise<void> }) {
       setResult(answer);
       if (answer !== 'ok') return;
       setCode('');
-      // Says from whom the invitation came, in place of this.
+      // Reloads the page, which then shows the inviter instead of this form.
       await onDone();
     });
   return (

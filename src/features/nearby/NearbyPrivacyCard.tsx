@@ -6,7 +6,7 @@ import { useI18n } from '@/i18n/engine';
 import { forgetArea } from './following';
 import { useNearby } from './status';
 
-/** Turns it off at once. Turning it on is the business of the screen that says what others will see. */
+/** Turns the feature off at once. Turning it on opens the screen that explains what others will see. */
 export function NearbyPrivacyCard() {
   const { t } = useI18n();
   const { status, disable } = useNearby();

@@ -1,4 +1,4 @@
-/** People who are around and want to be found see each other here, for an hour at a time. */
+/** People nearby who want to be found see each other here, for an hour at a time. */
 import { Redirect, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { serverNow } from '@/foundation/backend/backend';

@@ -6,10 +6,10 @@ import { Body, Button, Tap } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { tellProblem } from './problems';
+import { handleProblem } from './problems';
 import type { Nearby } from './status';
 
-/** Says what others will see before anybody can be found. */
+/** Explains what others will see before the user turns the feature on. */
 export function OffPage({ nearby }: { nearby: Nearby }) {
   const { t } = useI18n();
   const [isAdult, setAdult] = useState(false);
@@ -21,7 +21,7 @@ export function OffPage({ nearby }: { nearby: Nearby }) {
     ['eye', t.nearbyPointScreen],
     ['block', t.nearbyPointSafe],
   ];
-  const turnOn = () => run(() => nearby.enable().catch((error) => tellProblem(error, nearby, t)));
+  const turnOn = () => run(() => nearby.enable().catch((error) => handleProblem(error, nearby, t)));
   return (
     <SettingsPage title={t.nearbyTitle}>
       <Body style={styles.intro}>{t.nearbyIntro}</Body>

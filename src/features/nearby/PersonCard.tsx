@@ -7,9 +7,9 @@ import type { NearbyPerson } from './nearbyService';
 
 interface PersonCardProps {
   person: NearbyPerson;
-  /** As it is shown. */
+  /** The displayed name. */
   name: string;
-  /** The chat with them is on its way. */
+  /** The chat with this person is being opened. */
   isOpening: boolean;
   onSayHi: () => void;
   onMore: () => void;
@@ -50,7 +50,7 @@ export function PersonCard({ person, name, isOpening, onSayHi, onMore }: PersonC
 }
 
 const styles = StyleSheet.create({
-  // In some languages the button is too long to stand beside the person on a small phone.
+  // The button wraps, because in some languages it is too long to fit beside the person on a small phone.
   card: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -78,6 +78,6 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.85 },
   hiText: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), color: colors.white },
-  // The text keeps the button's size.
+  // The invisible text keeps the button's size.
   unseen: { opacity: 0 },
 });

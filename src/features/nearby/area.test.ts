@@ -9,14 +9,14 @@ test.each([
   [57.64911, 10.40744, 'u4pruy'],
 ])('%d, %d lies in %s', (lat, lng, cell) => expect(geohash({ lat, lng })).toBe(cell));
 
-test('The area is moved by one offset of at most 300 metres for a whole hour', () => {
+test('The position is shifted by one offset of at most 300 metres for a whole hour', () => {
   const douala = { lat: 4.0511, lng: 9.7679 };
   forgetOffset();
-  // As far as it goes, to the north.
+  // The maximum offset, to the north.
   const random = jest.fn().mockReturnValueOnce(1).mockReturnValueOnce(0).mockReturnValue(0.5);
   const first = coarseCell(douala, random);
   expect(first).toBe(geohash({ lat: 4.054, lng: 9.768 }));
-  // A new one each time would let the true place be averaged out.
+  // With a new offset each time, the average would reveal the true position.
   for (let tries = 0; tries < 20; tries++) expect(coarseCell(douala, random)).toBe(first);
   expect(random).toHaveBeenCalledTimes(2);
   forgetOffset();
@@ -24,7 +24,7 @@ test('The area is moved by one offset of at most 300 metres for a whole hour', (
   expect(random).toHaveBeenCalledTimes(4);
 });
 
-test('A refusal is known by its first sign', () => {
+test('A refusal is recognised by the error code in its message', () => {
   const kinds = ['nearby_disabled nearby_rate_limited', 'nearby_adult_required', 'x'].map((text) =>
     nearbyProblem(new Error(text)),
   );

@@ -1,4 +1,4 @@
-/** Rounds the user's position to an area of about a kilometre. Nothing more exact leaves the phone. */
+/** Rounds the user's position to an area of about a kilometre. Nothing more precise leaves the phone. */
 import { crypt } from '@/platform/crypto';
 import type { Place } from '@/platform/types';
 
@@ -7,7 +7,7 @@ const ALPHABET = '0123456789bcdefghjkmnpqrstuvwxyz';
 /** Maximum random shift of the position, in degrees of latitude: about 300 metres. */
 const LONGEST_OFFSET = 0.0027;
 
-/** The standard geohash: halves the world in turn by longitude and by latitude, and writes five halvings as one sign. */
+/** The standard geohash: halves the world alternately by longitude and latitude, and encodes five halvings as one character. */
 export function geohash({ lat, lng }: Place, precision = PRECISION): string {
   const position = [lng - 360 * Math.floor((lng + 180) / 360), Math.min(Math.max(lat, -90), 89.9999999)] as const;
   const ranges = [
@@ -33,13 +33,13 @@ const randomFraction = () => crypt.randomBytes(4).reduce((value, byte) => value 
 
 let offset: Place | null = null;
 
-/** The next area gets another offset: for a new hour. */
+/** Call this when a new hour starts, so that its areas get another offset. */
 export const forgetOffset = () => {
   offset = null;
 };
 
 function newOffset({ lat }: Place, random: () => number): Place {
-  // Spread evenly over a disc that is round on the ground.
+  // Distributed evenly over a circle on the ground.
   const distance = LONGEST_OFFSET * Math.sqrt(random());
   const angle = 2 * Math.PI * random();
   const stretch = Math.max(Math.cos((lat * Math.PI) / 180), 0.05);
@@ -49,8 +49,8 @@ function newOffset({ lat }: Place, random: () => number): Place {
 const rounded = (degrees: number) => Math.round(degrees * 1000) / 1000;
 
 /**
- * Moved by an offset that stays the same for the whole hour: with a new one each time, many areas together would give the true
- * place away.
+ * The area of the user's shifted position. The offset stays the same for the whole hour: with a new one each time, the
+ * average would reveal the true position.
  */
 export function coarseCell(place: Place, random = randomFraction): string {
   offset ??= newOffset(place, random);

@@ -1,4 +1,4 @@
-/** Tells the backend when the user has come to another area. Only the open screen does so. */
+/** Sends the user's area to the backend when it changes, but only while the screen is open. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback } from 'react';
 import { hasPermission } from '@/foundation/ui/permissions';
@@ -8,7 +8,7 @@ import { position } from '@/platform/position';
 import type { Place } from '@/platform/types';
 import { coarseCell, forgetOffset } from './area';
 import { nearbyMove, nearbySet } from './nearbyService';
-import { tellProblem } from './problems';
+import { handleProblem } from './problems';
 import type { Nearby } from './status';
 
 const EVERY_MS = 600_000;
@@ -16,12 +16,12 @@ const EVERY_MS = 600_000;
 /** The area that the backend knows. Movements within it are not sent. */
 let lastCell = '';
 
-/** After it was asked to delete the area, whether it did or not. */
+/** Call this after requesting the deletion of the area, even if the request failed. */
 export const forgetArea = () => {
   lastCell = '';
 };
 
-/** Begins an hour; gives its end. */
+/** Makes the user visible for an hour. Returns the end of the hour in ms. */
 export async function showMe(place: Place): Promise<number> {
   forgetOffset();
   const cell = coarseCell(place);
@@ -38,7 +38,7 @@ export function useFollowing(isVisible: boolean, nearby: Nearby): void {
       let isOver = false;
       refresh().catch(() => {});
       const follow = async () => {
-        // A tab that lies behind others goes on, and nobody looks at it.
+        // A browser tab in the background keeps running, although nobody looks at it.
         if (appState.appPhase() !== 'active' || !(await hasPermission('location'))) return;
         const place = await position.rough().catch(() => null);
         if (isOver || !place) return;
@@ -49,7 +49,7 @@ export function useFollowing(isVisible: boolean, nearby: Nearby): void {
           lastCell = cell;
           if (!isOver) note({ enabled: true, visibleUntil });
         } catch (error) {
-          if (!isOver) tellProblem(error, { note }, t, true);
+          if (!isOver) handleProblem(error, { note }, t, true);
         }
       };
       if (isVisible) follow();

@@ -1,10 +1,10 @@
-/** People nearby as the backend tells of them. */
+/** The backend's procedures for people nearby. */
 import { callProcedure } from '@/foundation/backend/procedure';
 import { toMs } from '@/i18n/times';
 
 export interface NearbyStatus {
   enabled: boolean;
-  /** When the person is hidden again, in ms; null while they are not visible. It may have passed. */
+  /** When the user is hidden again, in ms; may be in the past. Null while the user isn't visible. */
   visibleUntil: number | null;
 }
 
@@ -15,7 +15,7 @@ export interface NearbyPerson {
   /** The first name; may be empty. */
   name: string;
   avatar_path: string | null;
-  /** "< 1 km", "1-2 km"; anything else is farther. */
+  /** "< 1 km" or "1-2 km". Any other value means farther away. */
   band: string;
 }
 
@@ -32,7 +32,7 @@ export const nearbyOff = () => callProcedure('nearby_off');
 export const nearbyHide = (target: string) => callProcedure('nearby_hide', { target });
 export const nearbyList = () => callProcedure<NearbyPerson[]>('nearby_list');
 
-/** Both give the end of the hour in ms, which begins with the first. */
+/** Both return the end of the visible hour in ms. `nearbySet` starts the hour. */
 export const nearbySet = async (cell: string) => toMs(await callProcedure<string>('nearby_set', { cell }));
 export const nearbyMove = async (cell: string) => toMs(await callProcedure<string>('nearby_move', { cell }));
 

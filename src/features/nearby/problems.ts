@@ -3,8 +3,11 @@ import type { Dictionary } from '@/i18n/en';
 import { nearbyProblem, OFF } from './nearbyService';
 import type { Nearby } from './status';
 
-/** What the backend refuses may mean that the person was hidden meanwhile. `quiet`: nobody asked for what failed. */
-export function tellProblem(error: unknown, { note }: Pick<Nearby, 'note'>, t: Dictionary, quiet = false): void {
+/**
+ * Some refusals mean that the user is no longer visible, which updates the status. `quiet`: shows no alert, because the
+ * user didn't start the request.
+ */
+export function handleProblem(error: unknown, { note }: Pick<Nearby, 'note'>, t: Dictionary, quiet = false): void {
   const tell = (title: string, text: string) => !quiet && showAlert(title, text);
   switch (nearbyProblem(error)) {
     case 'disabled':

@@ -1,29 +1,29 @@
-/** Rewards for inviting others. The backend counts, and the team pays. */
+/** Rewards for inviting others. The backend counts them, and the team pays them. */
 import { callProcedure } from '@/foundation/backend/procedure';
 
-/** Amounts in FCFA. */
+/** All amounts are in FCFA. */
 export interface ReferralInfo {
-  /** The user's own. */
+  /** The user's own invite code. */
   code: string;
-  /** Value of delivered orders for which there is one reward, and how much of it is reached. */
+  /** The value of delivered orders that earns one reward, and how much of it has been reached. */
   threshold: number;
   counted: number;
   reward: number;
-  /** People who used the code. */
+  /** The number of people who used the code. */
   invited: number;
   pending: number;
   paid: number;
-  /** The most that a month can bring. */
+  /** The maximum reward per month. */
   cap: number;
   test: boolean;
-  /** The user has entered somebody's code. */
+  /** The user has entered someone's code. */
   referred: boolean;
-  /** Their name; may be empty. */
+  /** The name of the inviter; may be empty. */
   referred_by: string;
   can_enter: boolean;
 }
 
-/** Null when the backend has nothing to tell. */
+/** Null when the backend has no data. */
 export const referralInfo = () => callProcedure<ReferralInfo | null>('referral_my');
 
 const RESULTS = ['ok', 'bad', 'self', 'already', 'late', 'locked'] as const;
@@ -34,6 +34,6 @@ export async function applyReferralCode(code: string): Promise<ReferralResult> {
   return RESULTS.find((result) => result === answer) ?? 'bad';
 }
 
-/** From 0 to 1. */
+/** The progress towards the next reward, from 0 to 1. */
 export const progressOf = ({ counted, threshold }: Pick<ReferralInfo, 'counted' | 'threshold'>): number =>
   threshold > 0 ? Math.min(1, counted / threshold) : 0;

@@ -1,4 +1,4 @@
-/** Whether the user can be found by people nearby, as this device knows it. Each account has its own answer. */
+/** Whether people nearby can find the user, as far as this device knows. Each account has its own status. */
 import { useEffect, useMemo } from 'react';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
@@ -18,7 +18,7 @@ function stored(uid: string): NearbyStatus {
   }
 }
 
-/** Counts what makes an answer of the backend that is still on its way worthless. */
+/** Incremented with every change, so that responses to earlier requests are ignored. */
 let changes = 0;
 
 function change(uid: string, next: NearbyStatus): void {
@@ -29,7 +29,7 @@ function change(uid: string, next: NearbyStatus): void {
   known.set((all) => ({ ...all, [uid]: next }));
 }
 
-/** They reject when the backend did not do it; nothing has changed then. */
+/** These functions reject when the backend refuses. Nothing has changed then. */
 const actionsOf = (uid: string) => ({
   async refresh() {
     const before = changes;
@@ -50,7 +50,7 @@ const actionsOf = (uid: string) => ({
     forgetOffset();
     change(uid, { enabled: true, visibleUntil: null });
   },
-  /** What an answer of the backend says about it. */
+  /** Stores the status that follows from a response of the backend. */
   note: (status: NearbyStatus) => change(uid, status),
 });
 

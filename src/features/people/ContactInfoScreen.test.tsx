@@ -33,13 +33,13 @@ afterEach(async () => {
   jest.restoreAllMocks();
 });
 
-test('What is chosen for a person whose shop one comes from concerns the chat of these two, never the one with the shop', async () => {
+test('Muting a person whose page was opened from a shop chat mutes the direct chat, never the shop chat', async () => {
   const ben = await person('Ben', { withKeys: false });
   const shop = crypto.randomUUID();
   const changed: string[] = [];
   network.disturb((address) => {
     if (address.includes('conversation_members')) changed.push(address);
-    // Only the first question is about the shop's chat.
+    // Until the first change, the page only asks about the shop chat.
     if (address.includes('chat_details') && !changed.length) return Response.json({ kind: 'business', members: [] });
     return undefined;
   });
@@ -53,7 +53,7 @@ test('What is chosen for a person whose shop one comes from concerns the chat of
   expect((await chatDetails(conv))!.me.mutedUntil).toMatch(/^2999/);
 });
 
-test('Somebody whose page was opened without a network can be blocked as soon as it is back', async () => {
+test('A person whose page was opened offline can be blocked as soon as the network is back', async () => {
   const ben = await person('Ben', { withKeys: false });
   network.setOnline(false);
   render(<ExpoRoot context={app} location={`/contact/${ben.id}`} />);

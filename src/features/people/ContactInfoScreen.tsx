@@ -1,10 +1,10 @@
-/** One person, and the user's chat with them. */
+/** The page about one person and the user's direct chat with them. */
 import { type Href, Redirect, router, useFocusEffect, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
-import { openAlone } from '@/foundation/links/goBack';
+import { openWithoutBack } from '@/foundation/links/goBack';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Card, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -35,9 +35,9 @@ import { InfoPage, RowCard, useNoticeChoices } from './infoParts';
 import { usePartnerInfo } from './partnerInfo';
 
 interface ContactInfoScreenProps {
-  /** The person. */
+  /** User id of the person. */
   id: string;
-  /** The chat from which the user comes. */
+  /** The chat from which the user opened this page. */
   from?: string;
 }
 
@@ -51,14 +51,15 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const [photoOpen, setPhotoOpen] = useState(false);
   const navigation = useNavigation();
   const conv = directChat(chats, id) ?? known;
-  // Until the backend answers, the page shows what the device remembers of the chat.
+  // Until the server answers, the page shows the cached details of the chat.
   const remembered = useMemo(() => (conv ? cachedDetails(conv) : null), [conv]);
   const details = loaded ?? remembered;
   const member = remembered?.members.find((one) => one.id === id);
   const photoPath = person ? person.avatar_path : member?.avatarPath;
   const photo = useAvatarUri(photoPath);
 
-  // A chat that is not in the list, as a hidden one. What a shop's chat shows of its customer is not for this page.
+  // The chat list leaves out hidden chats, so the page falls back to the chat it was opened from. A shop chat never
+  // counts: what it shows about its customer doesn't belong here.
   useEffect(() => {
     if (!from) return;
     isMarketChat(from).then(
@@ -91,8 +92,8 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     }
     await work(chat);
   };
-  /** Whoever did not wait for a new chat is on another screen by now. */
-  const goOn = (lead: (conv: string) => unknown) => withChat((chat) => navigation.isFocused() && lead(chat));
+  /** The user may have left this screen while the chat was being created. */
+  const continueInChat = (lead: (conv: string) => unknown) => withChat((chat) => navigation.isFocused() && lead(chat));
   const attempt = async (work: () => Promise<unknown>) => {
     try {
       await work();
@@ -121,9 +122,9 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const Moments = contactCards.get('moments');
   const seen = person ? lastSeenText(person.last_seen_at, person.online, lang, t) : '';
 
-  const open = () => goOn((chat) => router.dismissTo(`/chat/${chat}` as Href));
+  const open = () => continueInChat((chat) => router.dismissTo(`/chat/${chat}` as Href));
   const call = (video: boolean) =>
-    goOn((chat) => provided.placeCall?.(chat, video, name, t).catch(() => showAlert('', t.callFailed)));
+    continueInChat((chat) => provided.placeCall?.(chat, video, name, t).catch(() => showAlert('', t.callFailed)));
   const setBlocked = (blocked_by_me: boolean) =>
     attempt(async () => {
       await (blocked_by_me ? blockUser : unblockUser)(id);
@@ -149,7 +150,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     if (!conv) return;
     await deleteChat(conv, user.id);
     refresh();
-    openAlone('/chats');
+    openWithoutBack('/chats');
   };
   const toggleBlock = () => {
     if (!name) return;
@@ -173,7 +174,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
           {name}
         </Text>
         {!!number && number !== name && <Text style={styles.detail}>{number}</Text>}
-        {/* The line keeps its place, or all below it would jump. */}
+        {/* The empty line keeps its height, so that the content below doesn't jump. */}
         <Text style={[styles.detail, person?.online && styles.online]}>{seen || ' '}</Text>
       </View>
       <View style={styles.actions}>
@@ -207,7 +208,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
           {
             icon: 'palette',
             title: t.chatTheme,
-            onPress: () => goOn((chat) => router.push(`/wallpaper?conv=${chat}` as Href)),
+            onPress: () => continueInChat((chat) => router.push(`/wallpaper?conv=${chat}` as Href)),
           },
           {
             icon: 'lock',

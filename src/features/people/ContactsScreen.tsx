@@ -1,4 +1,4 @@
-/** Where a chat begins: the ways to find somebody, and everybody whom the user knows already. */
+/** The screen to start a chat: ways to find people, and everyone whom the user already knows. */
 import { FlashList } from '@shopify/flash-list';
 import { type Href, Redirect, router, useNavigation } from 'expo-router';
 import { memo, type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
@@ -36,7 +36,7 @@ export function ContactsScreen() {
   const { friends, invitees } = contacts;
   const rows = useMemo(() => contactRows({ friends, invitees }, chats, t, lang), [friends, invitees, chats, t, lang]);
   const [opening, setOpening] = useState<string | null>(null);
-  /** A second tap can come before the row is drawn again. */
+  /** Ignores a second tap that comes before the row rerenders. */
   const isOpening = useRef(false);
   const navigation = useNavigation();
 
@@ -47,7 +47,7 @@ export function ContactsScreen() {
       setOpening(id);
       try {
         const conv = await chatWith(id);
-        // Whoever did not wait for the answer is on another screen by now.
+        // The user may have left this screen while the chat was being created.
         if (navigation.isFocused()) openFoundChat(conv);
       } catch (error) {
         showAlert('', whyNoChat(error, t));
@@ -121,7 +121,7 @@ function Ways({ contacts: { status, allow } }: { contacts: ContactsView }) {
         way('megaphone', t.broadcastLists, '/broadcast'),
         way('userPlus', t.contactsNew, '/new-chat'),
         way('scan', t.scanOrJoin, '/scan'),
-        // A browser is handed a few contacts at a time, so there may be more.
+        // Browsers only share the contacts that the user picks, so there may be more to add.
         !!addressBook.choose && status === 'ready' && { icon: 'user', title: t.contactsAllow, onPress: allow },
         { icon: 'share', title: t.invite, onPress: () => invite(t) },
       ]}
@@ -220,7 +220,7 @@ const InviteeRow = memo(function InviteeRow({ name, phone }: Pick<InviteeLine, '
 interface TextsProps {
   name: string;
   detail: string;
-  /** Beside a button large text has too little room for a number, which says nothing without its end. */
+  /** Lets a phone number wrap: large text leaves little room beside a button, and a truncated number is useless. */
   mayBreak?: boolean;
 }
 

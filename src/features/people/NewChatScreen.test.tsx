@@ -45,7 +45,7 @@ afterEach(async () => {
   jest.restoreAllMocks();
 });
 
-test('A number is typed, and whoever is found with it can be written to', async () => {
+test('A person found by phone number can be sent a message', async () => {
   const ben = await person('Ben', { withKeys: false });
   await type('Phone number', ben.phone);
   await press('Find');
@@ -54,7 +54,7 @@ test('A number is typed, and whoever is found with it can be written to', async 
   await waitFor(() => expect(window.location.pathname).toBe(`/chat/${conv}`));
 });
 
-test('A number without an account, one’s own and a wrong one each get their answer', async () => {
+test('A number without an account, the user’s own number and an invalid one each show their own message', async () => {
   const asked: string[] = [];
   network.disturb((address) => void asked.push(address));
   await type('Phone number', own);
@@ -76,7 +76,7 @@ test('A number without an account, one’s own and a wrong one each get their an
   );
 });
 
-test('A username is found with or without its at sign, in any letters; an answer that comes late shows nobody else', async () => {
+test('A username is found with or without the @ and in any case; the late response to an older search is ignored', async () => {
   const ben = await person('Ben', { withKeys: false });
   const name = `ben.${ben.id.slice(0, 8)}`;
   await ben.chats.setUsername(name);
@@ -98,7 +98,7 @@ test('A username is found with or without its at sign, in any letters; an answer
   expect(screen.queryByText('Ben')).toBeNull();
 });
 
-test('Who takes chats from contacts only is not opened, and the reason is told', async () => {
+test('A chat with a person who only accepts contacts does not open, and the reason is shown', async () => {
   const ben = await person('Ben', { withKeys: false });
   await ben.chats.updatePrivacyExtra(ben.id, { block_unknown: true });
   await type('Phone number', ben.phone);

@@ -40,7 +40,7 @@ export function NewChatScreen() {
   const phone = !byName && isValidLocal(digits, country) ? toE164(digits, country) : null;
   const ownPhone = user?.phone;
 
-  /** Counts what was typed, so that an answer about something else never shows. */
+  /** Counts the edits, so that the response to an older search is ignored. */
   const edits = useRef(0);
   const edited = () => {
     edits.current += 1;
@@ -67,7 +67,7 @@ export function NewChatScreen() {
       if (username.length >= FEWEST_LETTERS) lookUp(() => findByName(username));
       return;
     }
-    // Numbers from abroad are often taken over whole, with a country's code that is not the chosen one.
+    // Foreign numbers are often pasted with their own country code, which may not be the chosen country's.
     const asked = phone ?? numberReader('')(`+${digits.replace(/^00/, '')}`);
     if (!asked) {
       const example = examplePlaceholder(country);
@@ -81,7 +81,7 @@ export function NewChatScreen() {
       setError(null);
       try {
         const conv = await chatWith(person.id);
-        // Whoever did not wait for the answer is on another screen by now.
+        // The user may have left this screen while the chat was being created.
         if (navigation.isFocused()) openFoundChat(conv);
       } catch (problem) {
         setError(whyNoChat(problem, t));
@@ -101,7 +101,7 @@ export function NewChatScreen() {
           style={formScroll}
           contentContainerStyle={styles.content}
           keyboardShouldPersistTaps="handled"
-          // Over an open keyboard there is no room for everything: what came last must be seen.
+          // An open keyboard leaves little room, so this scrolls to the error or the result.
           onContentSizeChange={() => {
             if (error) scroll.current?.scrollTo({ y: 0 });
             else if (result) scroll.current?.scrollToEnd();
@@ -170,7 +170,7 @@ export function NewChatScreen() {
   );
 }
 
-/** The field shows the at sign by itself. */
+/** Drops a typed @, because the field already shows one. */
 const readUsername = (text: string): string =>
   text
     .replace(/[^\w.@]/g, '')

@@ -1,4 +1,7 @@
-/** A list of people to choose from, with a search. There may be thousands: a row is drawn again only when its own tick changes. */
+/**
+ * A searchable list of people to choose from. There may be thousands, so a row rerenders only when its own tick
+ * changes.
+ */
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -16,18 +19,18 @@ import { type PersonEntry, searchPeople } from './usePeople';
 interface PeoplePickerProps {
   people: readonly PersonEntry[];
   /**
-   * User ids in the order in which they were ticked. A search hides people, but unticks nobody. Without it one person is asked
-   * for: a tap chooses them at once.
+   * User ids in the order in which they were ticked. A search hides people but keeps their ticks. Without this prop the
+   * user chooses a single person with one tap.
    */
   chosen?: readonly string[];
   onChoose: (ids: string[]) => void;
   query: string;
   onQuery: (text: string) => void;
-  /** Said when there is nobody to show. */
+  /** Text for an empty list. */
   empty: string;
-  /** Label of the search field; by default it asks for a name. */
+  /** Label of the search field. By default it asks for a name. */
   label?: string;
-  /** Says how many are ticked. */
+  /** Text that tells how many people are ticked. */
   countText?: (count: number) => string;
 }
 
@@ -44,10 +47,10 @@ export function PeoplePicker(props: PeoplePickerProps) {
     countText = t.selectedCount,
   } = props;
   const list = useRef<FlashListRef<PersonEntry>>(null);
-  /** The highest so far: what stands below must not move while somebody searches. */
+  /** The largest height so far, so that the content below doesn't move during a search. */
   const [listHeight, setListHeight] = useState(0);
   const isFitted = useDesktop() && listHeight > 0;
-  // What is typed shows at once, the rows a moment later.
+  // The typed text shows at once; the rows follow in a deferred render.
   const search = useDeferredValue(query);
   const shown = useMemo(() => searchPeople(people, search), [people, search]);
   const ticked = useMemo(() => chosen && new Set(chosen), [chosen]);
@@ -132,7 +135,7 @@ const PersonRow = memo(function PersonRow({ person: { id, label, phone }, isTick
 
 const styles = StyleSheet.create({
   picker: { flex: 1 },
-  // A button below it stands under the last person, not at the foot of the window.
+  // Places a button below the last person instead of at the bottom of the window.
   asHighAsItsList: { flexGrow: 0, flexBasis: 'auto' },
   list: { flex: 1 },
   count: {
@@ -144,7 +147,7 @@ const styles = StyleSheet.create({
     color: colors.muted,
   },
   some: { color: colors.primary },
-  // A name in another script would begin at the far side.
+  // Without this, a name in a script of the other direction would start at the far side.
   texts: { flex: 1, gap: 1, alignItems: 'flex-start' },
   tick: {
     width: 26,

@@ -3,11 +3,13 @@ import { isUnknownBlocked, startChat } from '@/messaging/chatService';
 import { chatList } from '@/messaging/list/chatList';
 import type { ChatListRow } from '@/messaging/types';
 
-/** The chat of these two people alone; one with a person's shop is another. */
+/** The direct chat with this person. A chat with the person's shop doesn't count. */
 export const directChat = (chats: readonly ChatListRow[] | null, id: string): string | undefined =>
   chats?.find((chat) => !chat.is_group && chat.kind !== 'business' && chat.other_id === id)?.conversation_id;
 
-/** The id of the chat with a person. A chat in the list opens at once, even offline. */
+/**
+ * Gives the id of the chat with a person and creates the chat if needed. One in the list opens at once, even offline.
+ */
 export const chatWith = async (id: string): Promise<string> => directChat(chatList.get().chats, id) ?? startChat(id);
 
 export const whyNoChat = (error: unknown, t: Dictionary): string =>

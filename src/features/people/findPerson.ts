@@ -1,4 +1,4 @@
-/** How one person is found who is not among the contacts yet. */
+/** Finds a person who is not among the contacts yet. */
 import { type FoundPerson, findByUsername, findUserByPhone, myUsername } from '@/messaging/chatService';
 
 export type Found = { kind: 'found'; person: FoundPerson; username?: string } | { kind: 'none' } | { kind: 'self' };
@@ -11,7 +11,7 @@ export async function findByNumber(phone: string): Promise<Found> {
 export async function findByName(username: string): Promise<Found> {
   const row = await findByUsername(username);
   if (row) return { kind: 'found', person: { id: row.id, name: row.name, phone: '' }, username: row.username };
-  // The search leaves out who asks.
+  // The search never returns the user's own account.
   const own = await myUsername().catch(() => null);
   return { kind: own === username.toLowerCase() ? 'self' : 'none' };
 }

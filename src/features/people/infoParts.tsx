@@ -1,4 +1,4 @@
-/** What the pages about a person and about a group have in common. */
+/** Shared parts of the pages about a person and about a group. */
 import { type ComponentProps, Fragment, type ReactNode, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import { Card, Row, Screen, Sep, TopBar } from '@/foundation/ui/kit';
@@ -15,7 +15,7 @@ type RowProps = ComponentProps<typeof Row>;
 interface InfoPageProps {
   title: string;
   busy?: boolean;
-  /** Taps on the page while the keyboard is up reach what they meet. */
+  /** Buttons in here react to the first tap, even while the keyboard is open. */
   children: ReactNode;
 }
 
@@ -30,7 +30,7 @@ export const InfoPage = ({ title, busy, children }: InfoPageProps) => (
   </Screen>
 );
 
-/** Leaves out what is not there, and itself when nothing is. */
+/** Skips rows that are false or null, and renders nothing if no row is left. */
 export function RowCard({ title, rows }: { title?: string; rows: readonly (RowProps | false | null)[] }) {
   const shown = rows.filter((row) => !!row);
   if (!shown.length) return null;
@@ -46,7 +46,7 @@ export function RowCard({ title, rows }: { title?: string; rows: readonly (RowPr
   );
 }
 
-/** How the chat makes itself heard: the rows, and the menus that they open. */
+/** The rows for muting and for the notification sound of a chat, and the menus that they open. */
 export function useNoticeChoices(
   me: ChatDetails['me'] | undefined,
   change: (fields: ChatPrefs) => void,

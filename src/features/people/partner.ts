@@ -1,4 +1,4 @@
-/** What a screen about one other person shows of them: their row from the backend, kept fresh, with what is heard live. */
+/** Owns what a screen shows about another person: their row from the server, refreshed regularly, and live presence. */
 import { createStore, type Store } from '@/foundation/stores/store';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { type PersonInfo, peopleInfo } from '@/messaging/chatService';
@@ -7,7 +7,9 @@ import { LEFT_REFETCH_MS, lastSeenAt, onlineNow, type PresenceView } from './pre
 import { watchPresence } from './presence/watching';
 
 const POLL_MS = 30_000;
-/** While the person is heard live, the backend only knows more of their name, picture and the like. */
+/**
+ * Live presence already covers the online status, so polling only has to refresh the name, the picture and the like.
+ */
 const POLL_HEARD_MS = 120_000;
 const AFTER_RECHECK_MS = 50;
 
@@ -16,15 +18,15 @@ export type SetPartner = (next: PersonInfo | null | ((held: PersonInfo | null) =
 export interface Partner {
   info: Store<PersonInfo | null>;
   set: SetPartner;
-  /** Asks the backend at once and again and again; returns the way to stop. */
+  /** Fetches the row at once and then regularly. Returns a function that stops it. */
   poll(): () => void;
-  /** Listens for the person; returns the way to stop. */
+  /** Subscribes to the person's live presence. Returns a function that stops it. */
   watch(): () => void;
 }
 
 function isSame(a: PersonInfo, b: PersonInfo): boolean {
   return (Object.keys(b) as (keyof PersonInfo)[]).every(
-    // Each sign of life moves it, but nobody reads it of somebody who is there.
+    // The timestamp changes with every sign of life, but nobody sees it while the person is online.
     (key) => a[key] === b[key] || (key === 'last_seen_at' && a.online && b.online),
   );
 }
@@ -33,7 +35,7 @@ export function partnerOf(id: string): Partner {
   const info = createStore<PersonInfo | null>(null);
   let row: PersonInfo | null = null;
   let fetchedAt = 0;
-  /** Time of the last news whether the person is online. */
+  /** When the online status was last confirmed. */
   let rowAt = 0;
   let view: PresenceView | undefined;
   let changes = 0;
@@ -54,7 +56,7 @@ export function partnerOf(id: string): Partner {
     if (!isPolling) return;
     const asked = ++changes;
     const rows = await peopleInfo([id]).catch(() => undefined);
-    // What was set meanwhile, such as a block, is newer than this answer.
+    // A change made meanwhile, such as a block, is newer than this response.
     if (!rows || asked !== changes || !isPolling) return;
     row = rows[0] ?? null;
     fetchedAt = Date.now();
@@ -98,12 +100,12 @@ export function partnerOf(id: string): Partner {
       const stop = watchPresence(id, (news) => {
         if (news.present !== view?.present) clearTimeout(asking);
         const hasLeft = view?.present && !news.present;
-        // Somebody who was never there before looks like somebody who hides.
+        // A person who was never online looks the same as one who hides their status, so the server has to tell.
         const isNew = news.present && !view?.present && row && !row.last_seen_at;
         if (hasLeft || isNew) asking = setTimeout(fetchRow, LEFT_REFETCH_MS);
         view = news;
         if (row && news.present && news.heardAt > rowAt) {
-          // As good as the backend's word, should the connection be lost.
+          // Counts like a response from the server, in case the live connection drops.
           row = { ...row, online: true };
           rowAt = news.heardAt;
         }

@@ -7,8 +7,8 @@ import { partnerOf, type SetPartner } from './partner';
 const NOBODY = partnerOf('');
 
 /**
- * The person's row while this screen is open, and the way to replace it at once after a change such as a block. Null before
- * the first answer, and without an id. Until it `mayAsk`, it gives what is known.
+ * The person's data while this screen is open, and a function that replaces it at once after a change such as a block.
+ * Null before the first response, and without an id. Sends no requests while `mayAsk` is false.
  */
 export function usePartnerInfo(id: string | null | undefined, mayAsk = true): [PersonInfo | null, SetPartner] {
   const partner = useMemo(() => (id ? partnerOf(id) : NOBODY), [id]);

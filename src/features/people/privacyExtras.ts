@@ -1,7 +1,7 @@
 /**
- * Two choices of the account: how long messages last in chats that the user starts, and whether strangers may start one.
- * For the second the backend must know the user's contacts, as it must where unknown callers are kept silent. Only the device
- * that has the address book tells it, so that a computer never takes them away.
+ * Two account settings: how long messages last in chats that the user starts, and whether strangers may start one. To
+ * block strangers, or to silence unknown callers, the server needs the user's contacts. Only the device with the
+ * address book uploads or clears them, so that a computer never deletes them.
  */
 import { useCallback, useEffect } from 'react';
 import { logFailure } from '@/foundation/errors';
@@ -16,7 +16,7 @@ import { useSession } from '@/session/SessionProvider';
 import { storedContacts } from './contacts/contactsStored';
 
 export interface PrivacyExtra {
-  /** 0: messages stay. */
+  /** 0 keeps messages forever. */
   defaultDisappearSecs: number;
   blockUnknown: boolean;
 }
@@ -25,7 +25,10 @@ export const DISAPPEAR_CHOICES = [0, 86_400, 604_800, 7_776_000] as const;
 
 const NONE: PrivacyExtra = { defaultDisappearSecs: 0, blockUnknown: false };
 const extraPref = (uid: string) => `privacyExtra.${uid}`;
-/** What the backend's list of contacts was made of: the mark of their ids, "clear" when it is to go, "" when it is empty. */
+/**
+ * What the server's contact list was made from: a hash of the ids, "clear" if the list must be deleted, "" if it is
+ * empty.
+ */
 const listPref = (uid: string) => `knownSync.${uid}`;
 
 const extras = createStore<ReadonlyMap<string, PrivacyExtra>>(new Map());
@@ -55,14 +58,16 @@ const needsList = (uid: string): boolean => extraOf(uid).blockUnknown || extraOn
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** One after the other: a list that is being cleared must not meet the one that blocking has just sent. */
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
+/**
+ * Runs requests one after the other, so that clearing the list can't delete one that was just uploaded for blocking.
+ */
+function runInOrder<T>(work: () => Promise<T>): Promise<T> {
   const done = last.then(work);
   last = done.catch(() => {});
   return done;
 }
 
-/** Timers on their way to the backend, whose answers may be older than they are. */
+/** Number of timer changes being saved. Until they are, a response may still hold the old timer. */
 let newTimers = 0;
 
 async function refresh(uid: string): Promise<void> {
@@ -72,14 +77,14 @@ async function refresh(uid: string): Promise<void> {
   keep(uid, newTimers ? { blockUnknown } : { defaultDisappearSecs, blockUnknown });
 }
 
-/** Tells whether the backend took it; until then the new choice is shown already. */
+/** Shows the new choice at once. Resolves to whether the server accepted it. */
 export async function setDefaultTimer(uid: string, secs: number): Promise<boolean> {
   if (!uid) return false;
   const before = extraOf(uid).defaultDisappearSecs;
   keep(uid, { defaultDisappearSecs: secs });
   newTimers += 1;
   try {
-    await inTurn(() => updatePrivacyExtra(uid, { default_disappear_secs: secs }));
+    await runInOrder(() => updatePrivacyExtra(uid, { default_disappear_secs: secs }));
     return true;
   } catch {
     if (extraOf(uid).defaultDisappearSecs === secs) keep(uid, { defaultDisappearSecs: before });
@@ -91,13 +96,13 @@ export async function setDefaultTimer(uid: string, secs: number): Promise<boolea
 
 interface BlockingAnswer {
   ok: boolean;
-  /** The user has no known contacts, so nobody new can write to them. */
+  /** True if the user has no known contacts, so that nobody new can write to them. */
   noContacts?: boolean;
 }
 
 export async function setBlockUnknown(uid: string, on: boolean): Promise<BlockingAnswer> {
   if (!uid) return { ok: false };
-  return inTurn(() => (on ? block(uid) : unblock(uid))).catch(() => ({ ok: false }));
+  return runInOrder(() => (on ? block(uid) : unblock(uid))).catch(() => ({ ok: false }));
 }
 
 async function knownIds(): Promise<string[]> {
@@ -111,7 +116,7 @@ async function block(uid: string): Promise<BlockingAnswer> {
     if (addressBook.exists) await sendList(uid, ids);
     await updatePrivacyExtra(uid, { block_unknown: true });
   } catch (error) {
-    // The list may have arrived, and without blocking the backend has no business with it.
+    // The list may have arrived, and the server must not keep it unless strangers are blocked.
     if (addressBook.exists) writePref(listPref(uid), 'clear');
     throw error;
   }
@@ -129,14 +134,14 @@ async function unblock(uid: string): Promise<BlockingAnswer> {
   return { ok: true };
 }
 
-/** The same for the same people in any order. */
-function markOf(ids: readonly string[]): string {
+/** Gives the same hash for the same people in any order. */
+function hashOf(ids: readonly string[]): string {
   return `${ids.length}:${textHash([...ids].sort().join(','))}`;
 }
 
 async function sendList(uid: string, ids: string[]): Promise<void> {
   await syncKnownContacts(ids);
-  writePref(listPref(uid), markOf(ids));
+  writePref(listPref(uid), hashOf(ids));
 }
 
 async function clearList(uid: string): Promise<void> {
@@ -144,15 +149,15 @@ async function clearList(uid: string): Promise<void> {
   writePref(listPref(uid), '');
 }
 
-/** After each reading of the address book. What fails is made up for after the next one. */
+/** Runs after each scan of the address book. A failed upload is repeated after the next scan. */
 export async function syncKnownIfNeeded(uid: string, ids: string[]): Promise<void> {
-  await inTurn(async () => {
-    // Blocking may have been switched on another device.
+  await runInOrder(async () => {
+    // Blocking may have been switched on from another device.
     await refresh(uid);
     if (activeUid() !== uid) return;
     const sent = readPref(listPref(uid), '');
     if (needsList(uid)) {
-      if (sent !== markOf(ids)) await sendList(uid, ids);
+      if (sent !== hashOf(ids)) await sendList(uid, ids);
     } else if (sent) await clearList(uid);
   }).catch((error) => logFailure('Telling the backend of the contacts', error));
 }
@@ -169,7 +174,7 @@ export function usePrivacyExtra() {
   const uid = useSession().user?.id ?? '';
   extras.use((all) => all.get(uid));
   useEffect(() => {
-    if (uid) inTurn(() => refresh(uid)).catch(() => {});
+    if (uid) runInOrder(() => refresh(uid)).catch(() => {});
   }, [uid]);
   return {
     extra: extraOf(uid),

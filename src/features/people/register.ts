@@ -16,7 +16,7 @@ services.add('presence', function Presence() {
 
 launchActions.add('msg', { title: (lang) => smallText(lang, 'qaMsg'), href: '/contacts' });
 
-// Who wants to hear of contacts that join need not open a list of them first.
+// Alerts about contacts who joined must work without opening a contact list first.
 onAccountReady.add('contacts', (uid) => {
   if (!joinedAlertOn()) return;
   setTimeout(() => {

@@ -1,19 +1,19 @@
-/** Whom the user can choose for a group, a call or a payment. */
+/** The people whom the user can choose for a group, a call or a payment. */
 import { useMemo } from 'react';
 import { searchable } from '@/foundation/text/searchable';
 import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 import { type ContactMatch, useContacts } from './contacts/contacts';
-import { holdsNumber } from './holdsNumber';
+import { numberContains } from './numberContains';
 
 export interface PersonEntry {
   id: string;
   /** Empty when it is unknown. */
   phone: string;
-  /** As the person calls themselves; empty when unknown. */
+  /** The name that the person chose; empty when unknown. */
   name: string;
-  /** As the user knows them. */
+  /** The name by which the user knows the person. */
   label: string;
 }
 
@@ -24,7 +24,7 @@ const fromContact = ({ id, phone, name, contactName }: ContactMatch): PersonEntr
   label: contactName || name,
 });
 
-/** Shops and their customers are known to each other only under other names. */
+/** Skips shop chats, because shops and their customers know each other only under other names. */
 function fromChats(chats: readonly ChatListRow[] | null): PersonEntry[] {
   return (chats ?? []).flatMap(({ is_group, kind, other_id, other_name, other_phone }) => {
     if (is_group || kind === 'business' || !other_id) return [];
@@ -33,12 +33,12 @@ function fromChats(chats: readonly ChatListRow[] | null): PersonEntry[] {
   });
 }
 
-/** Contacts with an account, then the people of one's chats; everybody once, by label. */
+/** Contacts with an account and the people in the user's chats, without duplicates, sorted by label. */
 export function usePeople(): readonly PersonEntry[] {
   const { friends } = useContacts();
   const { chats } = useChats();
   const { lang } = useI18n();
-  // The chats change with every message, the people in them rarely.
+  // The chat list changes with every message, but the people in it rarely do. As a string they only change when needed.
   const partners = useMemo(() => JSON.stringify(fromChats(chats)), [chats]);
   return useMemo(() => {
     const people = new Map<string, PersonEntry>();
@@ -62,5 +62,5 @@ function textOf(person: PersonEntry): string {
 export function searchPeople(people: readonly PersonEntry[], typed: string): readonly PersonEntry[] {
   const query = searchable(typed.trim());
   if (!query) return people;
-  return people.filter((person) => textOf(person).includes(query) || holdsNumber(person.phone, query));
+  return people.filter((person) => textOf(person).includes(query) || numberContains(person.phone, query));
 }

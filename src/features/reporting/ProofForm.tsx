@@ -1,4 +1,4 @@
-/** What somebody adds to a report that is sent: their own words, screenshots, the last messages of the chat. */
+/** Adds evidence to a sent report: a description, screenshots and the chat's last messages. */
 import { Image } from 'expo-image';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -86,7 +86,7 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
       )}
       {shots.length < MOST_SHOTS && (
         <Tap role="button" onPress={addShots} style={({ pressed }) => [styles.add, pressed && styles.pressed]}>
-          {/* In a box of its own, since a drawing alone gives way to a long text. */}
+          {/* A bare SVG would shrink next to a long text. */}
           <View>
             <Icon name="image" size={20} color={colors.primary} />
           </View>
@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
     lineHeight: fs(21),
     color: colors.primary,
   },
-  // As high as the button in its place.
+  // Same height as the button that it replaces.
   busy: { height: 56 },
   error: { fontFamily: fonts.bodyMedium, fontSize: fs(14.5), lineHeight: fs(20), color: colors.danger },
 });

@@ -9,10 +9,10 @@ import type { ReportCategory } from '@/messaging/chatService';
 import { REASONS, reasonLabel } from './report';
 
 interface ReasonsProps {
-  /** A report is on its way. */
+  /** True while a report is being sent. */
   busy: boolean;
   onPick: (category: ReportCategory) => void;
-  /** Undefined where nobody can be blocked. */
+  /** Whether the switch "also block" is on. Undefined hides the switch. */
   blocks?: boolean;
   onBlocks: (on: boolean) => void;
   error: string;

@@ -19,7 +19,7 @@ const HIGHEST = 560;
 export function ReportSheet() {
   const held = openReport.use();
   const last = useLast(held);
-  // A report about what one account sees is not sent by the next one.
+  // Signing out unmounts the sheet. The next account must not find the previous one's report.
   useEffect(() => () => openReport.set(null), []);
   return (
     last && <OpenSheet key={last.count} about={last.about} visible={!!held} onClose={() => openReport.set(null)} />

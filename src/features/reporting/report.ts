@@ -1,4 +1,4 @@
-/** What people report to the service's team. One sheet for the whole app asks for the reason; any screen opens it. */
+/** Opens the report sheet. Any screen can report a person, group or message to the service's team. */
 
 import { createStore } from '@/foundation/stores/store';
 import type { IconName } from '@/foundation/ui/icons/Icon';
@@ -9,27 +9,27 @@ import type { IsoTime } from '@/messaging/types';
 /** A reported message as the support team sees it. */
 export interface ReportEvidenceLine {
   t: string;
-  /** The reporter sent it. */
+  /** True if the reporter sent it. */
   me: boolean;
   at: IsoTime;
 }
 
 export interface Report {
   title: string;
-  /** The person; null for a group. */
+  /** ID of the reported person, null for a group. */
   target: string | null;
-  /** The chat from which the report comes, if it comes from one. */
+  /** The chat in which the user reports, if any. */
   conv: string | null;
-  /** Offers to block the person too. */
+  /** Offers to block the person as well. */
   canBlock: boolean;
-  /** The reported message. */
+  /** The reported message, when the report is about a single one. */
   single?: ReportEvidenceLine;
-  /** The last messages of the chat. Asked for only when they are sent. */
+  /** Returns the chat's last messages. Called only if the user attaches them. */
   recent?: () => ReportEvidenceLine[];
   onSent?: (blocked: boolean) => void;
 }
 
-/** `count` tells the openings apart: each is a new report. */
+/** `count` distinguishes two reports about the same subject, so that each opens an empty form. */
 export const openReport = createStore<{ about: Report; count: number } | null>(null);
 let count = 0;
 
@@ -47,7 +47,7 @@ export const REASONS: readonly { category: ReportCategory; icon: IconName }[] = 
   { category: 'other', icon: 'more' },
 ];
 
-/** `category` may be one of a newer version. */
+/** `category` may come from a newer version of the app. */
 export function reasonLabel(category: string, t: Dictionary): string {
   switch (category) {
     case 'spam':

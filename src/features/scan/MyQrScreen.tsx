@@ -1,4 +1,4 @@
-/** The code that others scan to write to the user. */
+/** The QR code that others scan to send the user a message. */
 import { StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
 import { Avatar } from '@/features/people';
@@ -15,7 +15,7 @@ import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 
 const SIZE = 220;
-/** The same in every theme: cameras want dark on light. */
+/** The same in every theme, because cameras need a dark code on a light ground. */
 const [INK, SOFT, LIGHT] = ['#221812', '#6B5448', '#FFFFFF'];
 
 export function MyQrScreen() {

@@ -1,4 +1,4 @@
-/** Where a link to a person leads: shows who it is, and opens the chat with them. */
+/** The screen behind a link to a person: shows who it is, and opens the chat with them. */
 import { useNavigation } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
@@ -38,7 +38,7 @@ function LinkedPerson({ who }: { who: string }) {
   const [problem, setProblem] = useState('');
 
   if (problem) return <Answer text={problem} />;
-  // Nobody has a chat with themselves.
+  // Users can't chat with themselves.
   const isOwn = found?.kind === 'found' ? found.person.id === user?.id : found?.kind === 'self';
   if (isOwn) return <Answer text={t.ownNumber} />;
   if (found?.kind === 'found') return <Person person={found.person} onProblem={setProblem} />;
@@ -60,7 +60,7 @@ function Person({ person, onProblem }: { person: FoundPerson; onProblem: (text: 
     run(async () => {
       try {
         const conv = await chatWith(person.id);
-        // Whoever did not wait for the answer is on another screen by now.
+        // The user may have left this screen while the chat was being created.
         if (navigation.isFocused()) openFoundChat(conv);
       } catch (error) {
         onProblem(whyNoChat(error, t));

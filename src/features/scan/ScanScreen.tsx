@@ -1,4 +1,4 @@
-/** Reads the codes of this app, by the camera or as typed text, and opens what they stand for. */
+/** Reads this app's codes with the camera or as typed text, and opens what they refer to. */
 import { router, useIsFocused, useNavigation } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
@@ -17,13 +17,13 @@ import { screenOf } from './codes';
 
 const CodeCamera = lazy(() => import('@/foundation/ui/CodeCamera'));
 
-/** The camera tells of a code again and again, also while the next screen comes in. */
+/** The camera reports the same code again and again, even during the transition to the next screen. */
 const PAUSE_MS = 1500;
 const SHORTEST_CODE = 6;
 const BARE_CODE = /^\w*$/;
 
 interface ScanScreenProps {
-  /** Somebody wants to link a computer, which also shows its code as text to copy. */
+  /** The user is linking a computer, which also shows its code as text to copy. */
   forComputer: boolean;
 }
 
@@ -49,7 +49,7 @@ export function ScanScreen({ forComputer }: ScanScreenProps) {
     isTaken.current = false;
   };
   const take = (text: string) => {
-    // Two people who show each other their own codes would otherwise be thrown out of that screen.
+    // A covered screen ignores codes. Otherwise two people who show each other their codes would lose that screen.
     if (isTaken.current || !navigation.isFocused()) return;
     isTaken.current = true;
     const screen = screenOf(text);
@@ -104,7 +104,7 @@ export function ScanScreen({ forComputer }: ScanScreenProps) {
             placeholder={forComputer ? undefined : 'Ab3dE7gHk2Mn'}
             style={styles.code}
           />
-          {/* A whole link, or what a computer shows, may be pasted too. */}
+          {/* The user may also paste a whole link, or the code that a computer shows. */}
           <Button
             label={!forComputer && BARE_CODE.test(code) ? t.joinGroup : t.continue}
             disabled={code.length < SHORTEST_CODE}

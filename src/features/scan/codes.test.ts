@@ -22,11 +22,11 @@ test.each([
 });
 
 test.each(['', 'Ab3dE7gHk2M', 'https://elsewhere.example/menu', 'ruzuvavi://settings/pin', 'WIFI:S:home;P:secret;;'])(
-  '"%s" is no code of this app',
+  '"%s" is not a code of this app',
   (text) => expect(screenOf(text)).toBeUndefined(),
 );
 
-test('Other apps share texts and files that they lend, never a file of this app', () => {
+test('Other apps can share texts and their own files, but never a file of this app', () => {
   const photo = 'content://media/external/images/1000?x=1';
   const letter = 'content://com.android.externalstorage.documents/document/primary%3ADownload%2FMy%20letter.docx';
   expect(
@@ -56,7 +56,7 @@ test('Other apps share texts and files that they lend, never a file of this app'
   expect(readShare([{ value: '  ', mime: 'text/plain' }])).toBeNull();
 });
 
-test('What is shared arrives in its order, in one chat after the other', () => {
+test('Shared items arrive in order, in one chat after the other', () => {
   const file = (name: string, mime: string) => ({ uri: `cache/${name}`, name, mime, size: 7 });
   const still = { uri: 'still', width: 4, height: 3 };
   const all = [file('a.gif', 'image/gif'), { ...file('b.mp4', 'video/mp4'), still }, file('c.svg', 'image/svg+xml')];

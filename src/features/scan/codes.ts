@@ -3,7 +3,7 @@ import { parsePayLink } from '@/features/wallet';
 import { parseLink } from '@/foundation/links/links';
 import { parseLinkQr } from '@/session/linkProtocol';
 
-/** The screen that a scanned or typed code opens; undefined for what is no code of this app. */
+/** The screen for a scanned or typed code. Undefined if it isn't a code of this app. */
 export function screenOf(text: string): Href | undefined {
   const qr = text.trim();
   if (parseLinkQr(qr)) return { pathname: '/link-device', params: { qr } };

@@ -54,7 +54,7 @@ const here = () => `${decodeURIComponent(window.location.pathname)}${window.loca
 const at = (path: string) => waitFor(() => expect(here()).toBe(path));
 const signIn = (who: typeof user | null) => act(async () => session.change({ user: who, accountId: who?.id ?? null }));
 const go = (path: string) => act(async () => router.push(path as '/'));
-/** As the router does with an address that the system hands to the app. */
+/** Opens a link as the router does when the system passes it to the app. */
 const openLink = async (path: string) => {
   const place = redirectSystemPath({ path, initial: false });
   if (place) await go(place);
@@ -68,7 +68,7 @@ async function openApp(who: typeof user | null) {
   await at(who ? '/chats' : '/welcome');
 }
 
-// The backend knows none of what the links name.
+// Nothing that the links refer to exists on the backend, so the app logs warnings.
 beforeEach(() => void jest.spyOn(console, 'warn').mockImplementation());
 afterEach(async () => {
   await act(async () => setPinDue(false));
@@ -115,7 +115,7 @@ describe.each([
     await at(place);
   });
 
-  test('waits for the PIN, whether it came before the question or after', async () => {
+  test('waits for the PIN, whether the link came before or after the prompt', async () => {
     await openApp(user);
     await openLink(link);
     await at(place);
@@ -133,7 +133,7 @@ describe.each([
   });
 });
 
-test('The same links open inside the app when they stand in a message; others open outside', async () => {
+test('The same links in a message open inside the app; all others open outside', async () => {
   const outside = jest.spyOn(window, 'open').mockReturnValue(null);
   await openApp(user);
   await act(async () => openMessageLink(`${SITE}/j/ABCDEF12`));

@@ -1,4 +1,4 @@
-/** Where the code or password of a backup is chosen, with the reason why it must not get lost. */
+/** Sets the code or password of a backup, and explains why it must not get lost. */
 import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -16,11 +16,11 @@ interface BackupCodeSheetProps {
   visible: boolean;
   title: string;
   hint: string;
-  /** Names what is typed. */
+  /** Label of the input field. */
   label: string;
   action: string;
   onClose: () => void;
-  /** Tells whether it is in force now; until then the fields stay filled. */
+  /** Resolves to whether the code was saved. After a failure the fields keep their text. */
   onSave: (code: string) => Promise<boolean>;
 }
 

@@ -1,4 +1,4 @@
-/** Where the owner sees who is in the account, puts computers out and lets one in. */
+/** Lists the account's linked devices and recent sign-ins, links new computers and signs computers out. */
 import { router, useFocusEffect } from 'expo-router';
 import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator } from 'react-native';

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { colors } from '@/foundation/ui/theme';
 
-/** The lock over every screen about encryption. */
+/** The lock icon at the top of the screens about encryption. */
 export function Emblem() {
   return (
     <View style={styles.circle}>

@@ -1,4 +1,4 @@
-/** Tells what encryption protects, and where the backup code is set that brings the messages to another phone. */
+/** Explains end-to-end encryption and sets the backup code, with which a new phone can read old messages. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';

@@ -23,13 +23,13 @@ import {
 } from '@/session/passkeys';
 import { useSession } from '@/session/SessionProvider';
 
-/** The backend takes no more. */
+/** Limit of the backend. */
 const MOST = 5;
 
 async function loadPasskeys(phone: string) {
   const [list, id] = await Promise.all([listPasskeys(), localPasskeyId(phone)]);
   if (!id || list.some((passkey) => passkey.id === id)) return { list, id };
-  // It was removed from another device and would only fail here.
+  // Another device has removed this passkey, so signing in with it would fail.
   await forgetPasskey(phone).catch(() => {});
   return { list, id: null };
 }
@@ -81,7 +81,7 @@ export function PasskeysScreen() {
     ]);
 
   const canAdd = !ownId && (list?.length ?? 0) < MOST;
-  /** Some browsers support passkeys although they have no screen lock. */
+  /** Some browsers support passkeys on devices without a screen lock. */
   const canKeep = phoneLock.exists || phoneLock.canGuard();
   return (
     <SettingsPage title={t.passkeys}>

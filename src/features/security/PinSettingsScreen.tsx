@@ -16,11 +16,11 @@ import { useSession } from '@/session/SessionProvider';
 
 interface PinSettingsScreenProps {
   hasPin: () => Promise<boolean>;
-  /** Null turns it off. Rejects with "pin_wrong" or "pin_locked" when `current` does not prove the owner. */
+  /** Null turns the PIN off. Rejects with "pin_wrong" or "pin_locked" when `current` is not accepted. */
   setPin: (pin: string | null, current?: string) => Promise<unknown>;
 }
 
-/** "old" and "disable" ask for the PIN in force, "new" and "again" for the one to come. */
+/** "old" and "disable" ask for the current PIN, "new" and "again" for the new one. */
 type Step = 'loading' | 'failed' | 'off' | 'on' | 'old' | 'disable' | 'new' | 'again';
 
 export function PinSettingsScreen({ hasPin, setPin }: PinSettingsScreenProps) {
@@ -108,7 +108,7 @@ export function PinSettingsScreen({ hasPin, setPin }: PinSettingsScreenProps) {
     <SettingsPage title={t.twoStep}>
       {prompt ? (
         <>
-          {/* Above the explanation, so that the keyboard of a small phone leaves it in view. */}
+          {/* Above the explanation, so that the keyboard doesn't cover the field on small phones. */}
           <Panel icon="key" text={prompt}>
             <PinInput key={step} value={typed} onChange={type} autoFocus label={prompt} />
             <View style={styles.busy}>{busy && <ActivityIndicator color={colors.primary} />}</View>
@@ -147,8 +147,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.forestTint,
   },
   isOn: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.ink },
-  // As high as the button that follows.
+  // Same height as the button that replaces the spinner.
   wait: { height: 56 },
-  // Keeps its place, so that the boxes stay still.
+  // Reserves the space of the spinner, so that the PIN boxes don't jump.
   busy: { minHeight: 24 },
 });

@@ -1,4 +1,4 @@
-/** Asks a new phone for the backup code before it would make new keys, with which old messages stay locked. */
+/** Asks for the backup code on a new phone. Without it the phone creates new keys, which can't decrypt old messages. */
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -14,7 +14,7 @@ import { skipRestore } from '@/keys/keyRing';
 import { useSession } from '@/session/SessionProvider';
 import { Emblem } from './Emblem';
 
-/** Codes of older versions were shorter than new ones must be. */
+/** Earlier versions allowed shorter codes than new ones must have. */
 const SHORTEST = 6;
 
 export function RestoreKeysScreen() {
@@ -74,7 +74,7 @@ export function RestoreKeysScreen() {
           onSubmitEditing={restore}
         />
       </View>
-      {/* Whoever has no code may still have the phone that holds the keys. */}
+      {/* A user without a code may still have the old phone, which holds the keys. */}
       {(problem === 'wrong' || problem === 'none') && <Body style={styles.text}>{t.backupCodeNote}</Body>}
     </OpenFrame>
   );

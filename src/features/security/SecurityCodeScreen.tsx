@@ -1,4 +1,4 @@
-/** The digits that two people compare, and the end of the notice that the other one's key has changed. */
+/** Shows the security code that two people compare. Opening the screen dismisses the notice about a changed key. */
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Body, Screen, TopBar } from '@/foundation/ui/kit';
@@ -10,7 +10,7 @@ import { GROUP, securityCode } from '@/keys/securityCodes';
 import { useSession } from '@/session/SessionProvider';
 import { Emblem } from './Emblem';
 
-/** Null: the other person has no key yet. */
+/** Null when the other person has no key yet. */
 async function codeWith(myId: string, theirId: string): Promise<string | null> {
   await loadKeys(myId);
   const mine = myPublicKey();
@@ -28,7 +28,7 @@ export function SecurityCodeScreen({ id, name }: { id: string; name: string }) {
   const [tries, setTries] = useState(0);
   const [answer, setAnswer] = useState<Answer>();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each press of "Try again" asks anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Try again" increments the counter to repeat the request.
   useEffect(() => {
     if (!myId || !id) return;
     let isShown = true;
@@ -66,7 +66,7 @@ export function SecurityCodeScreen({ id, name }: { id: string; name: string }) {
 const WIDEST = 400;
 const COLUMNS = 4;
 
-/** As large as four groups fit beside each other, whatever the text size: the rows must be the same on both phones. */
+/** Always shows four groups per row, at any text size, so that both phones show the same rows. */
 function Digits({ code }: { code: string }) {
   const room = Math.min(useWindowDimensions().width - 2 * space(4), WIDEST) - 2 * space(4);
   const column = room / COLUMNS;
@@ -82,7 +82,9 @@ function Digits({ code }: { code: string }) {
   );
 }
 
-/** Digits run the same way in every language. Browsers take this only outside a sheet of styles. */
+/**
+ * Digits run left to right in every language. Browsers apply it only as an inline style, not from `StyleSheet.create`.
+ */
 const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({

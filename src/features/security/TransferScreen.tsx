@@ -1,4 +1,4 @@
-/** On the old phone: makes the code with which the account moves to a new one. */
+/** Creates the code that moves the account to a new phone. Shown on the old phone. */
 import { setStringAsync } from 'expo-clipboard';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';

@@ -1,6 +1,9 @@
 import type { Order } from '@/features/wallet';
 
-/** How many of a seller's orders wait for something. One that was accepted and not paid is both to deliver and unpaid. */
+/**
+ * Counts the seller's orders that need attention. An accepted order
+ * without payment counts as both "to deliver" and "unpaid".
+ */
 export function ordersWaiting(orders: readonly Order[], seller: string) {
   const count = (waits: (order: Order) => boolean) =>
     orders.filter((order) => order.seller === seller && waits(order)).length;

@@ -4,7 +4,7 @@ import { parseShopsView } from './directory/shopsView';
 import { ordersWaiting } from './ordersWaiting';
 import { PLAN_TERMS, termSaving } from './plans/planPrices';
 
-test('the orders that wait are the own sales, and an accepted one that is unpaid waits twice', () => {
+test('only orders from customers count as waiting, and an accepted unpaid one counts twice', () => {
   const order = (status: Order['status'], seller = 'me', paid = false) => ({ status, seller, paid }) as Order;
   const orders = [
     order('placed'),
@@ -18,7 +18,7 @@ test('the orders that wait are the own sales, and an accepted one that is unpaid
   expect(ordersWaiting(orders, 'me')).toEqual({ toAnswer: 1, toDeliver: 3, unpaid: 1 });
 });
 
-test('a stored way to show shops is taken field by field', () => {
+test('invalid fields of the stored shop view fall back to their defaults', () => {
   const usual = { layout: 'list', cols: 3, count: 3 };
   for (const [stored, expected] of [
     ['', usual],
@@ -31,13 +31,13 @@ test('a stored way to show shops is taken field by field', () => {
     expect([stored, parseShopsView(stored)]).toEqual([stored, expected]);
 });
 
-test('a term shows what it saves against the single month, if anything', () => {
+test('a term shows its saving compared with monthly payment, if any', () => {
   const savings = (prices: Parameters<typeof termSaving>[0]) => PLAN_TERMS.map((term) => termSaving(prices, term));
   expect(savings({ monthly: 100, quarterly: 270, semiannual: 700, yearly: 1194 })).toEqual([0, 10, 0, 1]);
   expect(savings({ quarterly: 270, yearly: 900 })).toEqual([0, 0, 0, 0]);
 });
 
-test('auto replies keep their words while they are off, and hours only while they are used', () => {
+test('auto replies keep their texts while they are off, but opening hours only while they are on', () => {
   const usual = { greeting: 'Hello', away: 'Closed' };
   const clock = { tz: 60, zone: 'Africa/Douala' };
   const empty = autoFormOf(undefined);
@@ -60,6 +60,6 @@ test('auto replies keep their words while they are off, and hours only while the
     [{ open: '8:00', hasHours: false }, false],
   ] as const)
     expect([changes, hasBadHours({ ...shop, ...changes })]).toEqual([changes, isBad]);
-  // Times that could be stored half done don't come back.
+  // Invalid stored times are replaced by the defaults.
   expect(autoFormOf({ days: [3], open: '8:00', close: '12:00' })).toMatchObject({ open: '08:00', close: '12:00' });
 });

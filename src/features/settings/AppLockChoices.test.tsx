@@ -5,10 +5,13 @@ import { phoneLock } from '@/platform/phoneLock';
 import { AppLockChoices } from './AppLockChoices';
 
 test.each([
-  ['The owner switches the app lock on', { before: false, canAsk: true, isOwner: true, after: true }],
-  ['The owner switches it off', { before: true, canAsk: true, isOwner: true, after: false }],
-  ['Somebody else cannot switch it off', { before: true, canAsk: true, isOwner: false, after: true }],
-  ['A phone that knows nobody is not locked', { before: false, canAsk: false, isOwner: true, after: false }],
+  ['The phone’s owner turns the app lock on', { before: false, canAsk: true, isOwner: true, after: true }],
+  ['The phone’s owner turns the app lock off', { before: true, canAsk: true, isOwner: true, after: false }],
+  ['Another person cannot turn the app lock off', { before: true, canAsk: true, isOwner: false, after: true }],
+  [
+    'A phone without a screen lock cannot use the app lock',
+    { before: false, canAsk: false, isOwner: true, after: false },
+  ],
 ])('%s', async (_name, { before, canAsk, isOwner, after }) => {
   jest.replaceProperty(phoneLock, 'exists', true);
   jest.spyOn(phoneLock, 'canAsk').mockResolvedValue(canAsk);

@@ -1,4 +1,4 @@
-/** The switch of the app lock and its delay, on devices that can tell who holds them. */
+/** The switch and delay of the app lock. Browsers have no screen lock to ask for, so they don't show it. */
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { ToggleRow } from '@/foundation/ui/kit';

@@ -1,4 +1,4 @@
-/** Which badge a seller holds, and what the others need. The backend decides it all. */
+/** The seller's badge and what the other badges require. The backend evaluates every rule. */
 import { useFocusEffect } from 'expo-router';
 import { type ReactNode, useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -44,7 +44,7 @@ export function BadgeScreen() {
   const load = useCallback(() => {
     badgeMyStatus().then(
       (answer) => {
-        // Badges that are shown elsewhere may be older than this answer.
+        // Cached badges on other screens may be older than this response.
         forgetBadges();
         setStatus(answer);
       },
@@ -64,7 +64,7 @@ export function BadgeScreen() {
 
 function Cards({ status: { badge, since, expires_at, earned, paid } }: { status: BadgeStatus }) {
   const { t, lang } = useI18n();
-  // English as it is written in Cameroon puts the day first.
+  // Cameroonian English puts the day first.
   const dateOf = (text: string) => new Date(toMs(text)).toLocaleDateString(lang === 'en' ? 'en-GB' : lang);
   return (
     <>

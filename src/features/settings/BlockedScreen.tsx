@@ -1,4 +1,4 @@
-/** The people whom the user has blocked, and the way to let them write again. */
+/** Lists the people whom the user has blocked and lets the user unblock them. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';

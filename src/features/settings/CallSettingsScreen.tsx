@@ -1,4 +1,4 @@
-/** Makes calls ring while the app is closed, and holds the choices for their sound and picture. */
+/** Sets up the phone so that calls ring while the app is closed, and holds the audio and video settings of calls. */
 import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -12,17 +12,17 @@ import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { allIsSet, type CallSetupItem, callSetup } from './callSetup';
+import { type CallSetupItem, callSetup, isSetupComplete } from './callSetup';
 import { SettingsCard } from './SettingsCard';
 
-const LOOK_MS = 1500;
-/** Delays the question until the phone's settings page covers the app, so that the user finds it on coming back. */
-const ASK_MS = 1200;
+const STATUS_POLL_MS = 1500;
+/** Delays the question until the phone's settings page covers the app. The user sees it on coming back. */
+const QUESTION_DELAY_MS = 1200;
 const AUTOSTART = 'callAutostartDone';
 
 const phoneStatus = () => (RuzuCall.canRing ? RuzuCall.phoneStatus() : null);
 
-/** `isFirst`: opened by the start of the app, so that it leads on to the chats. */
+/** `isFirst`: the app's start opened this screen, so a button continues to the chats. */
 export function CallSettingsScreen({ isFirst }: { isFirst: boolean }) {
   const { t } = useI18n();
   const [status, setStatus] = useState(phoneStatus);
@@ -32,14 +32,14 @@ export function CallSettingsScreen({ isFirst }: { isFirst: boolean }) {
   useFocusEffect(
     useCallback(() => {
       if (!RuzuCall.canRing) return;
-      // Whoever comes back from a page of the phone sees the change at once.
-      const look = () =>
+      // The phone reports no changes, so polling picks up what the user changes on its settings pages.
+      const refresh = () =>
         setStatus((old) => {
           const now = phoneStatus();
           return JSON.stringify(now) === JSON.stringify(old) ? old : now;
         });
-      look();
-      const timer = setInterval(look, LOOK_MS);
+      refresh();
+      const timer = setInterval(refresh, STATUS_POLL_MS);
       return () => clearInterval(timer);
     }, []),
   );
@@ -57,7 +57,7 @@ export function CallSettingsScreen({ isFirst }: { isFirst: boolean }) {
           { text: t.notYet, style: 'cancel' },
           { text: t.done, onPress: confirm },
         ]),
-      ASK_MS,
+      QUESTION_DELAY_MS,
     );
   };
   const testRing = () => {
@@ -69,7 +69,7 @@ export function CallSettingsScreen({ isFirst }: { isFirst: boolean }) {
     <SettingsPage title={isFirst ? t.setupTitle : t.callSettings}>
       {status && (
         <>
-          <Banner isDone={allIsSet(items)} />
+          <Banner isDone={isSetupComplete(items)} />
           <SettingsCard title={t.ringWhenClosed}>
             {items.map((item) => (
               <Row

@@ -1,4 +1,4 @@
-/** How the app looks on this device, and how chats behave on it. */
+/** Appearance of the app and behaviour of chats on this device. */
 import { type Href, router } from 'expo-router';
 import { useState } from 'react';
 import { readPref, writePref } from '@/foundation/stores/prefs';

@@ -1,4 +1,4 @@
-/** A setting with a few values: the row names the present one and opens the menu of all. */
+/** A setting with a few values: the row shows the current value and opens a menu with all of them. */
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import type { IconName } from '@/foundation/ui/icons/Icon';
@@ -15,11 +15,11 @@ export interface Choice<T> {
 interface ChoiceRowProps<T> {
   icon?: IconName;
   title: string;
-  /** Stands in the menu, above the choices. */
+  /** Shown in the menu, above the choices. */
   hint?: string;
   choices: readonly Choice<T>[];
   value: T | undefined;
-  /** What the row says of a value that is not among the choices. */
+  /** Label for a value that is not among the choices. */
   otherwise: string;
   onPick: (value: T) => void;
 }

@@ -1,4 +1,4 @@
-/** Switches the optional features of this phone. */
+/** Switches optional features on this phone on and off. */
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Body, ToggleRow } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';

@@ -1,4 +1,4 @@
-/** Quick answers, and the way to people who have better ones. */
+/** Frequently asked questions, and a way to contact support. */
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';

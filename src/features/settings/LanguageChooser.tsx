@@ -1,4 +1,4 @@
-/** All languages over the whole window, each under its own name. */
+/** A full-window list of all languages, each under its own name. */
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Screen, Tap, TopBar } from '@/foundation/ui/kit';

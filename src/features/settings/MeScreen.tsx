@@ -1,4 +1,4 @@
-/** The door to everything about the person and the app. */
+/** The Me tab: the user's profile and the entry to all settings. */
 import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -41,11 +41,11 @@ export function MeScreen() {
   const [query, setQuery] = useState('');
   const [choosing, setChoosing] = useState(false);
   const [canNotify, setCanNotify] = useState<boolean>();
-  /** Undefined: not known yet. */
+  /** Undefined while loading. */
   const [hasBusiness, setHasBusiness] = useState<boolean>();
   const { busy, run } = useOneAtATime();
   const isWide = useDesktop();
-  /** Words that the wide page holds stay on the screen when the window is made smaller. */
+  /** Keeps the profile editor open when the window becomes narrow, so that unsaved text is not lost. */
   const [hasTyped, setTyped] = useState(false);
   const closeEditor = () => setTyped(false);
 
@@ -87,7 +87,7 @@ export function MeScreen() {
   const version = <Text style={styles.version}>{t.meVersion(device.appVersion)}</Text>;
   const languages = choosing && <LanguageChooser onClose={() => setChoosing(false)} />;
 
-  // The list of settings stands beside the page, so the page shows what the list begins with.
+  // Wide windows show the list of settings beside this page, so the page shows the profile editor, their first entry.
   if (isWide || hasTyped) {
     return (
       <HideBackContext value={isWide}>
@@ -105,7 +105,7 @@ export function MeScreen() {
             showAlert('', t.done);
           }}
           onBack={closeEditor}
-          // A small window keeps the page until it is left, also when the old words are typed again.
+          // A narrow window keeps the editor open until the user leaves it, even when nothing is unsaved any more.
           onTyped={isWide ? setTyped : undefined}
         >
           {isWide && (
@@ -232,7 +232,7 @@ const styles = StyleSheet.create({
   name: { maxWidth: '100%', fontFamily: fonts.display, fontSize: fs(22), color: colors.ink },
   about: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(15), color: colors.inkSoft },
   phone: { fontFamily: fonts.body, fontSize: fs(14), color: colors.muted },
-  // The field brings the margins of a list.
+  // Cancels the margin that the search field has for use in lists.
   search: { marginHorizontal: -space(4) },
   version: {
     marginTop: 'auto',

@@ -1,4 +1,4 @@
-/** Whether, when and how the app makes itself heard. */
+/** Notification permission, sounds and quiet hours. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { joinedAlertOn, setJoinedAlert } from '@/features/people';
@@ -19,10 +19,10 @@ import { SettingsCard } from './SettingsCard';
 const STARTS = [1200, 1260, 1320, 1380, 0];
 const ENDS = [300, 360, 420, 480, 540];
 
-const two = (value: number) => String(value).padStart(2, '0');
-const timeOf = (minutes: number) => `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`;
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+const timeOf = (minutes: number) => `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 
-/** `onAllowed`: registers for notifications at once. */
+/** `onAllowed` registers the device for push notifications right after the user grants the permission. */
 export function NotificationSettingsScreen({ onAllowed }: { onAllowed: () => void }) {
   const { t, lang } = useI18n();
   const [isAllowed, setAllowed] = useState<boolean>();

@@ -27,7 +27,7 @@ afterEach(async () => {
   await signOut();
 });
 
-test('A choice that is refused goes back with one alert, and the one made after it stays', async () => {
+test('A refused change is undone with one alert, and the change made after it stays', async () => {
   await requestCode(newPhoneNumber());
   await verifyCode(TEST_CODE);
   await saveProfile('Awa');

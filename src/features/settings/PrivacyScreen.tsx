@@ -1,4 +1,4 @@
-/** Who sees what of the user and who may write to them, and the ways to everything that keeps the account safe. */
+/** Who can see the user's details, who can write to them, and the links to the account's security settings. */
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { DISAPPEAR_CHOICES, onlineHidden, setOnlineHidden, usePrivacyExtra } from '@/features/people';

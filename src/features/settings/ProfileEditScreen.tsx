@@ -1,4 +1,4 @@
-/** What others see of the user: photo, name, the line about them and the name by which they can be found. */
+/** Edits the user's public profile: photo, name, about text and username. */
 import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
@@ -39,12 +39,12 @@ const usernameError = (error: unknown, t: Dictionary): string => {
 };
 
 interface ProfileEditScreenProps {
-  /** Stand over the photo, and below the button. */
+  /** `above` is rendered over the photo, `children` below the save button. */
   above?: ReactNode;
   children?: ReactNode;
   onSaved?: () => void;
   onBack?: () => void;
-  /** Tells whether leaving would lose something that was typed. */
+  /** Reports whether leaving now would lose unsaved text. */
   onTyped?: (hasTyped: boolean) => void;
 }
 
@@ -54,7 +54,7 @@ export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, o
   const { settings, update } = useMySettings();
   const [name, setName] = useState(user?.name ?? '');
   const [typedAbout, setAbout] = useState<string>();
-  /** Undefined: not known, so there is nothing to change. */
+  /** Undefined until loaded. Saving leaves the username alone while it is unknown. */
   const [username, setStoredUsername] = useState<string>();
   const [typedUsername, setTypedUsername] = useState('');
   const [problem, setProblem] = useState<string | null>(null);
@@ -105,7 +105,7 @@ export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, o
   };
   const save = () =>
     run(async () => {
-      // One that fails stops none of the others, and what was saved is not sent again.
+      // Each field saves on its own: one failure doesn't stop the others, and a retry sends only what is still unsaved.
       const hasName = name.trim() === user.name || (await saveName(name));
       const hasAbout = await saveAbout();
       const hasUsername = await saveUsername();

@@ -12,8 +12,8 @@ import { picker } from '@/platform/picker';
 import { SettingsCard } from './SettingsCard';
 import { searchSettings, settingEntries, type TitleKey } from './settingsIndex';
 
-/** Whether this device shows the setting: some screens leave out what the device can't do. */
-const isHere = (key: TitleKey): boolean => {
+/** Whether this device shows the setting. Some screens hide settings that the device doesn't support. */
+const isSupported = (key: TitleKey): boolean => {
   switch (key) {
     case 'appLock':
     case 'fingerprintLock':
@@ -33,14 +33,14 @@ const isHere = (key: TitleKey): boolean => {
 interface SettingHitsProps {
   query: string;
   hasBusiness: boolean;
-  /** The language is chosen where the search is. */
+  /** The language chooser opens over the Me tab instead of a screen of its own. */
   onLanguage: () => void;
 }
 
 export function SettingHits({ query, hasBusiness, onLanguage }: SettingHitsProps) {
   const { t, lang } = useI18n();
   const entries = useMemo(
-    () => settingEntries(hasBusiness, lang).filter(({ key }) => isHere(key)),
+    () => settingEntries(hasBusiness, lang).filter(({ key }) => isSupported(key)),
     [hasBusiness, lang],
   );
   const textOf = (key: TitleKey): string => {

@@ -3,13 +3,13 @@ import { Card, Sep } from '@/foundation/ui/kit';
 
 interface SettingsCardProps {
   title?: string;
-  /** False for rows without icons. */
+  /** False when the rows have no icons: the lines between them then start further left. */
   icons?: boolean;
-  /** Rows; those that are not there leave no line. */
+  /** Rows. Empty children (`false`, `null`) get no separator. */
   children: ReactNode;
 }
 
-/** A card that draws the lines between its rows. */
+/** A card that draws separators between its rows. */
 export const SettingsCard = ({ title, icons = true, children }: SettingsCardProps) => (
   <Card title={title}>
     {Children.toArray(children).map((row, at) => (

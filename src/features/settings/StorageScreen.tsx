@@ -1,4 +1,4 @@
-/** How much mobile data and space media may use on this device. */
+/** Limits the mobile data and the storage that media use on this device. */
 import { Image } from 'expo-image';
 import { useCallback, useEffect, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
@@ -27,7 +27,7 @@ import { pump } from '@/messaging/outbox/outbox';
 import { ChoiceRow } from './ChoiceRow';
 import { SettingsCard } from './SettingsCard';
 
-/** The screen is drawn first: every file of the cache is looked at. */
+/** Measuring reads every cached file, so the screen renders first. */
 const MEASURE_AFTER_MS = 50;
 
 export function StorageScreen() {
@@ -42,7 +42,7 @@ export function StorageScreen() {
     setMode(next);
     await setDataMode(next);
     setRules(getAutoDownload());
-    // Follows the mode until the user decides.
+    // The autoplay setting follows the data mode until the user changes it.
     setStill(noAutoplay());
   };
   const modeRow = (value: DataMode, title: string, hint: string) => (
@@ -82,7 +82,7 @@ export function StorageScreen() {
           onChange={(on) => {
             setWaitsForWifi(on);
             setUploadOnlyWifi(on);
-            // What has waited for Wi-Fi may go now.
+            // Uploads that were waiting for Wi-Fi may start now.
             pump();
           }}
         />

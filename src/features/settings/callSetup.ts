@@ -1,25 +1,25 @@
-/** What the phone must allow for calls to ring while the app is closed. */
+/** The phone settings that calls need to ring while the app is closed. */
 import { type PhoneStatus, RuzuCall } from '@/foundation/phone/companion';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import type { Dictionary } from '@/i18n/en';
 import { hasAutostart } from './callSetupOffer';
 
 export interface CallSetupItem {
-  /** "unsure": only the user can tell. Undefined: this phone does not say. */
+  /** "unsure": the phone doesn't report this setting, only the user knows. Undefined: unknown, and counts as done. */
   state: 'allowed' | 'refused' | 'unsure' | undefined;
   icon: IconName;
   title: string;
   hint: string;
-  /** Opens the phone's own page for it. */
+  /** Opens the phone's settings page for this item. */
   open: () => void;
-  /** The phone does not tell what was done there, so the user is asked. */
+  /** The phone doesn't report the result, so the app asks the user after they come back. */
   asks?: boolean;
 }
 
 const stateOf = (isGranted: boolean | undefined) =>
   isGranted === undefined ? undefined : isGranted ? 'allowed' : 'refused';
 
-/** `autostartDone`: the user said so. */
+/** `autostartDone`: the user has confirmed that autostart is allowed. */
 export function callSetup(status: PhoneStatus, autostartDone: boolean, t: Dictionary): CallSetupItem[] {
   const items: CallSetupItem[] = [
     {
@@ -80,5 +80,5 @@ export function callSetup(status: PhoneStatus, autostartDone: boolean, t: Dictio
 }
 
 /** Whether everything is set up. Settings that the phone doesn't report count as done. */
-export const allIsSet = (items: readonly CallSetupItem[]): boolean =>
+export const isSetupComplete = (items: readonly CallSetupItem[]): boolean =>
   items.every(({ state }) => state !== 'refused' && state !== 'unsure');

@@ -1,12 +1,14 @@
-/** Leads a new phone once to the screen that makes calls ring, if there is anything to allow. */
+/** Opens the call set-up once on a new phone, if a permission is missing. */
 import { router } from 'expo-router';
 import { type PhoneStatus, RuzuCall } from '@/foundation/phone/companion';
 import { readPref, writePref } from '@/foundation/stores/prefs';
-import { pinPassed } from '@/session/pinPassed';
+import { waitForPinCheck } from '@/session/waitForPinCheck';
 
 const SHOWN = 'callSetupShown2';
 
-/** These close apps in the background unless the user allows otherwise, and do not tell whether they do. */
+/**
+ * Phones of these makers kill background apps unless the user allows autostart, and have no API to check the setting.
+ */
 const AUTOSTART_MAKERS = ['xiaomi', 'transsion', 'oppo', 'vivo', 'huawei'];
 
 export const hasAutostart = ({ brand }: PhoneStatus): boolean => AUTOSTART_MAKERS.includes(brand);
@@ -18,18 +20,20 @@ export function needsCallSetup(status: PhoneStatus): boolean {
   return !isAllowed || hasAutostart(status);
 }
 
-/** The phone answers the first question only after a while. */
-const ANSWER_MS = 1500;
+/** The phone needs about this long to answer the first status request. */
+const FIRST_STATUS_MS = 1500;
 
-/** A step of the account's start, which must not wait for it. On a new phone the PIN is asked for just then. */
+/**
+ * Start-up step that runs in the background, so that the start doesn't wait. Waits for the PIN check on a new phone.
+ */
 export function offerCallSetup(uid: string): void {
   if (!RuzuCall.canRing || readPref(SHOWN, '') === '1') return;
   RuzuCall.phoneStatus();
   setTimeout(async () => {
-    if (!(await pinPassed(uid))) return;
+    if (!(await waitForPinCheck(uid))) return;
     const status = RuzuCall.phoneStatus();
     if (!status) return;
     writePref(SHOWN, '1');
     if (needsCallSetup(status)) router.push({ pathname: '/settings/calls', params: { first: '1' } });
-  }, ANSWER_MS);
+  }, FIRST_STATUS_MS);
 }

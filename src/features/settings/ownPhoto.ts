@@ -1,4 +1,4 @@
-/** The user's own photo: a new one is stored before the profile names it, and the old one goes last. */
+/** Changes the user's profile photo. The old file is deleted last, so the profile never points to a missing one. */
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { removeAvatar, uploadAvatar } from '@/media/photoUpload';
@@ -7,7 +7,7 @@ import type { MySettings } from '@/messaging/chatService';
 
 type Update = (patch: Partial<MySettings>) => Promise<boolean>;
 
-/** True also when the user chose none. May throw what choosing or storing threw. */
+/** Resolves to true also when the user cancels. Rejects when picking or uploading fails. */
 export async function chooseOwnPhoto(
   from: MediaFrom,
   uid: string,

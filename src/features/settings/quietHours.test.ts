@@ -11,13 +11,13 @@ test.each([
   ],
   ['within a day', { on: true, from: 0, to: 300 }, { '23:59': false, '00:00': true, '04:59': true, '05:00': false }],
   ['switched off', { on: false, from: 0, to: 1439 }, { '12:00': false }],
-])('Quiet hours %s hold from their first minute to their last', (_name, hours, times) => {
+])('Quiet hours %s apply from the start time until just before the end time', (_name, hours, times) => {
   writePref('quietHours', JSON.stringify(hours));
   for (const [clock, isQuiet] of Object.entries(times)) expect([clock, isQuietAt(at(clock))]).toEqual([clock, isQuiet]);
 });
 
 test.each(['', 'null', '{"on":true,"from":1320.5,"to":420}', '{"on":1,"from":1,"to":2}'])(
-  'A stored value that makes no sense counts as none: %s',
+  'An invalid stored value falls back to the defaults: %s',
   (stored) => {
     writePref('quietHours', stored);
     expect(quietHours()).toEqual({ on: false, from: 1320, to: 420 });

@@ -1,8 +1,11 @@
-/** The hours in which messages arrive without sound. On the phone the native side applies them, also while the app is closed. */
+/**
+ * The hours in which messages arrive silently. On phones native code applies them, so they also work while the app is
+ * closed.
+ */
 import { RuzuCall } from '@/foundation/phone/companion';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 
-/** In whole minutes after local midnight. */
+/** Times are minutes after local midnight. */
 export interface QuietHours {
   on: boolean;
   from: number;
@@ -20,7 +23,7 @@ export function quietHours(): QuietHours {
   return USUAL;
 }
 
-/** For each start and each restored backup: the native side may be new, or hold other hours. */
+/** Runs at each start and after a restore, when the native side may have no or outdated hours. */
 export function applyQuietHours(): void {
   const { on, from, to } = quietHours();
   RuzuCall.setQuietHours(on, from, to);
@@ -31,7 +34,7 @@ export function setQuietHours(hours: QuietHours): void {
   applyQuietHours();
 }
 
-/** Whether notifications are silent now. Only browsers ask, where the running app itself notifies. */
+/** Whether notifications are silent at `time`. Only for browsers, where the app itself shows the notifications. */
 export function isQuietAt(time: Date): boolean {
   const { on, from, to } = quietHours();
   const now = 60 * time.getHours() + time.getMinutes();

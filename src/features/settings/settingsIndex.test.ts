@@ -22,11 +22,11 @@ test.each([
   ['fr', 'theme SOMBRE', ['theme']],
   ['fr', "fond d'écran", ['defaultChatTheme']],
   ['fr', 'dark', ['theme']],
-])('In %s, "%s" finds the right settings, best first', (lang, query, found) => {
+])('In %s, "%s" finds the right settings, best matches first', (lang, query, found) => {
   expect(search(lang, query)).toEqual(found);
 });
 
-test('Every setting is found by its name, in French too', () => {
+test('Every setting can be found by its title, in English and French', () => {
   for (const lang of ['en', 'fr']) {
     for (const { key } of settingEntries(true, lang)) expect(search(lang, textIn(lang)(key), true)).toContain(key);
   }

@@ -1,4 +1,4 @@
-/** Finds a setting by its title or by other words for it. */
+/** Finds settings by title or synonym. */
 import { searchable } from '@/foundation/text/searchable';
 import type { Dictionary } from '@/i18n/en';
 import type { SmallKey } from '@/i18n/types';
@@ -8,9 +8,9 @@ export type TitleKey = keyof Dictionary | SmallKey;
 
 interface SettingHit {
   key: TitleKey;
-  /** "language" stands for the chooser on the Me tab. */
+  /** "language" opens the language chooser on the Me tab. */
   route: `/${string}` | 'language';
-  /** Names the screen that holds it. */
+  /** Title of the screen that contains the setting. */
   sub?: TitleKey;
 }
 
@@ -48,7 +48,7 @@ const NO_SHOP: Line[] = [
   ],
 ];
 
-// The words are searched by parts: "lock" would also find "block".
+// The search matches parts of words: the query "lock" also finds a setting with the synonym "block".
 const LINES: Line[] = [
   ['editProfile', '/profile-edit', undefined, 'name photo about status username', 'nom photo a propos pseudo image'],
   ['myQr', '/my-qr', undefined, 'qr code share link', 'partager lien'],
@@ -135,7 +135,7 @@ const LINES: Line[] = [
   ['legalTitle', '/legal', undefined, 'terms rules conditions', 'conditions regles confidentialite'],
 ];
 
-/** The English words help in every language, since people know them from other apps. */
+/** English synonyms work in every language, because people know them from other apps. */
 export function settingEntries(hasBusiness: boolean, lang = 'en'): SettingEntry[] {
   return [...(hasBusiness ? SHOP : NO_SHOP), ...LINES].map(([key, route, sub, en, fr]) => ({
     key,
@@ -145,7 +145,7 @@ export function settingEntries(hasBusiness: boolean, lang = 'en'): SettingEntry[
   }));
 }
 
-/** Best first: the title begins with all that was typed, then it holds it, then only the other words do. */
+/** Best matches first: titles that start with the query, then titles that contain it, then synonyms. */
 export function searchSettings(
   entries: readonly SettingEntry[],
   textOf: (key: TitleKey) => string,

@@ -1,4 +1,4 @@
-/** Choices that the theme reads once, when the app starts: a new one shows after a restart. */
+/** Settings that the theme reads only at start-up, so a change needs a restart of the app. */
 import { useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { flushPrefs, readPref, writePref } from '@/foundation/stores/prefs';
@@ -6,7 +6,7 @@ import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { layoutDirection } from '@/platform/layoutDirection';
 
-/** `atStart` is the value that the running app was drawn with: going back to it needs no restart. */
+/** `atStart` is the value that the running app uses. Switching back to it needs no restart. */
 export function useStartChoice(name: string, atStart: string): [value: string, pick: (next: string) => void] {
   const { t } = useI18n();
   const [value, setValue] = useState(() => readPref(name, atStart));
@@ -20,7 +20,8 @@ export function useStartChoice(name: string, atStart: string): [value: string, p
 }
 
 function offerRestart(t: Dictionary): void {
-  // On the disk before any restart.
+  // Preferences are written with a delay. Flushing keeps the choice if the user kills the app instead of restarting it
+  // here.
   flushPrefs();
   const restart = () => {
     flushPrefs();

@@ -5,7 +5,9 @@ import { smallText } from '@/i18n/smallText';
 import { useExtras } from '@/session/extras';
 import { type AutoReplyConfig, openState, openText } from './openingHours';
 
-/** Whether a shop is open now. Nothing without valid hours, or where the user does not want to know. */
+/**
+ * Shows whether a shop is open now. Renders nothing without valid opening hours, or if the user has turned this off.
+ */
 export function OpenLine({ hours }: { hours: AutoReplyConfig | null | undefined }) {
   const { lang } = useI18n();
   const state = useExtras().on('shopHours') ? openState(hours) : null;

@@ -6,10 +6,10 @@ import { Box } from '@/foundation/ui/kit';
 import { colors } from '@/foundation/ui/theme';
 
 interface ProductPhotoProps {
-  /** Where it is stored. */
+  /** Storage path of the photo. */
   path?: string | null;
   style?: StyleProp<ViewStyle>;
-  /** For screen readers; without it they pass over the photo, as they do where the product's name stands beside it. */
+  /** Screen reader label. Without one, screen readers skip the photo, because the product's name is next to it. */
   label?: string;
 }
 

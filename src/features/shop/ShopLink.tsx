@@ -8,11 +8,11 @@ const ID = /^[\da-f-]{36}$/i;
 interface ShopLinkProps {
   owner?: string;
   product?: string;
-  /** The address, which opens again once somebody has signed in. */
+  /** Path of this link, which opens again after sign-in. */
   path?: string;
 }
 
-/** The screen that opens for a link to a shop or product. */
+/** Screen that opens for a link to a shop or product. */
 export function ShopLink({ owner = '', product = '', path }: ShopLinkProps) {
   const { ready, user } = useSession();
   const isLost = ready && !user;

@@ -12,14 +12,14 @@ import { useI18n } from '@/i18n/engine';
 interface ShopWindowProps {
   title?: string;
   onClose: () => void;
-  /** Beside the content where there is room, else above it. */
+  /** Next to the content in a wide window, otherwise above it. */
   aside?: ReactNode;
-  /** Stays in place below what scrolls. */
+  /** Fixed below the scrolling content. */
   foot: ReactNode;
   children: ReactNode;
 }
 
-/** Fills the screen of a phone; in a wide window it is a panel in the middle. */
+/** Full-screen modal on phones, and a centred panel in a wide window. */
 export function ShopWindow({ title, onClose, aside, foot, children }: ShopWindowProps) {
   const { t } = useI18n();
   const { top, bottom } = useSafeAreaInsets();
@@ -62,7 +62,8 @@ export function ShopWindow({ title, onClose, aside, foot, children }: ShopWindow
           </View>
           {sideBySide && <View style={styles.aside}>{aside}</View>}
         </View>
-        {/* Comes last, so that keyboards and screen readers meet the panel first, and lies below it. */}
+        {/* Last in the tree, so that keyboard focus and screen readers reach the
+            panel first. `zIndex` keeps it behind the panel. */}
         {isWide && <Tap aria-hidden tabIndex={-1} onPress={onClose} style={styles.outside} />}
       </KeyboardRoom>
     </AppWindow>
@@ -76,7 +77,8 @@ const styles = StyleSheet.create({
   panel: { flex: 1, width: '100%' },
   inMiddle: {
     zIndex: 1,
-    // The close button comes first for the keyboard and the screen reader, though it is drawn last.
+    // Shows `aside` first although it is second in the tree, where the close
+    // button must come first for keyboards and screen readers.
     flexDirection: 'row-reverse',
     maxWidth: 520,
     maxHeight: 700,

@@ -1,16 +1,16 @@
-/** The details that products of each trade can have, in the order in which they are asked and shown. Their keys are stored. */
+/** Detail fields of products for each shop category, in display order. The keys are stored in the database. */
 import type { SmallKey } from '@/i18n/types';
 
-/** A choice, a line of text, or with `long` a longer text. */
+/** A choice, a single-line text, or with `long` a multi-line text. */
 export interface ProductAttrField {
   key: string;
-  /** The small text that names it. */
+  /** Key of the small text that labels the field. */
   lk: SmallKey;
-  /** What is stored; the small text of each is "c_" and its key. */
+  /** Stored values. The key of each value's small text is "c_" plus the value. */
   choices?: readonly string[];
-  /** Written after choices that are numbers. */
+  /** Unit to show after choices that are numbers. */
   unit?: string;
-  /** The small text that gives an example. */
+  /** Key of the small text with an example. */
   hk?: SmallKey;
   long?: boolean;
 }

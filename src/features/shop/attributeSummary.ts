@@ -1,8 +1,8 @@
-/** One line that tells the essentials of a product at a glance: "Toyota Corolla · 2018 · 85000 km". */
+/** One line with the essentials of a product: "Toyota Corolla · 2018 · 85000 km". */
 import { attrFieldsFor, attrText } from './attributes';
 import type { Category } from './categories';
 
-/** `text` gives the value of a field as people read it, `stored` as it is kept; both are empty without one. */
+/** `text` returns the readable value of a field, `stored` the stored one. Both return "" for a missing value. */
 type Part = (text: (key: string) => string, stored: (key: string) => string) => string;
 
 const part =
@@ -13,7 +13,7 @@ const pair =
   (first: string, second: string, between = ' '): Part =>
   (text) =>
     [text(first), text(second)].filter(Boolean).join(between);
-/** Most products have one of the other values, which says nothing. */
+/** `only` shows a field for a single notable value, and `unless` for all values but the usual one. */
 const only =
   (key: string, value: string, before = ''): Part =>
   (text, stored) =>
@@ -53,7 +53,7 @@ const PARTS: Partial<Record<Category, readonly Part[]>> = {
   laundry: [part('ltype'), part('turn', '⏱ '), part('pickup')],
 };
 
-/** Empty for trades that have none. */
+/** Empty for categories without a summary. */
 export function attrSummary(
   category: string,
   values: Readonly<Record<string, string>> | null | undefined,

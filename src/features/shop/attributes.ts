@@ -1,4 +1,4 @@
-/** The details of products that follow from their shop's trade, and the choices that customers make. */
+/** Product details and customer options, which depend on the shop's category. */
 import { cutText } from '@/foundation/text/cutText';
 import { smallText } from '@/i18n/smallText';
 import type { SmallKey } from '@/i18n/types';
@@ -58,16 +58,16 @@ const OPTIONS: Partial<Record<Category, readonly SmallKey[]>> = {
   events: ['o_ticket', 'o_extras'],
 };
 
-/** Small texts that name the choices which customers of this trade usually make. */
+/** Keys of the small texts for options that are common in this category, such as size or colour. */
 export const optionPresets = (category: string): readonly SmallKey[] => OPTIONS[category as Category] ?? USUAL_OPTIONS;
 
-/** A stored value as people read it. */
+/** The readable form of a stored value. */
 export function attrText(field: ProductAttrField | undefined, value: string, lang: string): string {
   if (!field?.choices?.includes(value)) return value;
   return smallText(lang, `c_${value}`, value + (field.unit ?? ''));
 }
 
-/** Fit for storing: only what products of this trade have. */
+/** Prepares details for storage: drops fields that this category does not have, and shortens long texts. */
 export function cleanAttrs(category: string, values: Readonly<Record<string, string>>): Record<string, string> {
   const entries = attrFieldsFor(category).map(
     (field) => [field.key, cutText((values[field.key] ?? '').trim(), longestValue(field))] as const,
@@ -77,7 +77,7 @@ export function cleanAttrs(category: string, values: Readonly<Record<string, str
 
 const cleanValue = (text: string) => cutText(text.trim(), LONGEST_OPTION);
 
-/** The choices of a group as the seller typed them. */
+/** Splits the text that a seller typed into the choices of one option group. */
 export function parseValues(text: string): string[] {
   const values = text.split(/[,;\n،]/).map(cleanValue);
   return [...new Set(values)].filter(Boolean).slice(0, MAX_OPTION_VALUES);

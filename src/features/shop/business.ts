@@ -1,4 +1,4 @@
-/** The business profile that makes a person a shop, and the one way to change it. */
+/** The business profile, which turns a user into a shop. All changes go through `editBusiness`. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { cutText } from '@/foundation/text/cutText';
@@ -14,22 +14,22 @@ export interface BusinessProfile {
   city?: string;
   quarter?: string;
   address?: string;
-  /** As the seller words them; the ones that tell whether the shop is open are in `auto`. */
+  /** Opening hours as free text. The hours that decide whether the shop is open are in `auto`. */
   hours?: string;
   email?: string;
   website?: string;
-  /** In the directory. Absent: no. */
+  /** Listed in the shop directory. Absent means no. */
   listed?: boolean;
-  /** Customers write without a sound. Absent: no. */
+  /** Messages from customers arrive without a sound. Absent means no. */
   quiet?: boolean;
-  /** Shared links show a public page. Absent: yes. */
+  /** Shared links open a public web page. Absent means yes. */
   web?: boolean;
-  /** Only the backend sets it. */
+  /** Only the backend sets this field. */
   since?: IsoTime;
   auto?: AutoReplyConfig;
 }
 
-/** How many products there are comes with it and is not stored. */
+/** The backend adds the number of products, which is not part of the stored profile. */
 type BusinessInfo = BusinessProfile & { products?: number };
 
 const LONGEST_TEXT = 300;
@@ -40,7 +40,10 @@ export const businessInfo = async (person: string): Promise<BusinessInfo | null>
   return info?.on ? info : null;
 };
 
-/** The user's own, also while it is switched off. Rejects without an answer: nobody may take that for a person without a shop. */
+/**
+ * The user's own profile, even while the shop is switched off. Rejects when the request fails, so that callers don't
+ * take the user for someone without a shop.
+ */
 export const readBusiness = async (uid: string): Promise<BusinessInfo> =>
   (await callProcedure<BusinessInfo | null>('business_info', { person: uid })) ?? { on: false };
 
@@ -61,8 +64,8 @@ async function edit(uid: string, changes: BusinessProfile): Promise<void> {
 let last: Promise<unknown> = Promise.resolve();
 
 /**
- * Changes only the given fields; an empty text or `undefined` removes one. The column is written whole, so what is stored is
- * read first, and one change waits for the other.
+ * Changes only the given fields. An empty text or `undefined` removes a field. The database column can only be written
+ * as a whole, so each change first loads the stored profile, and changes run one after another.
  */
 export function editBusiness(uid: string, changes: BusinessProfile): Promise<void> {
   const done = last.then(() => edit(uid, changes));

@@ -1,8 +1,8 @@
-/** The trades of shops. Much of what a shop looks like follows from its trade. */
+/** Shop categories. They decide on much of a shop's layout and wording. */
 import type { Dictionary } from '@/i18n/en';
 import { smallText } from '@/i18n/smallText';
 
-/** In the order in which sellers choose. */
+/** In the order of the picker. */
 export const BUSINESS_CATEGORIES = [
   'shop',
   'food',
@@ -48,12 +48,12 @@ const among =
   (category: MaybeCategory): boolean =>
     (categories as MaybeCategory[]).includes(category);
 
-/** Orders are bookings. */
+/** Orders in these shops are bookings. */
 export const isBookingShop = among('hotel', 'housing');
-/** Appointments, each with a duration. */
+/** These shops offer appointments, each with a duration. */
 export const isServiceShop = among('beauty');
 export const isFoodShop = among('food', 'nightlife');
-/** People ask about what is offered instead of ordering it. */
+/** In these shops, customers ask about an offer instead of ordering it. */
 export const isPropertyShop = among(
   'realestate',
   'cars',

@@ -1,4 +1,4 @@
-/** How prices, places, durations and fees of shops are written. */
+/** Formats prices, places, durations and fees of shops. */
 import { money } from '@/foundation/text/money';
 import { smallText } from '@/i18n/smallText';
 import type { Product } from './products';
@@ -6,7 +6,7 @@ import type { Product } from './products';
 export const PRICE_UNITS = ['night', 'week', 'month', 'year'] as const;
 export type PriceUnit = (typeof PRICE_UNITS)[number];
 
-/** Minutes that a service can take. */
+/** Durations that a seller can choose for a service, in minutes. */
 export const DURATIONS = [15, 30, 45, 60, 90, 120, 180, 240, 360];
 
 export const unitWord = (unit: string, lang: string): string =>
@@ -15,7 +15,7 @@ export const unitWord = (unit: string, lang: string): string =>
 function unitOf({ price_unit, attrs }: Pick<Product, 'price_unit' | 'attrs'>, lang: string): string {
   if ((PRICE_UNITS as readonly unknown[]).includes(price_unit)) return unitWord(price_unit!, lang);
   const per = attrs?.per;
-  // Turkish and others have rules of their own for small letters.
+  // Turkish and some other languages have their own lower-case rules.
   return per ? smallText(lang, `c_${per}`, per.replace(/^per_/, '')).toLocaleLowerCase(lang) : '';
 }
 
@@ -44,5 +44,5 @@ export function durationLabel(minutes: number): string {
   return `${Math.floor(minutes / 60)} h${rest ? ` ${String(rest).padStart(2, '0')}` : ''}`;
 }
 
-/** A fee in hundredths of a percent. */
+/** Formats a fee given in basis points. */
 export const bpsLabel = (bps: number): string => `${Math.round(bps) / 100}%`;

@@ -1,15 +1,20 @@
-/** Whether a shop is open now, by the hours that its seller set. The backend has the same rule for away messages. */
+/**
+ * Determines whether a shop is open, from the hours that its seller set.
+ * The backend applies the same rules to away messages.
+ */
 
 export interface AutoReplyConfig {
-  /** For new customers. */
+  /** Sent to new customers. */
   greet?: { on: boolean; text: string };
   away?: { on: boolean; text: string };
-  /** Weekdays, 0 is Sunday. With the other fields, or without all of them. */
+  /** Weekdays, where 0 is Sunday. Set together with `open` and `close`, or not at all. */
   days?: number[];
-  /** "HH:MM" on the shop's clock, within one day. */
+  /** Local time of the shop as "HH:MM". Both times are on the same day. */
   open?: string;
   close?: string;
-  /** Minutes ahead of UTC when the hours were saved; `zone` is better, where the phone knows it. */
+  /**
+   * The shop's offset from UTC in minutes when the hours were saved. Only used where the device does not know `zone`.
+   */
   tz?: number;
   zone?: string;
 }
@@ -20,7 +25,7 @@ export type ShopOpenState =
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const MINUTE_MS = 60_000;
 
-/** Null when it is not written as "HH:MM". */
+/** Null unless the text has the form "HH:MM". */
 export function minuteOfDay(time: unknown): number | null {
   const parts = typeof time === 'string' && /^([01]\d|2[0-3]):([0-5]\d)$/.exec(time);
   return parts ? Number(parts[1]) * 60 + Number(parts[2]) : null;
@@ -37,7 +42,7 @@ function clockInZone(zone: string, now: number): { day: number; minute: number }
     }).formatToParts(now);
     const read = (type: string) => parts.find((part) => part.type === type)?.value ?? '';
     const day = WEEKDAYS.indexOf(read('weekday'));
-    // Some phones write midnight as 24.
+    // Some devices format midnight as 24.
     const minute = (Number.parseInt(read('hour'), 10) % 24) * 60 + Number.parseInt(read('minute'), 10);
     return day < 0 || Number.isNaN(minute) ? null : { day, minute };
   } catch {

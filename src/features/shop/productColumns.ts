@@ -1,42 +1,42 @@
 /**
- * The app on a phone can be newer than the backend that it speaks to. Columns that came later are left out for the rest of the
- * run once the backend said that it lacks them, so the rest of a shop goes on working.
+ * An installed app can be newer than its backend. If the backend lacks some of the newer product columns, the app omits
+ * them until it restarts, so that shops keep working.
  */
 import type { Product } from './products';
 
 const BASE = 'id, owner, name, price, description, photo_path, hidden, created_at';
 
-const LATER = {
+const NEWER_COLUMNS = {
   photos: ['photos', 'price_unit', 'location'],
   booking: ['section', 'duration'],
   attributes: ['options', 'attrs', 'sold_out'],
 } satisfies Record<string, (keyof Product)[]>;
-type Group = keyof typeof LATER;
+type Group = keyof typeof NEWER_COLUMNS;
 
-const present = new Set(Object.keys(LATER) as Group[]);
+const present = new Set(Object.keys(NEWER_COLUMNS) as Group[]);
 
 interface Columns {
-  /** For `select`. */
+  /** Column list for `select`. */
   list: string;
-  /** The fields of a row that the backend knows. */
+  /** Removes the fields for which the backend has no column. */
   known<Row extends Partial<Product>>(row: Row): Row;
   hasPhotos: boolean;
 }
 
-function lacking(error: unknown, asked: readonly Group[]): Group | undefined {
+function missingGroup(error: unknown, asked: readonly Group[]): Group | undefined {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown };
   if (code !== '42703' && code !== 'PGRST204') return undefined;
-  return asked.find((group) => LATER[group].some((column) => String(message).includes(column)));
+  return asked.find((group) => NEWER_COLUMNS[group].some((column) => String(message).includes(column)));
 }
 
-/** Runs the request with the columns that there are; again with fewer when the backend lacks some. */
+/** Runs `request` with the available columns. Retries with fewer if the backend lacks some of them. */
 export async function withColumns<T>(request: (columns: Columns) => PromiseLike<T>): Promise<T> {
   const asked = [...present];
-  const missing = (Object.keys(LATER) as Group[])
+  const missing = (Object.keys(NEWER_COLUMNS) as Group[])
     .filter((group) => !present.has(group))
-    .flatMap((group) => LATER[group]);
+    .flatMap((group) => NEWER_COLUMNS[group]);
   const columns: Columns = {
-    list: [BASE, ...asked.flatMap((group) => LATER[group])].join(', '),
+    list: [BASE, ...asked.flatMap((group) => NEWER_COLUMNS[group])].join(', '),
     known: (row) =>
       Object.fromEntries(Object.entries(row).filter(([name]) => !(missing as string[]).includes(name))) as typeof row,
     hasPhotos: present.has('photos'),
@@ -44,7 +44,7 @@ export async function withColumns<T>(request: (columns: Columns) => PromiseLike<
   try {
     return await request(columns);
   } catch (error) {
-    const group = lacking(error, asked);
+    const group = missingGroup(error, asked);
     if (!group) throw error;
     present.delete(group);
     return withColumns(request);

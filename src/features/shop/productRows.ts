@@ -1,4 +1,4 @@
-/** Changes and deletes products that are stored already. */
+/** Changes and deletes stored products. */
 import { supabase } from '@/foundation/backend/backend';
 import { removeAvatar } from '@/media/photoUpload';
 import { withColumns } from './productColumns';
@@ -8,16 +8,16 @@ export type ProductRow = Partial<Product> & { id: string };
 
 export async function updateRow({ id, ...changes }: ProductRow): Promise<void> {
   const { data } = await supabase.from('products').update(changes).eq('id', id).select('id').throwOnError();
-  // Deleted meanwhile, or not the user's.
+  // No row matches if the product was deleted in the meantime or belongs to somebody else.
   if (!data.length) throw new Error('product not stored');
 }
 
-/** The other fields stay. Rejects when there is no such product any more. */
+/** Changes only the given fields. Rejects when the product no longer exists. */
 export const changeProduct = (row: ProductRow): Promise<void> => withColumns(({ known }) => updateRow(known(row)));
 
 export async function deleteProduct(product: Product): Promise<void> {
   const { data } = await supabase.from('products').delete().eq('id', product.id).select('id').throwOnError();
-  // One that is gone already is what was wanted.
+  // An already deleted product counts as success.
   if (!data.length && (await getProduct(product.id))) throw new Error('product not deleted');
   for (const path of productPhotos(product)) removeAvatar(path);
 }

@@ -1,4 +1,6 @@
-/** What shops offer. Hidden and sold-out products come with the others; the backend shows hidden ones to their owner alone. */
+/**
+ * Products of shops. Lists include hidden and sold-out products; the backend returns hidden ones only to their owner.
+ */
 import { supabase } from '@/foundation/backend/backend';
 import type { IsoTime } from '@/messaging/types';
 import type { PriceUnit } from './labels';
@@ -13,10 +15,10 @@ export interface Product {
   id: string;
   owner: string;
   name: string;
-  /** Whole FCFA; null: none is shown. */
+  /** Whole FCFA. Null: the shop shows no price. */
   price: number | null;
   description: string;
-  /** The cover. */
+  /** Cover photo. */
   photo_path: string | null;
   hidden: boolean;
   created_at: IsoTime;
@@ -25,15 +27,15 @@ export interface Product {
   location: string | null;
   /** The section of the menu in which a dish is listed. */
   section: string | null;
-  /** Minutes that a service takes. */
+  /** Duration of a service in minutes. */
   duration: number | null;
   options: ProductOptionGroup[];
-  /** Details of the shop's trade, by the keys of its fields. */
+  /** Details that depend on the shop's category, by field key. */
   attrs: Record<string, string>;
   sold_out: boolean;
 }
 
-/** For rows of a backend that lacks some of the columns. */
+/** Defaults for rows from a backend that lacks some columns. */
 const NOTHING: Partial<Product> = {
   photos: [],
   price_unit: null,
@@ -60,7 +62,7 @@ export const loadProducts = (owner: string): Promise<Product[]> =>
     return data.map(whole);
   });
 
-/** Null: there is none that this user may see. */
+/** Null when the product does not exist or this user may not see it. */
 export const getProduct = (id: string): Promise<Product | null> =>
   withColumns(async ({ list }) => {
     const { data } = await supabase
@@ -72,6 +74,6 @@ export const getProduct = (id: string): Promise<Product | null> =>
     return data && whole(data);
   });
 
-/** The cover comes first. */
+/** Storage paths of the photos, cover first. */
 export const productPhotos = ({ photos, photo_path }: Pick<Product, 'photos' | 'photo_path'>): string[] =>
   photos.length ? photos : photo_path ? [photo_path] : [];

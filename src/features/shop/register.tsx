@@ -10,5 +10,5 @@ kindViews.add('order', {
   draw: ({ message, mine, myId }, onLongPress) => <OrderBubble {...{ message, mine, myId, onLongPress }} />,
 });
 contactCards.add('business', shopView('BusinessCard', NothingYet));
-// Rejects without an answer, so that a moment without a network does not close the market space.
+// `readBusiness` rejects when the request fails, so a short network failure does not hide the seller's market chats.
 provide({ myBusiness: readBusiness });

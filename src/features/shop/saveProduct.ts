@@ -1,4 +1,4 @@
-/** Writes a seller's products together with their photos. */
+/** Saves products together with their photos. */
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError } from '@/foundation/errors';
 import { cutText } from '@/foundation/text/cutText';
@@ -18,18 +18,21 @@ export interface Pick {
   width?: number;
   height?: number;
 }
-/** A photo that is stored already, or a new one. */
+/** A stored photo, or a newly picked one. */
 export type PhotoSlot = { path: string } | { pick: Pick };
 
 export interface ProductForm {
-  /** One for as long as the form is open, from `newId` for a new product: saved again after a lost answer it is there once. */
+  /**
+   * Must not change while the form is open: a retry after a lost response then creates no second product. For a new
+   * product it comes from `newId`.
+   */
   id: string;
   name: string;
   description: string;
   price: number | null;
   hidden: boolean;
   slots: readonly PhotoSlot[];
-  /** The product as it was loaded; none for a new one. */
+  /** The product as loaded; null for a new one. */
   old: Product | null;
   priceUnit: PriceUnit | null;
   location: string;
@@ -40,14 +43,14 @@ export interface ProductForm {
   soldOut: boolean;
 }
 
-/** Photos that a request may have brought to the backend although its answer was lost: the next try names them again. */
-const stored = new WeakMap<Pick, string>();
+/** Uploaded photos of products that may have been saved although the response was lost. A retry uses the same files. */
+const uploadedPaths = new WeakMap<Pick, string>();
 
-/** Adds what it uploads to `uploads`. */
+/** Uploads new photos, notes them in `uploads`, and returns the paths of all photos. */
 async function store(owner: string, slots: readonly PhotoSlot[], uploads: Map<Pick, string>): Promise<string[]> {
   const paths: string[] = [];
   for (const slot of slots) {
-    let path = 'path' in slot ? slot.path : stored.get(slot.pick);
+    let path = 'path' in slot ? slot.path : uploadedPaths.get(slot.pick);
     if (!path && 'pick' in slot) {
       const photo = await prepareProductPhoto({ kind: 'image', ...slot.pick });
       path = await uploadAvatar('b', owner, photo.uri);
@@ -63,13 +66,13 @@ async function insert(row: ProductRow): Promise<void> {
     await supabase.from('products').insert(row).throwOnError();
   } catch (error) {
     if ((error as { code?: string }).code !== '23505') throw error;
-    // An earlier try did arrive.
+    // An earlier attempt did save the product.
     await updateRow(row);
   }
 }
 
-/** Undefined when nobody knows. */
-async function hasArrived(id: string, photos: readonly string[]): Promise<boolean | undefined> {
+/** Whether the product was saved with these photos; undefined if unknown. */
+async function wasSaved(id: string, photos: readonly string[]): Promise<boolean | undefined> {
   const row = await getProduct(id).catch(() => undefined);
   return row === undefined ? undefined : !!row && productPhotos(row).join() === photos.join();
 }
@@ -91,7 +94,7 @@ const rowOf = (form: ProductForm, photos: string[]): ProductRow => ({
   sold_out: form.soldOut,
 });
 
-/** `owner` is the user. When it fails the product is as it was, and none of its new photos stays behind. */
+/** `owner` is the signed-in user. If saving fails, the product stays as it was and its new photos are deleted. */
 export async function saveProduct(owner: string, form: ProductForm): Promise<void> {
   const uploads = new Map<Pick, string>();
   const photos = await withColumns(async ({ known, hasPhotos }) => {
@@ -101,12 +104,13 @@ export async function saveProduct(owner: string, form: ProductForm): Promise<voi
       await (form.old ? updateRow : insert)(known(rowOf(form, paths)));
       return paths;
     } catch (error) {
-      // Only what was sent can have arrived, and only new photos tell one try from the other.
+      // The backend can only have saved the product if the request was sent, and only new photos distinguish this
+      // attempt from an earlier one.
       const isUnclear = paths && uploads.size > 0 && isOfflineError(error);
-      const arrived = isUnclear ? await hasArrived(form.id, paths!) : false;
+      const arrived = isUnclear ? await wasSaved(form.id, paths!) : false;
       if (arrived) return paths!;
       for (const [pick, path] of uploads) {
-        if (arrived === undefined) stored.set(pick, path);
+        if (arrived === undefined) uploadedPaths.set(pick, path);
         else removeAvatar(path);
       }
       uploads.clear();

@@ -2,7 +2,7 @@ import { person as anyPerson, type Person } from '../../../tests/support/testPeo
 import { network, until } from '../../../tests/support/testPhone';
 import type { ProductForm } from './saveProduct';
 
-// It can't be loaded anew for a second phone.
+// Each simulated phone loads the app again, which expo-router does not support.
 jest.mock('expo-router', () => ({ router: {} }));
 
 const more = () => ({
@@ -19,7 +19,7 @@ type Seller = Person<ReturnType<typeof more>>;
 
 async function seller(): Promise<Seller> {
   const rose = await anyPerson('Rose', { more });
-  // Only a real browser can draw.
+  // Converting images needs a real browser.
   rose.images.toJpeg = async (uri) => ({ uri, width: 1, height: 1 });
   await rose.business.editBusiness(rose.id, { on: true, name: 'Kitchen', category: 'food' });
   return rose;
@@ -49,10 +49,10 @@ const form = (fields: Partial<ProductForm>): ProductForm => ({
   ...fields,
 });
 
-/** Reads that get no answer at all are tried for seconds. */
+/** A refusal fails at once, whereas the app retries reads without a response for seconds. */
 const refusal = Response.json({ message: 'not now' }, { status: 400 });
 
-/** Those of the photos that are stored. */
+/** Returns those of the paths that exist in storage. */
 async function kept({ backend }: Seller, ...paths: string[]) {
   const { data } = await backend.supabase.storage.from('avatars').createSignedUrls(paths, 60);
   return data!.filter(({ error }) => !error).map(({ path }) => path);
@@ -62,7 +62,7 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
-test('Each screen changes its own part of a shop, and none writes over what it could not read', async () => {
+test('Each screen changes only its part of the shop profile, and never overwrites a profile that it could not load', async () => {
   const { business, id } = await seller();
   await Promise.all([
     business.editBusiness(id, { city: ' Douala ', description: 'x'.repeat(350) }),
@@ -86,11 +86,11 @@ test('Each screen changes its own part of a shop, and none writes over what it c
   await expect(business.editBusiness(crypto.randomUUID(), { on: true })).rejects.toThrow('not stored');
 });
 
-test('A product whose answer got lost is there once, and its photos stay', async () => {
+test('A product whose save response got lost exists once and keeps its photos', async () => {
   const rose = await seller();
   const { saveProduct } = rose.saving;
   const draft = form({ slots: [await photo(rose, 'a'), await photo(rose, 'b')] });
-  // It arrives, but neither its answer nor a look at it does.
+  // The product arrives, but the response is lost and so is the check afterwards.
   let isSent = false;
   network.disturb((address) => {
     if (!address.includes('/products')) return undefined;
@@ -107,7 +107,7 @@ test('A product whose answer got lost is there once, and its photos stay', async
   expect(stored!.photos).toHaveLength(2);
   expect(await kept(rose, ...stored!.photos)).toEqual(stored!.photos);
 
-  // What is given up goes, and a refused change takes only its own photos with it.
+  // Photos that the seller removes are deleted. A refused change deletes only its own new photos.
   const [first, second] = stored!.photos as [string, string];
   const change = form({ id: stored!.id, old: stored, slots: [{ path: second }, await photo(rose, 'c')] });
   await expect(saveProduct(rose.id, { ...change, name: 'x'.repeat(90) })).rejects.toThrow();
@@ -121,7 +121,7 @@ test('A product whose answer got lost is there once, and its photos stay', async
   await expect(saveProduct(rose.id, { ...change, old: changed, slots: [] })).rejects.toThrow('not stored');
 });
 
-test('A backend without the newer columns still has a shop', async () => {
+test('Shops work with a backend that lacks the newer columns', async () => {
   const rose = await seller();
   const old = ['section', 'duration', 'photos', 'price_unit', 'location'];
   const asked: string[] = [];
@@ -139,7 +139,7 @@ test('A backend without the newer columns still has a shop', async () => {
   expect(asked).toEqual(['section', 'photos', 'ok', 'ok']);
 });
 
-test('An order whose answer got lost is placed once, and its chat hears of it', async () => {
+test('An order whose response got lost is placed once and appears in the chat', async () => {
   const rose = await seller();
   const ali = await anyPerson('Ali', { more });
   await ali.outbox.startOutbox();
@@ -149,7 +149,7 @@ test('An order whose answer got lost is placed once, and its chat hears of it', 
   const lines = [{ key: `${product!.id}|`, product: { ...product!, price: 1 }, choices: '', qty: 2 }];
   const unanswered = new Map();
   const order = () => ali.ordering.sendOrder(ali.id, rose.id, lines, { note: ' Now ', address: '' }, unanswered);
-  // Neither its answer nor a look at it arrives. Then the product is sold out, but the order stands.
+  // The response is lost and so is the check afterwards. The product then sells out, but the order is valid.
   network.disturb((address) =>
     address.includes('order_place') ? 'unanswered' : address.includes('/orders') ? refusal : undefined,
   );
@@ -160,11 +160,11 @@ test('An order whose answer got lost is placed once, and its chat hears of it', 
   await expect(order()).rejects.toThrow('not for sale');
   await rose.rows.changeProduct({ id: draft.id, sold_out: false });
 
-  // The same once more, after an answer, is another order.
+  // After a successful response, the same cart creates a new order.
   network.disturb((address) => (address.includes('order_place') ? 'unanswered' : undefined));
   expect(await order()).toMatch(/^\/chat\//);
 
-  // Once it is placed it counts as sent, whatever happens to the rest.
+  // A placed order counts as sent, even if loading it fails afterwards.
   network.disturb((address) => (address.includes('/orders') ? refusal : undefined));
   lines[0]!.qty = 3;
   const place = await order();

@@ -1,4 +1,4 @@
-/** What the service offers a seller: plans and figures. */
+/** A seller's plan with its limits and prices, and the shop's sales figures. */
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
 
@@ -7,7 +7,7 @@ export type PlanTerm = 'monthly' | 'quarterly' | 'semiannual' | 'yearly';
 
 interface PlanTerms {
   productLimit: number;
-  /** What the service keeps of protected sales, in hundredths of a percent. */
+  /** Fee on protected sales, in basis points. */
   feeBps: number;
 }
 
@@ -19,7 +19,7 @@ export interface SellerPlan extends PlanTerms {
   free: PlanTerms;
   /** The paid plan, with the price of each term in whole FCFA. */
   pro: PlanTerms & Record<PlanTerm, number>;
-  /** Nothing is charged yet. */
+  /** Test mode: subscriptions are not charged. */
   testMode: boolean;
   contact: string;
 }
@@ -33,7 +33,7 @@ export interface ShopStats {
 }
 
 export const myPlan = () => callProcedure<SellerPlan | null>('my_plan');
-/** Refused with "not on sale" while plans can't be bought. */
+/** Rejects with "not on sale" while plans can't be bought. */
 export const planSubscribe = (which_term: PlanTerm) => callProcedure<SellerPlan>('plan_subscribe', { which_term });
 /** Null on the free plan. */
 export const myShopStats = () => callProcedure<ShopStats | null>('my_shop_stats');

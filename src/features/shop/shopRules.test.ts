@@ -50,7 +50,7 @@ test('labels', () => {
   ]);
 });
 
-test('a shop is open by its own clock', () => {
+test('opening hours follow the local time of the shop', () => {
   const hours = { days: [1, 2, 3, 4, 5, 6], open: '08:00', close: '18:00', tz: 60 };
   const at = (time: string, config: object = hours) => {
     const state = openState(config, Date.parse(time));
@@ -77,7 +77,7 @@ test('a shop is open by its own clock', () => {
     expect(at('2024-01-08T07:00Z', { ...hours, ...wrong })).toBeNull();
 });
 
-test('details of products follow from the trade', () => {
+test('product details depend on the shop category', () => {
   expect(
     attrSummary(
       'cars',
@@ -107,7 +107,7 @@ test('details of products follow from the trade', () => {
   expect(cleanOptions([group(' ', '1'), group('X'), a, b, c, group('D', '1')])).toEqual([a, b, c]);
 });
 
-test('a product keeps what fits its trade', () => {
+test('saving a product keeps only the fields of its shop category', () => {
   const old = product({
     price: 700,
     price_unit: 'night',
@@ -128,7 +128,7 @@ test('a product keeps what fits its trade', () => {
   expect(['', '0', '99999999'].map(priced)).toEqual([null, 0, 10_000_000]);
 });
 
-test('a menu is read from its oldest section on', () => {
+test('a menu starts with its oldest section', () => {
   const dish = (name: string, section: string | null) => product({ name, section });
   const newestFirst = [dish('Juice', 'Drinks '), dish('Rice', 'Mains'), dish('Bread', null), dish('Beer', 'Drinks')];
   const names = (products: Product[]) =>
@@ -137,7 +137,7 @@ test('a menu is read from its oldest section on', () => {
   expect(names([dish('Bread', null)])).toEqual(['Bread']);
 });
 
-test('filters offer what there is, and let go when it is gone', () => {
+test('filters offer only values that products have, and ignore a chosen value that has disappeared', () => {
   const wig = (length: string) => product({ attrs: { length, texture: 'curly' } });
   const wigs = [wig('14'), wig('15'), wig('30 in'), wig('long')];
   const rows = filterRows(wigs, 'wigs', 'en');
@@ -178,7 +178,7 @@ test('the cart', () => {
   lines = cartLines(cart, [belt, dress]);
   expect(lines).toHaveLength(2);
 
-  // The seller must learn every size, and what the customer asks for beside it.
+  // The note must contain every chosen option as well as the customer's own text.
   const many = Array.from({ length: 20 }, () => ({
     ...lines[0]!,
     product: product({ name: 'A dress with a long name' }),
@@ -187,7 +187,7 @@ test('the cart', () => {
   expect(orderNote(many, 'x'.repeat(310))).toBe(`${orderNote(many, '')} · ${'x'.repeat(300)}`);
 });
 
-test('an invoice names who is known and what was paid', () => {
+test('an invoice leaves out unknown names and says that the order is paid', () => {
   const order: Order = {
     id: '3f9a0c11-0000-4000-8000-000000000000',
     buyer: 'b',

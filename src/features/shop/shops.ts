@@ -1,11 +1,11 @@
-/** Shops as customers see them: the directory, a shop's page and its reviews. */
+/** Shops as customers see them: the directory, profiles and reviews. */
 import { callProcedure } from '@/foundation/backend/procedure';
 import { cutText } from '@/foundation/text/cutText';
 import type { IsoTime } from '@/messaging/types';
 import type { PlanName } from './sellerPlan';
 
 export interface ShopListing {
-  /** The owner's user id. */
+  /** User id of the owner. */
   id: string;
   name: string;
   avatar_path: string | null;
@@ -27,7 +27,7 @@ export interface ShopProfile extends Omit<ShopListing, 'products' | 'category'> 
   itemsSold: number;
   hours: string | null;
   website: string | null;
-  /** The order for which this customer may write a review now. */
+  /** Id of the order for which this user can write a review now; null if there is none. */
   canReview: string | null;
 }
 
@@ -42,7 +42,7 @@ export interface ShopReview {
 export const REVIEWS_AT_A_TIME = 20;
 export const LONGEST_REVIEW = 500;
 
-/** Null: there is no such shop, or not any more. */
+/** Null when the shop does not exist or is switched off. */
 export const shopProfile = (shop_id: string) => callProcedure<ShopProfile | null>('shop_profile', { shop_id });
 
 export const shopReviews = async (shop_id: string, off = 0, lim = REVIEWS_AT_A_TIME): Promise<ShopReview[]> =>
@@ -51,6 +51,6 @@ export const shopReviews = async (shop_id: string, off = 0, lim = REVIEWS_AT_A_T
 export const addReview = (oid: string, rating: number, text: string) =>
   callProcedure('review_add', { oid, rating, txt: cutText(text.trim(), LONGEST_REVIEW) });
 
-/** `category` is empty for all. */
+/** An empty `category` returns all shops. */
 export const shopsList = async (category: string, query: string, lim = 30, off = 0): Promise<ShopListing[]> =>
   (await callProcedure<ShopListing[] | null>('shops_list', { cat: category, q: query.trim(), lim, off })) ?? [];

@@ -4,13 +4,13 @@ import Animated, { cubicBezier } from 'react-native-reanimated';
 import { reduceMotion } from '@/foundation/ui/motion';
 
 export interface ArrivingProps {
-  /** In milliseconds. */
+  /** Delay in milliseconds. */
   after: number;
   style: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** Springs up a while after the screen, as a message comes in. */
+/** Pops its content in after a delay, like an incoming message. */
 export const Arriving = ({ after, style, children }: ArrivingProps) => (
   <Animated.View style={[style, reduceMotion() ? null : { ...springing, animationDelay: after }]}>
     {children}

@@ -2,7 +2,7 @@ import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { reduceMotion } from '@/foundation/ui/motion';
 import type { ArrivingProps } from './Arriving';
 
-/** The browser does this by itself, so the first screen need not wait for the library of animations. */
+/** Uses a CSS animation, so that the first screen doesn't have to load the animation library. */
 export const Arriving = ({ after, style, children }: ArrivingProps) => (
   <View style={[style, reduceMotion() ? null : [styles.springing, { animationDelay: `${after}ms` } as ViewStyle]]}>
     {children}

@@ -1,4 +1,4 @@
-/** Around the sign-in screens: nobody who is signed in stays here. */
+/** Layout of the sign-in screens. Redirects users who are already signed in. */
 import { Redirect, Stack } from 'expo-router';
 import { colors } from '@/foundation/ui/theme';
 import { useSession } from '@/session/SessionProvider';

@@ -1,4 +1,4 @@
-/** Step 2 of signing in: the code that was sent to the number. */
+/** Step 2 of signing in: entering the code from the SMS. */
 import { Redirect, router } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -31,7 +31,7 @@ function CodeStep({ phone }: { phone: string }) {
   const [isChecking, setChecking] = useState(false);
   const [resent, setResent] = useState(false);
   const [hasPasskey, setHasPasskey] = useState(false);
-  /** Why the box for the old phone's code is open. */
+  /** Set while the field for a transfer code is open: "asked" by the user or "offered" after a refusal. */
   const [moving, setMoving] = useState<'asked' | 'offered'>();
   const { busy, run } = useOneAtATime();
   const wait = useCodeWait(phone);
@@ -123,7 +123,7 @@ function CodeStep({ phone }: { phone: string }) {
         </View>
       }
       secondField={moving}
-      // Each field has its own button then: one for both at the foot would cover that of the second.
+      // With two fields on the page, each has its own button. A shared footer would cover the second field's button.
       footer={moving ? null : confirmButton}
     >
       {otpMode !== 'sms' && (
@@ -147,7 +147,7 @@ function CodeStep({ phone }: { phone: string }) {
       {moving ? (
         <TransferBox busy={busy} run={run} autoFocus={moving === 'asked'} />
       ) : (
-        // Whoever has a code of the old phone needs none by SMS, and takes the keys along.
+        // A transfer code from the old phone replaces the SMS code and also brings the encryption keys.
         <Tap
           role="button"
           onPress={() => setMoving('asked')}
@@ -165,7 +165,7 @@ const styles = StyleSheet.create({
   code: { fontFamily: fonts.display, fontSize: fs(26), letterSpacing: 10, paddingStart: 10, textAlign: 'center' },
   test: { padding: space(3.5), borderRadius: radius.md, backgroundColor: colors.goldTint },
   testText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.goldInk },
-  // Its height is for fingers; to the eye it is one line of text.
+  // The touch area is taller than the text. Negative margins hide the difference.
   againArea: { marginVertical: -space(2) },
   again: { minHeight: 44, justifyContent: 'center' },
   moving: { marginVertical: -space(2) },

@@ -3,7 +3,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { colors, fonts, isDark } from '@/foundation/ui/theme';
 import { Arriving } from './Arriving';
 
-/** The app's mark between two people who are talking. */
+/** The app's logo between two chatting people. */
 export function Emblem() {
   return (
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.stage}>

@@ -1,4 +1,4 @@
-/** What a computer shows until the phone has linked it. */
+/** Shows a QR code on a computer until a phone has linked it. */
 import { setStringAsync } from 'expo-clipboard';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
@@ -11,7 +11,7 @@ import { Steps } from './Steps';
 import { type LinkPhase, type LinkWait, useLinkWait } from './useLinkWait';
 
 const QR_SIZE = 240;
-/** From this width on the code stands beside the steps. */
+/** From this window width on, the QR code is beside the instructions instead of below them. */
 const WIDE = 760;
 
 export function LinkComputerScreen() {
@@ -41,7 +41,7 @@ export function LinkComputerScreen() {
             <View style={styles.box}>
               <BoxContent {...wait} />
             </View>
-            {/* For a phone whose camera can't read the code. Keeps its place, so that nothing jumps. */}
+            {/* For phones whose camera can't read the code. The empty box reserves the button's space. */}
             <View style={styles.copy}>{qr && <Button variant="ghost" label={t.copy} onPress={() => copy(qr)} />}</View>
           </View>
         </View>
@@ -80,7 +80,7 @@ function BoxContent({ phase, qr, isRenewing, renew }: LinkWait) {
   );
 }
 
-/** The box is white in the dark as well: cameras read dark on light. */
+/** The QR code is dark on white in dark mode too: many cameras can't read inverted codes. */
 const DARK = '#221812';
 
 const styles = StyleSheet.create({

@@ -1,4 +1,4 @@
-/** On the phone: shows which computer asks to be linked, and hands it the account once the owner agrees. */
+/** Shows which computer wants to be linked and signs it in after the user confirms. Runs on the phone. */
 import { router } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -15,9 +15,9 @@ import { useSession } from '@/session/SessionProvider';
 import { OpenFrame } from './frames';
 
 interface LinkDeviceScreenProps {
-  /** What the phone scanned. */
+  /** Content of the scanned QR code. */
   qr: string;
-  /** Gives the id under which a new computer is listed. */
+  /** Creates the ID under which the computer appears among the linked devices. */
   newId: () => string;
 }
 
@@ -26,14 +26,14 @@ export function LinkDeviceScreen({ qr: text, newId }: LinkDeviceScreenProps) {
   const { user } = useSession();
   const qr = parseLinkQr(text);
   const code = qr?.code;
-  /** Null: nobody waits with this code. */
+  /** Undefined while loading. Null when no computer waits with this code. */
   const [request, setRequest] = useState<LinkRequest | null>();
   const [isOffline, setOffline] = useState(false);
   const [tries, setTries] = useState(0);
   const [phase, setPhase] = useState<'ask' | 'failed' | 'done'>('ask');
   const { busy, run } = useOneAtATime();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each press of "Try again" asks anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Try again" increments the counter to repeat the request.
   useEffect(() => {
     if (!code) return;
     let isOver = false;
@@ -100,7 +100,7 @@ export function LinkDeviceScreen({ qr: text, newId }: LinkDeviceScreenProps) {
 
 interface FrameProps {
   isDone?: boolean;
-  /** Without one there is nothing to tell yet. */
+  /** Undefined while loading. */
   title?: string;
   text?: string;
   computer?: string;

@@ -7,13 +7,13 @@ import { inOrder } from '@/i18n/inOrder';
 import { formatPhone } from '@/session/phoneNumbers';
 
 interface PasskeyRowProps {
-  /** Named where it is not clear whose passkey it is. */
+  /** Shown when it is unclear which number the passkey belongs to. */
   phone?: string;
   disabled: boolean;
   onPress: () => void;
 }
 
-/** Signing in with a fingerprint or face, where this device can. */
+/** Button to sign in with a fingerprint or face. */
 export function PasskeyRow({ phone, disabled, onPress }: PasskeyRowProps) {
   const { t } = useI18n();
   return (

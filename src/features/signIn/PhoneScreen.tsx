@@ -1,4 +1,4 @@
-/** Step 1 of signing in: the phone number that the code goes to. */
+/** Step 1 of signing in: entering the phone number. */
 import { router, useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -35,7 +35,7 @@ export function PhoneScreen() {
 
   const phone = isValidLocal(digits, country) ? toE164(digits, country) : null;
   const wait = useCodeWait(phone);
-  // Before anything is typed, the number that was last given a passkey is the likeliest.
+  // While the field is empty, offer the number whose passkey was created last.
   const passkeyPhone = digits ? passkeyPhones.find((known) => known === phone) : passkeyPhones.at(-1);
 
   const pickCountry = (picked: Country) => {
@@ -62,7 +62,7 @@ export function PhoneScreen() {
       const problem = requestProblem(outcome, t);
       if (problem) return setError(problem);
       if (outcome !== 'wait') await noteCodeRequest(phone);
-      // Whoever went back meanwhile is not pulled along; the code that was sent serves them later.
+      // The user may have gone back while the code was being sent. The code stays valid.
       if (navigation.isFocused()) router.push('/code');
     });
 

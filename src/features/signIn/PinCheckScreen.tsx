@@ -1,4 +1,4 @@
-/** Asks for the two-step PIN once a week, before anything of the account shows. */
+/** Asks for the two-step PIN once a week before showing anything of the account. */
 import { Redirect, router } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -16,11 +16,11 @@ import { pinDue, setPinDue } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { OpenFrame } from './frames';
 
-/** Gives the chats tab time to appear first, so that going back from the link leads there. */
+/** Lets the chats tab open first, so that going back from the link leads there. */
 const LINK_DELAY = 400;
 
 interface PinCheckScreenProps {
-  /** "ok", "locked", "none" when the account has no PIN any more, or another word for a wrong one. */
+  /** Resolves to "ok", "locked", "none" (the account has no PIN any more) or another word for a wrong PIN. */
   checkPin: (pin: string) => Promise<string>;
 }
 
@@ -31,9 +31,9 @@ export function PinCheckScreen({ checkPin }: PinCheckScreenProps) {
   const [error, setError] = useState('');
   const [leaving, setLeaving] = useState(false);
   const { busy, run } = useOneAtATime();
-  // The browser's history leads back here after the check too.
+  // The browser's back button can lead here after the PIN was entered. The screen then redirects.
   const [isAsked] = useState(pinDue);
-  // There is no way round the PIN.
+  // Going back must not bypass the PIN.
   useBack(isAsked, () => {});
   if (!user || !isAsked) return <Redirect href="/" />;
 
@@ -98,7 +98,7 @@ const styles = StyleSheet.create({
   },
   title: { fontSize: fs(24), textAlign: 'center' },
   text: { textAlign: 'center', marginBottom: space(2) },
-  // Keeps its place, so that the boxes stay still when an answer comes.
+  // Reserves two lines, so that the PIN boxes don't jump when an error appears.
   answer: { minHeight: fs(20) * 2, marginTop: space(1) },
   error: {
     fontFamily: fonts.bodyMedium,

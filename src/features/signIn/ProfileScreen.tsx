@@ -1,4 +1,4 @@
-/** Step 3 of signing in, for new accounts: the name that friends see. */
+/** Step 3 of signing in, only for new accounts: entering a name. */
 import { Redirect } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';

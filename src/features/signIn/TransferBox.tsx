@@ -15,7 +15,7 @@ interface TransferBoxProps {
   autoFocus: boolean;
 }
 
-/** For a number that lives on another phone: the code that was made there brings the account over. */
+/** Signs in with a transfer code from the phone that already uses this number. */
 export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
   const { t } = useI18n();
   const { signInWithTransferCode } = useSession();
@@ -54,7 +54,7 @@ export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
         autoComplete="off"
         blurOnSubmit={false}
         onSubmitEditing={signIn}
-        // The example must not look like a code that is there already.
+        // The placeholder must not look like an entered code.
         style={[styles.code, !code && styles.example]}
       />
       <Button

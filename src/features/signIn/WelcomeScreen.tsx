@@ -1,4 +1,4 @@
-/** The first thing that anybody sees of the app. */
+/** The first screen of the app for people who are not signed in. */
 import { router } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -10,20 +10,20 @@ import { loadNumberRules } from '@/session/phoneNumbers';
 import { Emblem } from './Emblem';
 import { OpenFrame } from './frames';
 
-/** Each in its own language, for those who can't read the one on the screen. */
+/** Each name is in its own language, for people who can't read the current one. */
 const LANGUAGES = [
   { code: 'en', name: 'English' },
   { code: 'fr', name: 'Français' },
 ] as const;
 
-/** Time until the screen is rendered and its animations have ended. */
+/** Delays loading the phone number rules until the screen is rendered and its animations have ended. */
 const QUIET = 1500;
 
 export function WelcomeScreen() {
   const { t, lang, setLang } = useI18n();
   useEffect(
     () =>
-      scripts.whenRead(() => {
+      scripts.whenLoaded(() => {
         const timer = setTimeout(loadNumberRules, QUIET);
         return () => clearTimeout(timer);
       }),

@@ -4,12 +4,12 @@ import { Body, Screen, StepHeader, Title } from '@/foundation/ui/kit';
 import { reduceMotion } from '@/foundation/ui/motion';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';
 
-/** From this size on the window is a computer's or a tablet's: the screen becomes a card in its middle. */
+/** From this window size on (tablets and computers) the screen is a centred card. */
 const CARD = { width: 640, height: 600 };
-/** With less room than this between header and buttons, the keyboard is open on a small phone. */
+/** Less height than this means that the keyboard is open on a small phone. Spacing and titles then shrink. */
 const LOW = 380;
 
-/** Where all screens on the way into the app stand: the whole phone, or a card on a large window. */
+/** Full screen on phones, a centred card in large windows. */
 function Page({ children }: { children: ReactNode }) {
   const { width, height } = useWindowDimensions();
   const isCard = width >= CARD.width && height >= CARD.height;
@@ -23,13 +23,13 @@ function Page({ children }: { children: ReactNode }) {
 }
 
 interface OpenFrameProps {
-  /** A button that leaves the screen. */
+  /** Button in the top corner that leaves the screen. */
   corner?: ReactNode;
   children: ReactNode;
   footer: ReactNode;
 }
 
-/** A screen with its subject in the middle and its buttons below. */
+/** Page with centred content and buttons below it. */
 export function OpenFrame({ corner, children, footer }: OpenFrameProps) {
   return (
     <Page>
@@ -47,19 +47,19 @@ interface StepFrameProps {
   title: string;
   text?: string;
   picture?: (size: number) => ReactNode;
-  /** What the step asks for. It stays in view with what it says about errors, whatever room the keyboard leaves. */
+  /** The step's input field with its error text. The page scrolls so that the keyboard never covers it. */
   field: ReactNode;
   /**
-   * Another field stands last. One that the person asked for is kept in view; of one that is offered, as much as the first
-   * field's error leaves room for.
+   * Set when a second input field ends the page. "asked": the user opened it, so the page scrolls to it. "offered": the
+   * app opened it after an error, so the page scrolls only as far as the first field and its error stay visible.
    */
   secondField?: 'asked' | 'offered';
   children?: ReactNode;
-  /** The buttons of the page, which stay visible above the keyboard. */
+  /** Buttons that stay visible above the keyboard. */
   footer: ReactNode;
 }
 
-/** The page of one of the three sign-in steps. */
+/** Page of one of the three sign-in steps. */
 export function StepFrame(props: StepFrameProps) {
   const { step, title, text, picture, field, secondField, children, footer } = props;
   const scroll = useRef<ScrollView>(null);
@@ -86,7 +86,7 @@ export function StepFrame(props: StepFrameProps) {
         onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
         onContentSizeChange={() => secondField === 'asked' && scroll.current?.scrollToEnd({ animated: false })}
       >
-        {/* Measured as a whole: a browser tells when a view's size changes, but not when it only moves. */}
+        {/* One wrapper for all parts: browsers report when an element's size changes, but not when it moves. */}
         <View
           style={[styles.upper, isLow && styles.lowUpper]}
           onLayout={({ nativeEvent }) => setFieldEnd(nativeEvent.layout.height)}

@@ -1,4 +1,4 @@
-/** What the sign-in screens say when something did not work. Null: there is nothing to say. */
+/** Error texts of the sign-in screens. Null when the outcome needs no text. */
 import type { Dictionary } from '@/i18n/en';
 import type { CodeRequestOutcome } from '@/session/codeSignIn';
 import type { PasskeyOutcome } from '@/session/passkeys';

@@ -33,7 +33,7 @@ const app = appOf({
 });
 
 const open = (location: string) => render(<ExpoRoot context={app} location={location} />);
-/** Screens stay in the page while others lie above them. */
+/** The last match belongs to the visible screen: the screens below it stay in the DOM. */
 const top = <T,>(found: T[]) => found.at(-1)!;
 const field = async (label: string) => top(await screen.findAllByLabelText<HTMLInputElement>(label));
 const does = (event: () => unknown) => act(async () => void event());
@@ -58,7 +58,7 @@ afterEach(async () => {
   jest.restoreAllMocks();
 });
 
-test('a new person comes from the welcome screen to the chats, and going back loses nothing', async () => {
+test('a new user gets from the welcome screen to the chats, and going back keeps what was typed', async () => {
   const phone = newPhoneNumber();
   open('/welcome');
   await press('Get started');
@@ -84,11 +84,11 @@ const refusal = (status: number, error = '') => Response.json({ error }, { statu
 const codeService = (answer: Response | 'unsent') =>
   network.disturb((address) => (address.includes('/ruzu-otp') ? answer : undefined));
 
-test('a number that gets no code learns why, stays in the field and is not counted', async () => {
+test('when no code can be sent, the screen says why, keeps the number and does not count the request', async () => {
   const phone = newPhoneNumber();
   open('/phone');
   await type('Phone number', '671');
-  // The button is off, but the keyboard's own key is not.
+  // The button is disabled, but the keyboard's Enter key still submits.
   const input = await field('Phone number');
   await does(() => fireEvent.keyDown(input, { key: 'Enter' }));
   await says(/This number doesn't look right. Example: .6 71 23 45 67/);
@@ -110,7 +110,7 @@ test('a number that gets no code learns why, stays in the field and is not count
   await press('Send code');
   await at('/code');
   expect(await codeWait(phone)).toEqual({ seconds: 0, why: null });
-  // It would still stand there for whoever goes back.
+  // The error must not reappear when the user goes back to the phone screen.
   expect(screen.queryByText(/No internet/)).toBeNull();
 
   codeService(Response.json({ mode: 'sms' }));
@@ -119,7 +119,7 @@ test('a number that gets no code learns why, stays in the field and is not count
   expect((await codeWait(phone)).why).toBe('cooldown');
 });
 
-test('the code from the SMS is tried by itself, and each refusal says what to do', async () => {
+test('the code from the SMS is submitted automatically, and each refusal says what to do', async () => {
   let deliver!: (message: { code: string }) => void;
   jest.spyOn(RuzuCall, 'onSmsCode').mockImplementation((listener) => {
     deliver = listener;
@@ -144,7 +144,7 @@ test('the code from the SMS is tried by itself, and each refusal says what to do
   }
 });
 
-test('a number that lives on another phone can be brought over with the code made there', async () => {
+test('an account moves to a new phone with a transfer code from the old phone', async () => {
   const { phone } = await signUp(new TestPhone().start());
   await requestCode(phone);
   open('/code');
@@ -156,7 +156,7 @@ test('a number that lives on another phone can be brought over with the code mad
   await says("That code doesn't work. Make a new code on your old phone.");
 });
 
-test('the PIN check empties a wrong PIN, keeps one that could not be sent, and opens what was waiting', async () => {
+test('the PIN check clears a wrong PIN, keeps the PIN after a network error, and then opens the pending link', async () => {
   await requestCode(newPhoneNumber());
   await verifyCode(TEST_CODE);
   await saveProfile('Awa');

@@ -1,19 +1,19 @@
-/** The computer's side of being linked: makes a code, asks now and then whether the phone has answered, and signs in. */
+/** Links a computer, on the computer's side: creates a code, polls until the phone has confirmed, and signs in. */
 import { useEffect, useState } from 'react';
 import { collectLink, deviceName, startLink } from '@/session/linkProtocol';
 import { useSession } from '@/session/SessionProvider';
 
 const POLL_MS = 2500;
-/** The backend takes the phone's answer for half a minute longer. */
+/** 30 seconds less than on the backend, so that a phone that scans the code at the last moment can still confirm. */
 const CODE_LASTS_MS = 270_000;
 
 export type LinkPhase = 'wait' | 'opening' | 'expired' | 'offline' | 'failed';
 
 export interface LinkWait {
   phase: LinkPhase;
-  /** The text that the phone scans; null until there is one. */
+  /** Content of the QR code, null while loading. */
   qr: string | null;
-  /** A new code was asked for and is on its way. */
+  /** True while a new code is being created. */
   isRenewing: boolean;
   renew: () => void;
 }
@@ -37,20 +37,20 @@ export function useLinkWait(): LinkWait {
       const end = Date.now() + CODE_LASTS_MS;
       let isAsking = false;
       polls = setInterval(async () => {
-        // By the clock: a computer that slept in between shows no code that has expired.
+        // Compares clock times, because timers pause while the computer sleeps.
         if (Date.now() >= end) {
           clearInterval(polls);
           return show('expired');
         }
         if (isAsking) return;
         isAsking = true;
-        // A question that was lost is asked again.
+        // After a network error the next poll tries again.
         const secrets = await collectLink(link).catch(() => null);
         isAsking = false;
         if (!secrets || isOver) return;
         clearInterval(polls);
         show('opening');
-        // Whoever is signed in is led on to the chats.
+        // A successful sign-in redirects to the chats.
         if (!(await signInLinked(secrets))) show('failed');
       }, POLL_MS);
     };

@@ -10,14 +10,14 @@ import { forgetRestoredPrivacy, forgetStatusPrivacySync, sendUnsent } from './se
 tabs.add('discover', { title: (t) => t.tabDiscover, icon: 'status' });
 contactCards.add('moments', statusView('ContactMoments', NothingYet));
 
-// A choice made without a network must reach the other phones of the account, from which it may post too.
+// A choice made offline must reach the backend, because the user may also post from other devices.
 const sendChoice = () => void sendUnsent().catch(() => {});
 onAccountReady.add('statusPrivacy', sendChoice);
 onNetworkBack(sendChoice);
 onSignOut.add('statusPrivacy', forgetStatusPrivacySync);
 onPrefsRestored.add('statusPrivacy', forgetRestoredPrivacy);
 
-// Their colours reach the edges of a wide window. The viewer comes up in its place instead of sliding in.
+// These screens fill the whole width of a wide window. The viewer fades in instead of sliding.
 const whole = { contentStyle: { flex: 1, backgroundColor: '#000000' } };
 stackScreens.add('status/[user]', { options: { ...whole, animation: 'fade' } });
 stackScreens.add('status/text', { options: whole });

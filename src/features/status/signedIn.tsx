@@ -6,7 +6,7 @@ interface Owned {
   myId: string;
 }
 
-/** A screen that begins anew when another account takes over. */
+/** Makes a screen require a signed-in user, and remounts it when the account changes. */
 export function signedIn<Props extends Owned>(View: ComponentType<Props>): ComponentType<Omit<Props, keyof Owned>> {
   return function SignedIn(props) {
     const { user } = useSession();

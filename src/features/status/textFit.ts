@@ -1,11 +1,11 @@
-/** White words can be read on the light backgrounds too. */
+/** Shadow that keeps white text readable on light backgrounds. */
 export const legible = {
   textShadowColor: 'rgba(0,0,0,0.35)',
   textShadowOffset: { width: 0, height: 1 },
   textShadowRadius: 5,
 };
 
-/** Sizes of a text status, from the largest: a long text is drawn smaller, so that all of it can be read on a small phone. */
+/** Font sizes of a text status, largest first. Longer texts get a smaller size, so that they fit on a small phone. */
 const SIZES = [
   { fontSize: 30, lineHeight: 40 },
   { fontSize: 24, lineHeight: 32 },
@@ -14,7 +14,7 @@ const SIZES = [
   { fontSize: 12.5, lineHeight: 17 },
 ] as const;
 
-/** The room for it on a phone of 360 × 640, in points. */
+/** Space for the text on a phone with 360 × 640 points. */
 const WIDTH = 312;
 const HEIGHT = 400;
 /** Average width of a character as a fraction of the font size. */

@@ -1,5 +1,5 @@
 import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const loadUi = () => import('./ui');
-/** The tray must be there as soon as its button is pressed. */
+/** Loads in advance, because the tray must open as soon as its button is pressed. */
 export const stickersView = lazyViews(loadUi, { ahead: true });

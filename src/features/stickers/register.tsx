@@ -7,7 +7,7 @@ import { isSettled } from '@/messaging/mergeMessages';
 import type { Message } from '@/messaging/types';
 import { onAccountReady } from '@/shell/slots';
 import { loadUi, stickersView } from './index';
-import { tellKeysReady } from './packs/keysReady';
+import { emitKeysReady } from './packs/keysReady';
 import { parsePackLink } from './packs/packLinks';
 
 const StickerBubble = stickersView('StickerBubble', NothingYet);
@@ -36,4 +36,4 @@ messageMenu.add('addSticker', (message, { t }) =>
     ? { icon: 'sticker', label: t.stkAddToMyStickers, onPress: () => keep(message, t) }
     : null,
 );
-onAccountReady.add('stickerPacks', tellKeysReady);
+onAccountReady.add('stickerPacks', emitKeysReady);

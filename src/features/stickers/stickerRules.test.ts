@@ -24,7 +24,7 @@ test.each([
   ['a photo', bytes('\xff\xd8\xff\xe0'), 'jpeg', false],
   ['a text', bytes('Hello, I am a GIF'), 'other', false],
   ['nothing', bytes(''), 'other', false],
-])('%s is known by its bytes', (_, file, type, animated) => {
+])('%s is recognised by its bytes', (_, file, type, animated) => {
   expect(sniff(file)).toEqual({ type, animated });
 });
 
@@ -39,7 +39,7 @@ test.each([
   [packLink('no-pack', KEY), null],
   ['', null],
   [undefined, null],
-])('The link to a pack in %j', (text, link) => {
+])('Finding the pack link in %j', (text, link) => {
   expect(parsePackLink(text)).toEqual(link);
 });
 
@@ -47,7 +47,7 @@ const sticker = (id: string, pos: number): Sticker => ({ id, pos, emoji: null })
 const pack = (id: string, created_at: string, stickers: Sticker[] = [], kind: StickerPack['kind'] = 'mine') =>
   ({ id, name: id, kind, created_at, stickers }) as StickerPack;
 
-test('Packs stand as they were made behind the saved one, and their stickers by place', () => {
+test('The saved pack comes first, then the others by creation time, and stickers are sorted by position', () => {
   const [late, saved, early] = [
     pack('late', '2'),
     pack('saved', '3', [sticker('b', 2), sticker('a', 1)], 'saved'),
@@ -75,7 +75,7 @@ test('A sticker moves by one place or to the start, and others keep their order'
   ]);
 });
 
-test('Each failure has its own text, told by what it is and not by its words', () => {
+test('Each kind of error has its own text, whatever its message says', () => {
   const t = new Proxy({}, { get: (_, key) => key }) as Parameters<typeof stickerErrorText>[1];
   const cases: [unknown, string][] = [
     [new StickerCapError('packs'), 'stkPackCap'],
@@ -92,7 +92,7 @@ test('Each failure has its own text, told by what it is and not by its words', (
   for (const [error, text] of cases) expect(stickerErrorText(error, t)).toBe(text);
 });
 
-test('The tray offers what this chat takes', () => {
+test('The tray offers only the stickers that the chat allows', () => {
   const own = pack('own', '1', [sticker('x', 1)]);
   const recent = ['lib:x', 'lib:gone', 'file:///a.webp', 'e:😂', 'e:nothing', 't:merci'];
   const shelf = { packs: [own], recent, phoneOnly: ['file:///a.webp'], hasFiles: true };
@@ -124,7 +124,7 @@ test.each([
   expect(isAllowed(address)).toBe(allowed);
 });
 
-test('Of a page of GIFs only what can be shown is used', () => {
+test('Invalid GIFs are dropped from a page of results', () => {
   const good = { id: '1', url: 'https://i.giphy.com/1', preview_url: 'https://media.giphy.com/1', width: 2, height: 3 };
   const bad = [{ id: 1 }, { width: 0 }, { url: 'http://i.giphy.com/1' }, { preview_url: undefined }, { height: 'x' }];
   const items = [...bad.map((wrong) => ({ ...good, ...wrong })), null, good];
@@ -134,7 +134,7 @@ test('Of a page of GIFs only what can be shown is used', () => {
   expect(searchText(`${'x'.repeat(49)}😂`)).toBe('x'.repeat(49));
 });
 
-test('Words on a photo break between words and fill three lines at most', () => {
+test('A caption breaks between words and has three lines at most', () => {
   const pieces = (text: string) => text.split(/(?<= )/);
   const fits = (line: string) => line.length <= 7;
   expect(linesOf(pieces('On dit quoi ?'), fits)).toEqual(['On dit', 'quoi ?']);

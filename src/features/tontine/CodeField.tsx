@@ -1,12 +1,12 @@
 import { StyleSheet } from 'react-native';
 import { Field } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
-import { codeTyped } from './rules';
+import { cleanCode } from './rules';
 
 interface CodeFieldProps {
   value: string;
   onChange: (code: string) => void;
-  /** How many signs it has at most. */
+  /** Maximum number of characters. */
   most: number;
   onSubmit: () => void;
 }
@@ -17,7 +17,7 @@ export function CodeField({ value, onChange, most, onSubmit }: CodeFieldProps) {
     <Field
       label={t.tnCodeLabel}
       value={value}
-      onChangeText={(text) => onChange(codeTyped(text, most))}
+      onChangeText={(text) => onChange(cleanCode(text, most))}
       onSubmitEditing={onSubmit}
       placeholder={'X'.repeat(most)}
       autoCapitalize="characters"

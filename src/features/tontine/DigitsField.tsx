@@ -1,4 +1,4 @@
-import { figure } from '@/foundation/text/money';
+import { formatNumber } from '@/foundation/text/money';
 import { Field } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
@@ -6,20 +6,22 @@ import { isWithin, type Range } from './rules';
 
 interface DigitsFieldProps {
   label: string;
-  /** Digits only; empty is 0. */
+  /** Digits only. An empty string means 0. */
   value: string;
   onChange: (digits: string) => void;
-  /** What it may be; this is said as soon as it is something else. */
+  /** The valid values. Any other value shows an error at once. */
   range: Range;
-  /** How many digits can be typed: more than the range needs where it moves, or 5000 would silently become 500. */
-  digits?: number;
+  /**
+   * Maximum number of digits. It must exceed what a changing range needs, or a typed 5000 would silently become 500.
+   */
+  maxDigits?: number;
   placeholder?: string;
 }
 
-/** A whole number: whatever else is typed or pasted is left out. */
-export function DigitsField({ label, value, onChange, range, digits, placeholder }: DigitsFieldProps) {
+/** Field for a whole number. Drops all other characters that are typed or pasted. */
+export function DigitsField({ label, value, onChange, range, maxDigits, placeholder }: DigitsFieldProps) {
   const { lang } = useI18n();
-  const most = digits ?? String(range[1]).length;
+  const most = maxDigits ?? String(range[1]).length;
   const isWrong = !isWithin(value, range) && !(placeholder && !value);
   return (
     <Field
@@ -28,7 +30,7 @@ export function DigitsField({ label, value, onChange, range, digits, placeholder
       onChangeText={(text) => onChange(text.replace(/\D/g, '').slice(0, most))}
       placeholder={placeholder}
       keyboardType="number-pad"
-      error={isWrong ? inOrder(range.map((end) => figure(end, lang)).join(' – ')) : null}
+      error={isWrong ? inOrder(range.map((end) => formatNumber(end, lang)).join(' – ')) : null}
     />
   );
 }

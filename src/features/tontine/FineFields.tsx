@@ -1,4 +1,4 @@
-/** The fines of a tontine, for a new one and for a change of its rules. */
+/** Form fields for the fines of a tontine, used for a new one and for a change of its rules. */
 import { Chips } from '@/foundation/ui/Chips';
 import { useI18n } from '@/i18n/engine';
 import { DigitsField } from './DigitsField';
@@ -6,7 +6,7 @@ import { type FinesDraft, fineRange, GRACE_HOURS, MEETING_FINE } from './rules';
 
 interface FineFieldsProps {
   draft: FinesDraft;
-  /** The contribution: a fine cannot be larger. */
+  /** The contribution, which a fine can't exceed. */
   amount: number;
   onChange: (draft: FinesDraft) => void;
 }
@@ -33,7 +33,7 @@ export function FineFields({ draft, amount, onChange }: FineFieldsProps) {
             value={draft.value}
             onChange={(value) => change({ value })}
             range={fineRange(draft.mode, amount)}
-            digits={6}
+            maxDigits={6}
           />
           <DigitsField
             label={t.tnGrace}

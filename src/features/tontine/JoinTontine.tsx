@@ -9,7 +9,7 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { useI18n } from '@/i18n/engine';
 import { CodeField } from './CodeField';
 import { Block, Headline, Line, TestNotice } from './parts';
-import { codeTyped } from './rules';
+import { cleanCode } from './rules';
 import { type Share, ShareChoice } from './ShareChoice';
 import { freqText, termsText, titleOf, tontineErrorText, when } from './texts';
 import { type TontinePreview, tontineJoin, tontinePreview } from './tontines';
@@ -19,8 +19,11 @@ const open = (id: string) => router.replace(`/tontine/${id}` as Href);
 
 export function JoinTontine({ code: given = '' }: { code?: string }) {
   const { t } = useI18n();
-  const [code, setCode] = useState(() => codeTyped(given, 8));
-  /** Null: no tontine has the code. What is found for another code than the one that stands there now is not shown. */
+  const [code, setCode] = useState(() => cleanCode(given, 8));
+  /**
+   * Result of the last search. `found` is null if no tontine has the code.
+   * The screen ignores the result once the user has typed another code.
+   */
   const [answer, setAnswer] = useState<{ code: string; found: TontinePreview | null }>();
   const found = answer?.code === code ? answer.found : undefined;
   const [share, setShare] = useState(ONE);

@@ -1,4 +1,4 @@
-/** Makes a new tontine: who pays how much, how often, and what happens to those who are late. */
+/** Form for a new tontine: contribution, schedule, members, fines and shares. */
 import { type Href, router } from 'expo-router';
 import { useRef, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';

@@ -8,7 +8,7 @@ export interface Share {
 }
 
 interface ShareChoiceProps {
-  /** How much of each one member may take. */
+  /** Highest allowed value of each. */
   most: Share;
   share: Share;
   onChange: (share: Share) => void;
@@ -17,7 +17,7 @@ interface ShareChoiceProps {
 export const upTo = (most: number, sign = '') =>
   Array.from({ length: most }, (_, at) => ({ value: at + 1, text: `${sign}${at + 1}` }));
 
-/** How often, and how much at a time, a member pays and receives. */
+/** Lets a member choose how often they pay and receive (`hands`), and how many contributions at a time (`mult`). */
 export function ShareChoice({ most, share, onChange }: ShareChoiceProps) {
   const { t } = useI18n();
   return (

@@ -1,4 +1,4 @@
-/** Pays what a member owes, in their place: with the code that the member sent, also for people outside the tontine. */
+/** Pays a due on behalf of a member, with the code that the member sent. People outside the tontine can do so too. */
 import { useState } from 'react';
 import type { Payment } from '@/features/wallet';
 import { showAlert } from '@/foundation/alerts';
@@ -10,17 +10,17 @@ import { useI18n } from '@/i18n/engine';
 import { CodeField } from './CodeField';
 import { unpaidText } from './outcome';
 import { Block, Headline, Line, TestNotice } from './parts';
-import { codeTyped } from './rules';
+import { cleanCode } from './rules';
 import { fineName, titleOf } from './texts';
 import { type SponsorPreview, tontineSponsorPay, tontineSponsorPreview } from './tontines';
 import { usePayDue } from './usePayDue';
 
 export function SponsorScreen({ code: given = '' }: { code?: string }) {
   const { t } = useI18n();
-  const [code, setCode] = useState(() => codeTyped(given, 10));
-  /** `found` is null when nothing has the code, `payment` how this screen's own came out. */
+  const [code, setCode] = useState(() => cleanCode(given, 10));
+  /** Result of the last search. `found` is null if no due has the code. `payment` is the one made on this screen. */
   const [answer, setAnswer] = useState<{ code: string; found: SponsorPreview | null; payment?: Payment }>();
-  // The code may have been changed meanwhile: nobody may pay another due than the one that is shown.
+  // The user may have changed the code in the meantime, and must never pay a due other than the one shown.
   const { found, payment } = answer?.code === code ? answer : {};
   const { busy: isFinding, run } = useOneAtATime();
   const { busy: isPaying, payDue, pinWindow } = usePayDue();

@@ -5,7 +5,7 @@ import { Line, Tag } from './parts';
 import { STATUS_TONES, statusText } from './texts';
 import type { TontineStatus } from './tontines';
 
-/** How many are in a tontine, and how far it is. */
+/** Number of members and state of a tontine. */
 export function Standing({ members, max, status }: { members: number; max: number; status: TontineStatus }) {
   const { t } = useI18n();
   return (

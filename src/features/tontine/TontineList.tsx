@@ -1,4 +1,4 @@
-/** The home of tontines: the user's own, and the ways to a new one. */
+/** Home screen of the tontines: the user's own, and buttons to create, join or sponsor one. */
 import { type Href, router } from 'expo-router';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';

@@ -1,7 +1,7 @@
 import type { Payment } from '@/features/wallet';
 import type { Dictionary } from '@/i18n/en';
 
-/** Why a due is not paid yet after somebody tried; undefined when it is. */
+/** Why a due is still unpaid after a payment attempt; undefined if it is paid. */
 export function unpaidText({ status }: Payment, t: Dictionary): string | undefined {
   switch (status) {
     case 'completed':

@@ -1,4 +1,4 @@
-/** What the tontine screens are made of, beside the kit. */
+/** Components that the tontine screens share. */
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Tap } from '@/foundation/ui/kit';
@@ -7,7 +7,7 @@ import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 
 interface BlockProps {
-  /** A bar of this colour stands at its start: it asks for attention. */
+  /** Colour of a bar at the start of the block, which draws attention to it. */
   accent?: string;
   onPress?: () => void;
   children: ReactNode;
@@ -49,7 +49,7 @@ export const Headline = ({ children }: { children: ReactNode }) => <Text style={
 interface LineProps {
   children: ReactNode;
   strong?: boolean;
-  /** It stands in the way of what the user wants to do. */
+  /** Marks a problem that prevents what the user wants to do. */
   wrong?: boolean;
 }
 
@@ -57,7 +57,7 @@ export const Line = ({ children, strong, wrong }: LineProps) => (
   <Text style={[styles.line, strong && styles.strong, wrong && styles.wrong]}>{children}</Text>
 );
 
-/** Over several blocks that belong together. */
+/** Heading of several blocks that belong together. */
 export const Heading = ({ children }: { children: string }) => (
   <Text role="heading" aria-level={2} style={styles.heading}>
     {children}

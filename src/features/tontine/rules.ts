@@ -1,13 +1,13 @@
-/** What makes a new tontine, or a change of its fines, possible. The backend holds to the same. */
+/** Rules for new tontines and their fines. The backend enforces the same ones. */
 import type { Fines } from './tontines';
 
-/** The most that one member may have to pay in one round. */
+/** The most that one member may have to pay in one round, in FCFA. */
 export const MAX_CHARGE = 650_000;
 
-/** What a round pays out when everybody takes one share: its receiver does not pay. */
+/** Payout of a round in which every member has one share. The receiver does not pay. */
 export const potOf = (amount: number, members: number): number => amount * Math.max(0, members - 1);
 
-/** The multiple counts twice: the payer's own, and that of the receiver. */
+/** The most that a member can owe in one round. `mult` counts twice: the payer's multiple and the receiver's. */
 export const maxCharge = (amount: number, hands: number, mult: number): number => amount * hands * mult * mult;
 
 export type Range = readonly [least: number, most: number];
@@ -20,7 +20,7 @@ export const MEETING_FINE: Range = [0, 100_000];
 export const isWithin = (value: string | number, [least, most]: Range): boolean =>
   Number(value) >= least && Number(value) <= most;
 
-/** As it is typed: digits, and nothing for 0. */
+/** The fines as typed in the form. An empty text means 0. */
 export interface FinesDraft {
   mode: Fines['fineMode'];
   value: string;
@@ -37,7 +37,7 @@ export const draftOf = (fines: Fines): FinesDraft => ({
   late: String(fines.fineLate),
 });
 
-/** A fine is not larger than the contribution, as soon as that is known. */
+/** A fixed fine can't exceed the contribution, once that is known. */
 export const fineRange = (mode: Fines['fineMode'], amount: number): Range =>
   mode === 'percent' ? [1, 50] : [0, isWithin(amount, AMOUNT) ? amount : AMOUNT[1]];
 
@@ -47,7 +47,7 @@ export const finesAreValid = ({ mode, value, grace, absent, late }: FinesDraft, 
   isWithin(absent, MEETING_FINE) &&
   isWithin(late, MEETING_FINE);
 
-/** `grace` stands in for what can't be seen. */
+/** `hiddenGrace` replaces the typed grace period while its field is hidden. */
 export const finesOf = ({ mode, value, grace, absent, late }: FinesDraft, hiddenGrace: number): Fines => ({
   fineMode: mode,
   fineValue: mode === 'none' ? 0 : Number(value),
@@ -59,14 +59,17 @@ export const finesOf = ({ mode, value, grace, absent, late }: FinesDraft, hidden
 export type FirstRound = '1h' | 'tomorrow' | '3d' | '1w' | '2w';
 const DAYS = { tomorrow: 1, '3d': 3, '1w': 7, '2w': 14 } as const;
 
-/** Nine in the morning, but for the next hour: a minute more, so that it is still an hour when it was sent. */
+/**
+ * The first round starts at 9 a.m. on the chosen day. "1h" has a spare
+ * minute, so that an hour remains when the request arrives.
+ */
 export function firstRoundAt(choice: FirstRound, now: Date): Date {
   if (choice === '1h') return new Date(now.getTime() + 61 * 60_000);
   return new Date(now.getFullYear(), now.getMonth(), now.getDate() + DAYS[choice], 9);
 }
 
-/** What is typed for a code, in the signs that codes are made of. */
-export const codeTyped = (text: string, most: number): string =>
+/** Converts to upper case and removes all characters that codes don't contain. */
+export const cleanCode = (text: string, most: number): string =>
   text
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')

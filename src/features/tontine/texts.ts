@@ -1,4 +1,4 @@
-/** How tontines speak of their terms, their times and what went wrong. */
+/** Texts for the terms, dates, states and errors of tontines. */
 import { payErrorText } from '@/features/wallet';
 import { isOfflineError } from '@/foundation/errors';
 import { money } from '@/foundation/text/money';
@@ -7,7 +7,7 @@ import { clockOf, toMs } from '@/i18n/times';
 import type { Tone } from './parts';
 import type { DueKind, Freq, TontineEvent, TontineStatus } from './tontines';
 
-/** Words in the messages of the backend, case and all. The first that is found counts. */
+/** Words in the backend's error messages, case-sensitive. The first match wins. */
 const WORDS = [
   ['no wallet', 'tnErrNoWallet'],
   ['full', 'tnErrFull'],
@@ -70,7 +70,7 @@ export function eventText({ kind, userName, round, info }: TontineEvent, t: Dict
   return t.tnEvent(kind, userName ?? '', round ?? undefined, amount ? money(amount, lang) : '');
 }
 
-/** A date as the language writes it, with the year or else with the time on the device's clock. */
+/** Formats a date in the given language: with the year, or instead with the local time. */
 export function when(value: string | Date | null | undefined, lang: string, withTime = false): string {
   if (!value) return '';
   const time = typeof value === 'string' ? new Date(toMs(value)) : value;

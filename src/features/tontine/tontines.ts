@@ -1,4 +1,4 @@
-/** Tontines as the backend keeps them: it does all the counting, and the app holds nothing of it. */
+/** Types and requests for tontines. The backend does all calculations, and the app stores nothing. */
 import { callProcedure } from '@/foundation/backend/procedure';
 
 export type Freq = 'weekly' | 'biweekly' | 'monthly';
@@ -10,10 +10,10 @@ type DueStatus = 'pending' | 'paying' | 'paid';
 
 export interface Fines {
   fineMode: FineMode;
-  /** FCFA, or so many per cent of the contribution. */
+  /** In FCFA, or as a percentage of the contribution. */
   fineValue: number;
   graceHours: number;
-  /** At a physical meeting. */
+  /** Fines for physical meetings. */
   fineAbsent: number;
   fineLate: number;
 }
@@ -22,7 +22,7 @@ interface Terms extends Fines {
   id: string;
   emoji: string;
   name: string;
-  /** What a member pays in a round, before hands and multiples. */
+  /** Contribution per round, before hands and multiples. */
   amount: number;
   freq: Freq;
   max: number;
@@ -61,7 +61,7 @@ export interface TontineRound {
   paid: number;
   total: number;
   dueAt: string;
-  /** What was paid out. */
+  /** The amount that was paid out. */
   pot: number;
 }
 
@@ -73,7 +73,7 @@ export interface TontineDue {
   paymentStatus: string | null;
   amount: number;
   fine: number;
-  /** It counts as a missed contribution. */
+  /** The contribution counts as missed. */
   defaulted: boolean;
   payeeName: string | null;
   deadlineAt: string | null;
@@ -103,9 +103,9 @@ export interface TontineView {
   me: { id: string; isOwner: boolean };
   members: TontineMember[];
   rounds: TontineRound[];
-  /** The caller's own dues. */
+  /** The user's own dues. */
   mine: TontineDue[];
-  /** Those of the open round. */
+  /** The dues of the open round. */
   current: CurrentDue[];
   attendance: { round: number; userId: string; status: Mark }[];
   events: TontineEvent[];
@@ -181,15 +181,15 @@ export const tontineRemove = (tid: string, who: string) => callProcedure('tontin
 export const tontineCancel = (tid: string) => callProcedure('tontine_cancel', { tid });
 export const tontineStartNow = (tid: string) => callProcedure('tontine_start_now', { tid });
 
-/** Gives the payment, which `runPayment` carries out. */
+/** Resolves to the id of a payment that still has to be run with `runPayment`. */
 export const tontinePayNow = (did: string) => callProcedure<string>('tontine_pay_now', { did });
 export const tontineSponsorPay = (code: string) => callProcedure<string>('tontine_sponsor_pay', { p_code: code });
-/** A code with which anybody can pay the contribution. */
+/** Resolves to a code with which anybody can pay this due. */
 export const tontineSponsorCode = (did: string) => callProcedure<string>('tontine_sponsor_code', { did });
 export const tontineSponsorPreview = (code: string) =>
   callProcedure<SponsorPreview | null>('tontine_sponsor_preview', { p_code: code });
 
-/** Gives the new tontine's id. Asked again with the same `id`, because the answer got lost, it makes no second one. */
+/** Resolves to the new tontine's id. A retry with the same `id`, after a lost response, creates no second tontine. */
 export const tontineCreate = (draft: TontineDraft, id: string) =>
   callProcedure<string>('tontine_create', {
     p_id: id,

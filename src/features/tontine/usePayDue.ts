@@ -8,8 +8,8 @@ import { dueErrorText } from './texts';
 type PayDue = (make: () => Promise<string>, onUpdate?: (payment: Payment) => void) => Promise<void>;
 
 /**
- * Pays one due at a time, after the payer has confirmed it. What was refused is said in an alert; `onUpdate` hears the rest, in
- * the end how it came out. The window of the PIN is to be drawn once.
+ * Pays one due at a time, after the payer has confirmed it. Shows an alert when the payment is refused. Otherwise
+ * `onUpdate` receives each new state, the final one last. The screen must render `pinWindow` once.
  */
 export function usePayDue(): { busy: boolean; payDue: PayDue; pinWindow: ReactNode } {
   const { t } = useI18n();

@@ -3,31 +3,31 @@ import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
 interface AmountInputProps {
-  /** Digits only; empty is 0. */
+  /** Digits only. An empty string means 0. */
   value: string;
   onChange: (digits: string) => void;
-  /** How many digits it holds. */
-  digits?: number;
+  /** Maximum number of digits. */
+  maxDigits?: number;
   autoFocus?: boolean;
-  /** What it is the amount of, for the screen reader. */
+  /** Screen reader label: what the amount is for. */
   label?: string;
 }
 
-/** Where somebody types how much. */
-export function AmountInput({ value, onChange, digits = 7, autoFocus, label }: AmountInputProps) {
+/** Text field for an amount in FCFA. */
+export function AmountInput({ value, onChange, maxDigits = 7, autoFocus, label }: AmountInputProps) {
   const { t } = useI18n();
   return (
     <View {...{ dir: 'ltr' }} style={[styles.row, leftToRight]}>
       <TextInput
         aria-label={label ?? t.amount}
         value={value}
-        onChangeText={(text) => onChange(text.replace(/\D/g, '').replace(/^0+/, '').slice(0, digits))}
+        onChangeText={(text) => onChange(text.replace(/\D/g, '').replace(/^0+/, '').slice(0, maxDigits))}
         placeholder="0"
         placeholderTextColor={colors.muted}
         selectionColor={colors.primary}
         keyboardType="number-pad"
         autoFocus={autoFocus}
-        // As wide as what is typed, so that the currency stands beside it.
+        // The field grows with its text, so that the currency follows the last digit.
         style={[styles.input, { width: fs(24) * Math.max(1, value.length) + fs(14) }]}
       />
       <Text style={styles.currency}>FCFA</Text>
@@ -35,7 +35,7 @@ export function AmountInput({ value, onChange, digits = 7, autoFocus, label }: A
   );
 }
 
-/** A number and its currency run that way in every language. */
+/** Amounts and their currency read left to right in every language. */
 const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({

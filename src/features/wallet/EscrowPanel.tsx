@@ -1,4 +1,4 @@
-/** Money that is held for a buyer: how it stands, and what the buyer and the seller can do. */
+/** Buyer protection of a payment: its state, and the actions open to the buyer and the seller. */
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -14,18 +14,18 @@ import { inkOf } from '@/messages/ink';
 import { EscrowReason } from './EscrowReason';
 import { disputeEscrow, type Escrow, escrowNeedsService, getEscrow, refundEscrow, releaseEscrow } from './escrows';
 import { paymentStatus } from './payments';
-import { useLiveRow, useNudge } from './useLiveRow';
+import { useLiveRow, usePaymentPolling } from './useLiveRow';
 
 interface EscrowPanelProps {
   paymentId: string;
   myId?: string;
-  /** It stands on a bubble of the user's own colour. */
+  /** The panel is part of one of the user's own message bubbles, which are coloured. */
   mine?: boolean;
 }
 
 const hasEnded = ({ state }: Escrow): boolean => state === 'released' || state === 'refunded';
 
-const MOST_NUDGES = 20;
+const MAX_POLLS = 20;
 
 export function EscrowPanel({ paymentId, myId, mine = false }: EscrowPanelProps) {
   const { t, lang } = useI18n();
@@ -34,12 +34,12 @@ export function EscrowPanel({ paymentId, myId, mine = false }: EscrowPanelProps)
   const [writing, setWriting] = useState<'report' | 'answer' | null>(null);
   const reason = useLast(writing);
   const [escrow, readAgain] = useLiveRow('escrows', paymentId, getEscrow, null, hasEnded);
-  useNudge(escrowNeedsService(escrow, Date.now()), MOST_NUDGES, () => paymentStatus(paymentId).then(readAgain));
+  usePaymentPolling(escrowNeedsService(escrow, Date.now()), MAX_POLLS, () => paymentStatus(paymentId).then(readAgain));
 
   if (escrow === undefined) return <ActivityIndicator color={ink.soft} />;
   if (escrow === null) return <Line color={ink.text}>{t.escrowWaiting}</Line>;
 
-  /** Tells whether it worked. */
+  /** Resolves to whether the action succeeded. */
   const act = async (action: () => Promise<unknown>): Promise<boolean> => {
     let worked = false;
     await run(async () => {
@@ -140,7 +140,7 @@ function dayOf(time: string, lang: string): string {
   }
 }
 
-/** Own bubbles are deep in colour in every theme, so a white button takes dark words. */
+/** Own bubbles are dark in every theme, so the white button on them needs dark text. */
 const OWN_INK = '#221812';
 
 const styles = StyleSheet.create({

@@ -9,17 +9,17 @@ import { useI18n } from '@/i18n/engine';
 
 interface EscrowReasonProps {
   visible: boolean;
-  /** To the report of the other side. */
+  /** The text answers a dispute that the other side opened. */
   isAnswer: boolean;
   onClose: () => void;
-  /** Tells whether it arrived. */
+  /** Resolves to whether the text was sent. */
   onSend: (reason: string) => Promise<boolean>;
 }
 
 const SHORTEST = 5;
 const LONGEST = 1000;
 
-/** The form for a dispute about a protected payment, or for the answer to it. Its text is kept until it was sent. */
+/** Form to open a dispute about a protected payment, or to answer one. The text stays until it was sent. */
 export function EscrowReason({ visible, isAnswer, onClose, onSend }: EscrowReasonProps) {
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();

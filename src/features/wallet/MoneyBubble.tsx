@@ -1,6 +1,6 @@
 /**
- * A message that tells of a payment. Anybody can write one, so what was really paid comes from the payment itself, which names
- * its payer, its payee and this one message.
+ * Chat message about a payment. A user can send such a message with invented content, so the bubble relies on the
+ * stored payment, and only if that names the same payer, payee and message.
  */
 import { memo, useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -16,7 +16,7 @@ import type { Message } from '@/messaging/types';
 import { EscrowPanel } from './EscrowPanel';
 import { getPayment, type PaymentRow } from './history';
 import { isFinal, type PaymentStatus, paymentStatus } from './payments';
-import { useLiveRow, useNudge } from './useLiveRow';
+import { useLiveRow, usePaymentPolling } from './useLiveRow';
 
 interface MoneyBubbleProps {
   message: Message;
@@ -26,34 +26,34 @@ interface MoneyBubbleProps {
 
 export const MoneyBubble = memo(function MoneyBubble(props: MoneyBubbleProps) {
   const { body } = props.message;
-  const told = useMemo(() => parseMoney(body), [body]);
-  if (!told) return <Text style={[styles.amount, { color: inkOf(props.mine).text }]}>💸</Text>;
-  return <ToldPayment key={told.pid} told={told} {...props} />;
+  const claim = useMemo(() => parseMoney(body), [body]);
+  if (!claim) return <Text style={[styles.amount, { color: inkOf(props.mine).text }]}>💸</Text>;
+  return <ClaimedPayment key={claim.pid} claim={claim} {...props} />;
 });
 
-/** The words for it take ten minutes to come at the longest. */
-const MOST_NUDGES = 41;
+/** 41 polls take about ten minutes. */
+const MAX_POLLS = 41;
 
-/** Held money counts as not ended, since it will still be released or refunded. */
+/** Held money is not final here: it will still be released or refunded. */
 const hasEnded = ({ status }: PaymentRow): boolean => isFinal(status) && status !== 'held';
 
-const isBorneOut = (row: PaymentRow, { message, mine, myId }: MoneyBubbleProps): boolean =>
+const confirmsMessage = (row: PaymentRow, { message, mine, myId }: MoneyBubbleProps): boolean =>
   !!row.payer && row.payer === message.sender_id && row.mid === message.id && (mine || row.payee === myId);
 
-function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody }) {
+function ClaimedPayment({ claim, ...props }: MoneyBubbleProps & { claim: MoneyBody }) {
   const { message, mine, myId } = props;
   const { t, lang } = useI18n();
   const ink = inkOf(mine);
-  const [row, readAgain] = useLiveRow('payments', told.pid, getPayment, message.conversation_id, hasEnded);
-  const payment = row && isBorneOut(row, props) ? row : null;
-  const isFalse = row !== undefined && !payment;
-  useNudge(!!payment && !isFinal(payment.status), MOST_NUDGES, () => paymentStatus(told.pid).then(readAgain));
+  const [row, readAgain] = useLiveRow('payments', claim.pid, getPayment, message.conversation_id, hasEnded);
+  const payment = row && confirmsMessage(row, props) ? row : null;
+  const isUnverified = row !== undefined && !payment;
+  usePaymentPolling(!!payment && !isFinal(payment.status), MAX_POLLS, () => paymentStatus(claim.pid).then(readAgain));
 
-  const { protect, what, note } = told;
+  const { protect, what, note } = claim;
   const isHeld = !!payment && protect === true && PROTECTED.includes(payment.status);
-  const test = !isFalse && (payment ?? told).test === true ? ' · TEST' : '';
+  const test = !isUnverified && (payment ?? claim).test === true ? ' · TEST' : '';
   const said = protect === true ? t.protectedPayment : t[mine ? 'youSentMoney' : 'sentYouMoney'];
-  const { icon, text } = statusOf(isFalse, payment?.status, mine, t);
+  const { icon, text } = statusOf(isUnverified, payment?.status, mine, t);
   return (
     <View style={[styles.bubble, isHeld && styles.roomBelow]}>
       <View style={styles.head}>
@@ -62,15 +62,15 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
         </View>
         <View style={styles.words}>
           <Text style={[styles.small, { color: ink.soft }]}>{isHeld ? said + test : said}</Text>
-          <Text style={[styles.amount, { color: ink.text }, isFalse && styles.struck]}>
-            {inOrder(money(payment?.amount ?? told.amount, lang))}
+          <Text style={[styles.amount, { color: ink.text }, isUnverified && styles.struck]}>
+            {inOrder(money(payment?.amount ?? claim.amount, lang))}
           </Text>
         </View>
       </View>
       {!!what && <Text style={[styles.text, { color: ink.text }]}>{`🛍️ ${what.slice(0, 200)}`}</Text>}
       {!!note && <Text style={[styles.text, { color: ink.text }]}>{note.slice(0, 500)}</Text>}
       {isHeld ? (
-        <EscrowPanel paymentId={told.pid} myId={myId} mine={mine} />
+        <EscrowPanel paymentId={claim.pid} myId={myId} mine={mine} />
       ) : (
         <View style={styles.status}>
           <Icon name={icon} size={16} color={ink.soft} strokeWidth={2.2} />
@@ -81,7 +81,7 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
   );
 }
 
-/** States of a payment that shows its buyer protection: the money is held, or was. */
+/** States in which the bubble shows the buyer protection: the money is or was held. */
 const PROTECTED: PaymentStatus[] = ['held', 'completed', 'refunded', 'paying_out', 'refunding'];
 
 function statusOf(
@@ -114,7 +114,7 @@ const styles = StyleSheet.create({
   amount: { fontFamily: fonts.bodyBold, fontSize: fs(20), lineHeight: fs(26) },
   struck: { textDecorationLine: 'line-through', opacity: 0.6 },
   text: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21) },
-  // The time of the message stands at its end, or below buttons.
+  // Leaves room for the time of the message, which is at the end of this line or below the buttons.
   status: { flexDirection: 'row', alignItems: 'center', gap: 6, marginEnd: fs(68) },
   roomBelow: { paddingBottom: fs(18) },
 });

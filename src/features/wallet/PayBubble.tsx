@@ -1,4 +1,4 @@
-/** A message that asks for money: who wants how much on which number, who has paid, and the ways to pay. */
+/** Payment request in a chat: who asks for how much and on which number, who has paid, and the ways to pay. */
 import { setStringAsync } from 'expo-clipboard';
 import { memo } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
@@ -15,7 +15,7 @@ import { parsePay } from '@/messages/contents';
 import { inkOf } from '@/messages/ink';
 import type { BubbleProps } from '@/messages/slots';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
-import { paidHere } from './carryOut';
+import { paidOnThisDevice } from './carryOut';
 import { localDigits, NETWORKS } from './networks';
 import { payRequested } from './payRequested';
 
@@ -28,7 +28,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   const { message, mine, myId, payMarks = [], payNames, nameOf, onMarkPaid, onLongPress } = props;
   const { t, lang } = useI18n();
   const ink = inkOf(mine);
-  const here = paidHere.use((all) => all.get(message.id));
+  const here = paidOnThisDevice.use((all) => all.get(message.id));
   const { busy, run } = useOneAtATime();
   const request = parsePay(message.body);
   if (!request) return <Text style={[styles.amount, { color: ink.text }]}>{t.paymentRequest}</Text>;
@@ -38,7 +38,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   const phone = formatPhone(request.phone.slice(0, 20));
   const name = request.name?.slice(0, 200);
   const isGroup = !!payNames;
-  // Where two people write, it is paid for both.
+  // In a direct chat any mark settles the request. In a group each member pays for themselves.
   const mark = (isGroup ? payMarks.find(({ paid_by }) => paid_by === myId) : payMarks[0]) ?? here;
   const showsPayers = isGroup && payMarks.length > 0 && (mine || !mark);
 
@@ -103,7 +103,8 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   } else {
     foot = (
       <View style={styles.buttons}>
-        {/* Paid here, it would go to whoever sent the message, and that may be somebody who only passed it on. */}
+        {/* An in-app payment goes to the sender of the message. A forwarded request can come from somebody else,
+            so the user pays its number by USSD. */}
         {button(t.pay, message.forwarded ? payByCode : payHere, true)}
         {!message.forwarded && button(t.payByUssd, payByCode)}
         {button(t.markAsPaid, markPaid)}

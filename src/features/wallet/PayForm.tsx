@@ -10,13 +10,13 @@ import { useSession } from '@/session/SessionProvider';
 import { AmountInput } from './AmountInput';
 import { myWallet } from './account';
 import type { Confirmed } from './carryOut';
-import { guessNetwork, NETWORKS, readNumber } from './networks';
+import { guessNetwork, NETWORKS, parsePhone } from './networks';
 import type { PayRequest } from './pay';
 import { LEAST_PAYMENT, MOST_PAYMENT } from './paymentLimits';
 
 interface PayFormProps {
   request: PayRequest;
-  /** Stands above the fields. */
+  /** Shown above the fields. */
   notes: ReactNode;
   isTest: boolean;
   busy: boolean;
@@ -29,20 +29,20 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
   const { user } = useSession();
   const ownPhone = formatPhone(user?.phone);
   const [amountText, setAmountText] = useState(request.amount ? String(Math.round(request.amount)) : '');
-  /** Undefined until somebody types, or the wallet's own number is known. */
+  /** Undefined until the user types or the wallet's number has loaded. */
   const [typed, setTyped] = useState<string>();
   const [what, setWhat] = useState('');
   useEffect(() => {
     myWallet().then((wallet) => wallet && setTyped((old) => old ?? formatPhone(wallet.momo_phone)));
   }, []);
 
-  // Real money is taken from the account's own number alone.
+  // Real money can only be taken from the account's own number.
   const shownNumber = isTest ? (typed ?? ownPhone) : ownPhone;
-  const fromPhone = readNumber(shownNumber);
+  const fromPhone = parsePhone(shownNumber);
   const network = guessNetwork(shownNumber);
   const amount = Number(amountText);
   const isPayable = amount >= LEAST_PAYMENT && amount <= MOST_PAYMENT;
-  // No error while the user is still typing: the amount may yet grow to the minimum.
+  // The user may still be typing, so an amount below the minimum is not an error yet.
   const isWrong = !isPayable && (amount > MOST_PAYMENT || !request.editableAmount);
   const problem = error || (isWrong ? t.payErrAmount : '');
   const isReady = isPayable && fromPhone !== null && (!request.askWhat || what.trim().length >= 2);
@@ -92,7 +92,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
         </View>
         <Text style={styles.note}>{isTest ? t.payHowTest : t.payHowLive}</Text>
       </ScrollView>
-      {/* Always in sight, however much stands above it. */}
+      {/* Outside the scroll view, so that the pay button is always visible. */}
       <View style={styles.foot}>
         <View aria-live="polite">{!!problem && <Text style={styles.error}>{problem}</Text>}</View>
         <Button
@@ -107,7 +107,9 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
   );
 }
 
-/** A phone number runs from left to right in every language. A browser goes by `dir`. */
+/**
+ * Phone numbers read left to right in every language. React Native applies this style, browsers the `dir` attribute.
+ */
 const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({

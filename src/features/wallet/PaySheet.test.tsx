@@ -15,9 +15,9 @@ configure({ asyncUtilTimeout: 10_000 });
 
 const app = appOf({ index: () => <PaySheet /> });
 
-/** The payment service, which moves real money: one answer after the other, the last one for good. */
+/** Responses of the payment service, which would move real money. The last one repeats. */
 let answers: Response[];
-// Payments that call themselves a test are asked about more often.
+// The app polls test payments more often, which speeds up these tests.
 const status = (word: string) => Response.json({ id: 'a', status: word, test: true, amount: 700, details: {} });
 const refusal = (error: string) => Response.json({ error }, { status: 403 });
 
@@ -57,7 +57,7 @@ test.each([
   ['held', /^Paid and protected/, 'Done', 1],
   ['failed', /No money was taken/, 'Close', 0],
   ['refunded', 'Refunded', 'Close', 0],
-])('A payment that ends as %s is said to be so', async (word, text, close, done) => {
+])('The sheet tells the payer how a payment ended: %s', async (word, text, close, done) => {
   answers = [status('collecting'), status(word)];
   const [onDone, onClose] = [jest.fn(), jest.fn()];
   const create = await open({ onDone, onClose });
@@ -67,7 +67,7 @@ test.each([
   expect([create, onDone, onClose].map(({ mock }) => mock.calls.length)).toEqual([1, done, 1]);
 });
 
-test('Real money comes from the own number alone, nothing speaks of a test, and a refusal can be tried again', async () => {
+test('A real payment uses only the number of the account, mentions no test, and can be retried after a refusal', async () => {
   answers = [refusal('daily limit'), status('completed')];
   const create = await open();
   const number = await screen.findByLabelText<HTMLInputElement>('Pay from');
@@ -80,7 +80,7 @@ test('Real money comes from the own number alone, nothing speaks of a test, and 
   expect(create.mock.calls).toEqual(Array(2).fill([session.get().user!.phone, 700]));
 });
 
-test('Whoever closes the sheet while it still looks for their PIN pays nothing', async () => {
+test('Closing the sheet while the app checks for a PIN cancels the payment', async () => {
   const answer = holdAnswers((address) => address.includes('/rpc/has_pin'));
   const create = await open();
   await tap('Pay 700 FCFA');
@@ -90,7 +90,7 @@ test('Whoever closes the sheet while it still looks for their PIN pays nothing',
   expect(create).not.toHaveBeenCalled();
 });
 
-test('Who approves late is paid for what they asked first, whatever the sheet shows by then', async () => {
+test('A late approval completes the first request, even when the sheet shows another one by then', async () => {
   answers = [status('collecting')];
   const [first, second] = [jest.fn(), jest.fn()];
   await open({ onDone: first });

@@ -1,4 +1,7 @@
-/** Shows who is paid and how much, lets the payer confirm it, and stays until the payment has ended or takes too long. */
+/**
+ * Sheet that shows who is paid and how much, lets the payer confirm, and
+ * stays open until the payment ends or takes too long.
+ */
 import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
@@ -21,11 +24,11 @@ import { isPaid, type Payment } from './payments';
 import { TestBanner } from './TestBanner';
 import { usePaymentsMode } from './usePaymentsMode';
 
-/** The payment form. One instance serves all screens. */
+/** One instance serves all screens. */
 export function PaySheet() {
   const held = openPayment.use();
   const last = useLast(held);
-  // What one account was asked to pay is not shown to the next one.
+  // The sheet unmounts when the account changes. The next user must not see this request.
   useEffect(() => () => openPayment.set(null), []);
   return last && <OpenSheet key={last.count} request={last.request} visible={!!held} />;
 }
@@ -37,14 +40,14 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
   const [payment, setPayment] = useState<Payment>();
   const [confirmed, setConfirmed] = useState<Confirmed>();
   const [error, setError] = useState('');
-  /** The PIN was right; a second try does not ask for it again. */
+  /** The PIN was correct. A retry does not ask for it again. */
   const [hasPassed, setPassed] = useState(false);
   const [step, setStep] = useState<'form' | 'pin' | 'paying' | 'ended'>('form');
   const shown = inOrder(money(payment?.amount ?? confirmed?.amount ?? request.amount ?? 0, lang));
   const hasEnded = step === 'ended' || (payment && resultOf(payment, request, t) !== null);
 
-  const carry = async (form: Confirmed) => {
-    // Whoever closed it while their PIN was being checked does not want to pay.
+  const startPayment = async (form: Confirmed) => {
+    // The user closed the sheet while the PIN was being checked, so nothing is paid.
     if (openPayment.get()?.request !== request) return;
     setStep('paying');
     try {
@@ -61,13 +64,13 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
       setError('');
       setConfirmed(form);
       const answer = hasPassed ? 'yes' : await askPayer(t);
-      if (answer === 'yes') await carry(form);
+      if (answer === 'yes') await startPayment(form);
       else if (answer === 'pin') setStep('pin');
       else if (answer === 'offline') setError(t.offline);
     });
-  const passed = () => {
+  const onPinPassed = () => {
     setPassed(true);
-    run(() => carry(confirmed!));
+    run(() => startPayment(confirmed!));
   };
 
   const isPaying = step === 'paying' && !hasEnded;
@@ -101,7 +104,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
           {!!request.to && <Text style={styles.text}>{`${t.payTo}: ${request.to}`}</Text>}
           <Text style={styles.amount}>{shown}</Text>
         </View>
-        <PinStep onPassed={passed} />
+        <PinStep onPassed={onPinPassed} />
       </>
     );
   }
@@ -119,7 +122,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
   );
   return (
     <SheetWindow visible={visible} onClose={close} top={top}>
-      {/* Keeps what was typed for another try. */}
+      {/* The form stays mounted, so that a retry keeps what the user typed. */}
       <View style={content ? styles.away : styles.scroll}>
         <PayForm request={request} notes={notes} isTest={isTest} busy={busy} error={error} onPay={confirm} />
       </View>
@@ -157,11 +160,11 @@ function progressOf(payment: Payment | undefined, t: Dictionary): string {
 interface Outcome {
   icon: IconName;
   text: string;
-  /** Whether the money went where it should. */
+  /** The money has reached the receiver, or is held for the buyer. */
   good?: boolean;
 }
 
-/** Null while it may still change. */
+/** Null while the payment can still change. */
 function resultOf(payment: Payment, { to }: PayRequest, t: Dictionary): Outcome | null {
   switch (payment.status) {
     case 'held':

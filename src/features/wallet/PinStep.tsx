@@ -8,14 +8,14 @@ import { checkPin } from '@/messaging/chatService';
 import { PinInput } from '@/session/PinInput';
 
 interface PinStepProps {
-  /** What it is for; else a payment. */
+  /** Heading. By default it asks for the PIN to confirm a payment. */
   title?: string;
-  /** Gives "ok", or why the PIN was refused. */
+  /** Resolves to "ok", or to the reason why the PIN was refused. */
   check?: (pin: string) => Promise<string>;
   onPassed: () => void;
 }
 
-/** Asks for the account's two-step PIN until it is right. */
+/** Asks for the account's two-step PIN until it is correct. */
 export function PinStep({ title, check = checkPin, onPassed }: PinStepProps) {
   const { t } = useI18n();
   const question = title ?? t.payPinAsk;
@@ -59,7 +59,7 @@ export function PinStep({ title, check = checkPin, onPassed }: PinStepProps) {
 const styles = StyleSheet.create({
   step: { gap: space(3) },
   ask: { fontFamily: fonts.bodySemi, fontSize: fs(16), lineHeight: fs(22), color: colors.ink, textAlign: 'center' },
-  // Keeps its place, so that the boxes stay still when an answer comes.
+  // Reserves one line, so that the PIN boxes do not move when an error appears.
   answer: { minHeight: fs(20) },
   error: {
     fontFamily: fonts.bodyMedium,

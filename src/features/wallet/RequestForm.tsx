@@ -1,4 +1,4 @@
-/** Asks the people of a chat for money. */
+/** Form that asks the members of a chat for money. */
 import { useIsFocused } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -14,14 +14,14 @@ import { useSession } from '@/session/SessionProvider';
 import { AmountInput } from './AmountInput';
 import { openRequest } from './inChat';
 import { NetworkChoice } from './NetworkChoice';
-import { guessNetwork, type Network, readNumber } from './networks';
+import { guessNetwork, type Network, parsePhone } from './networks';
 
 const LEAST = 50;
 const MOST = 5_000_000;
 
 export function RequestForm() {
   const held = openRequest.use();
-  // It belongs to the chat under it. Others may be open below that one, and each of them has this form too.
+  // Several chats can be open on top of each other, and each renders this form. Only the focused one shows it.
   const isFocused = useIsFocused();
   useEffect(() => (isFocused ? () => openRequest.set(null) : undefined), [isFocused]);
   const close = () => openRequest.set(null);
@@ -44,7 +44,7 @@ function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: (
   const [network, setNetwork] = useState<Network>(guessNetwork(number) ?? 'mtn');
   const [note, setNote] = useState('');
   const amount = Number(amountText);
-  const phone = readNumber(number);
+  const phone = parsePhone(number);
 
   const type = (text: string) => {
     setNumber(text);
@@ -78,7 +78,7 @@ function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: (
       >
         <View>
           <AmountInput value={amountText} onChange={setAmountText} autoFocus />
-          {/* Keeps its place, so that the fields stay still. */}
+          {/* Always rendered, so that the fields below do not move. */}
           <Text style={styles.written}>{amount > 0 ? inOrder(money(amount, lang)) : ' '}</Text>
         </View>
         <NetworkChoice label={t.receiveOn} value={network} onChange={setNetwork} />

@@ -3,7 +3,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
-/** Stands on every screen that pays as long as it only pretends to. */
+/** Shown on every payment screen while payments run in test mode, without real money. */
 export function TestBanner() {
   const { t } = useI18n();
   return (

@@ -1,4 +1,4 @@
-/** The user's own wallet: the mobile-money number that receives, the limits and the freeze. */
+/** The user's wallet: mobile-money number for incoming payments, limits and freeze. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
@@ -9,7 +9,10 @@ export interface Wallet {
   momo_network: Network;
 }
 
-/** Null: none was set up yet. Rejects without an answer, so that no other number is taken for it. */
+/**
+ * Null when the user has not set up a wallet. Rejects when the request
+ * fails, so that callers don't fall back to another number.
+ */
 export async function loadWallet(): Promise<Wallet | null> {
   const { data } = await supabase
     .from('wallet_profiles')
@@ -19,7 +22,7 @@ export async function loadWallet(): Promise<Wallet | null> {
   return data;
 }
 
-/** The same where it only helps: without an answer there is none. */
+/** Like `loadWallet`, but a failed request gives null, for callers that can do without the wallet. */
 export const myWallet = (): Promise<Wallet | null> => loadWallet().catch(() => null);
 
 export async function saveWallet(uid: string, wallet: Wallet): Promise<void> {
@@ -30,25 +33,25 @@ export async function saveWallet(uid: string, wallet: Wallet): Promise<void> {
 }
 
 export interface WalletSecurity {
-  /** The most for one payment and for one day, in FCFA. */
+  /** Highest amount of one payment and of one day, in FCFA. */
   perLimit: number;
   dailyLimit: number;
   hasPin: boolean;
   frozen: boolean;
-  /** Higher limits, and when they begin. */
+  /** Raised limits that are not in force yet, and when they start. */
   pending: { per: number; daily: number; at: IsoTime } | null;
-  /** This phone is new on the account and may pay only so much in all. */
+  /** The account is new on this device, so payments from it are capped at `newDeviceCap` in total. */
   newDevice: boolean;
   newDeviceCap: number;
 }
 
 export const walletSecurity = () => callProcedure<WalletSecurity>('wallet_security_get');
 
-/** "pending": higher limits begin later. "wrong" and "locked" are about the PIN; all else means saved. */
+/** "pending": the raised limits start later. "wrong" and "locked" refer to the PIN. Any other answer means saved. */
 export const setWalletLimits = (per: number, daily: number, pin?: string): Promise<string> =>
   callProcedure('wallet_set_limits', { p_per: Math.round(per), p_daily: Math.round(daily), p_pin: pin });
 
 export const freezeWallet = () => callProcedure('wallet_freeze');
-/** "wait": without a PIN it takes an hour. */
+/** "wait": without a PIN, the user must call this again after an hour. */
 export const unfreezeWallet = (pin?: string): Promise<'ok' | 'wait' | 'wrong' | 'locked'> =>
   callProcedure('wallet_unfreeze', { p_pin: pin });

@@ -44,25 +44,28 @@ const marks = ['awa', 'zoe'].map((paid_by) => ({
   reference: '',
 }));
 test.each([
-  ['who asked', 'ben', /2 paid: Awa, Zoé$/, 0],
-  ['who has paid', 'awa', /Paid · \d/, 0],
-  ['everybody else', 'rose', /2 paid: Awa, Zoé.*Pay/, 3],
-])('In a group %s sees how far a request is', async (_, myId, expected, buttons) => {
-  const text = await show(
-    <PayBubble
-      message={sent('pay', request())}
-      mine={myId === 'ben'}
-      myId={myId}
-      payMarks={marks}
-      payNames={['Awa', 'Zoé']}
-      onLongPress={() => {}}
-    />,
-  );
-  expect(text).toMatch(expected);
-  expect(screen.queryAllByRole('button')).toHaveLength(buttons);
-});
+  ['the requester', 'ben', /2 paid: Awa, Zoé$/, 0],
+  ['a member who has paid', 'awa', /Paid · \d/, 0],
+  ['any other member', 'rose', /2 paid: Awa, Zoé.*Pay/, 3],
+])(
+  'In a group, %s sees who has paid a request, and can pay only if their share is open',
+  async (_, myId, expected, buttons) => {
+    const text = await show(
+      <PayBubble
+        message={sent('pay', request())}
+        mine={myId === 'ben'}
+        myId={myId}
+        payMarks={marks}
+        payNames={['Awa', 'Zoé']}
+        onLongPress={() => {}}
+      />,
+    );
+    expect(text).toMatch(expected);
+    expect(screen.queryAllByRole('button')).toHaveLength(buttons);
+  },
+);
 
-test('A request that somebody passed on is paid to its number, not to them', async () => {
+test('A forwarded request is paid to its number, not to whoever forwarded it', async () => {
   const message = { ...sent('pay', request()), forwarded: true };
   await show(<PayBubble message={message} mine={false} myId="awa" onLongPress={() => {}} />);
   expect(screen.getAllByRole('button').map((button) => button.textContent)).toEqual(['Pay', 'Mark as paid']);

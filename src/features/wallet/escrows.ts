@@ -1,4 +1,4 @@
-/** Money that waits until the buyer has what was bought. */
+/** Escrow: money held until the buyer confirms receipt. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { toMs } from '@/i18n/times';
@@ -15,9 +15,9 @@ export interface Escrow {
   amount: number;
   what: string;
   state: EscrowState;
-  /** When it goes to the seller without the buyer's word. */
+  /** When the seller gets the money if the buyer does nothing. */
   release_after: IsoTime;
-  /** Who reported a problem, what they said, and what the other side answered. */
+  /** Who opened the dispute, their reason, and the other side's answer. */
   dispute_by: string | null;
   dispute_reason: string | null;
   seller_answer: string | null;
@@ -26,7 +26,7 @@ export interface Escrow {
 const COLUMNS =
   'payment_id, buyer, seller, amount, what, state, release_after, dispute_by, dispute_reason, seller_answer';
 
-/** Null: no money is held for it yet. Rejects without an answer. */
+/** Null when no money is held for the payment yet. Rejects when the request fails. */
 export const getEscrow = readTogether<Escrow>('payment_id', async (ids) => {
   const { data } = await supabase
     .from('escrows')
@@ -37,18 +37,20 @@ export const getEscrow = readTogether<Escrow>('payment_id', async (ids) => {
   return data;
 });
 
-/** The money goes to the seller: the buyer's word, or the team's. */
+/** Pays the seller. Open to the buyer and the support team. */
 export const releaseEscrow = (paymentId: string) => askService('release', paymentId);
-/** The money goes back to the buyer: the seller's word, or the team's. */
+/** Returns the money to the buyer. Open to the seller and the support team. */
 export const refundEscrow = (paymentId: string) => askService('refund', paymentId);
-/** Reports a problem, or answers the other side's report. */
+/** Opens a dispute, or answers the one that the other side opened. */
 export const disputeEscrow = (pid: string, reason: string) => callProcedure('escrow_dispute', { pid, reason });
 
-/** The state to show: money that is being moved still counts as held. */
+/** The state to display. Money on its way still shows as held. */
 export const escrowShown = (state: EscrowState | null | undefined): EscrowState | null =>
   state === 'releasing' || state === 'refunding' ? 'held' : (state ?? null);
 
-/** Whether the payment service has to be asked, so that it moves the money on. */
+/**
+ * Whether the payment service must be called to move the money on: a transfer is unfinished, or the hold has expired.
+ */
 export const escrowNeedsService = (escrow: Escrow | null | undefined, now: number): boolean =>
   !!escrow &&
   (escrow.state === 'releasing' ||

@@ -1,4 +1,4 @@
-/** Payments as they stand in the books. */
+/** Payments as stored by the backend. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
@@ -6,16 +6,16 @@ import type { EscrowState } from './escrows';
 import type { PayDetails, Payment, PaymentKind, PaymentStatus } from './payments';
 import { readTogether } from './readTogether';
 
-/** A payment as its two sides may see it. */
+/** The columns of a payment that its payer and payee may read. */
 export interface PaymentRow extends Omit<Payment, 'details' | 'error'> {
   amount: number;
   payer: string | null;
   payee: string | null;
-  /** The one message that tells of it, or the request that it pays. */
+  /** Id of the chat message about this payment, or of the request that it pays. */
   mid: string | null;
 }
 
-/** Null: there is none that this user may see. Rejects without an answer. */
+/** Null when the payment does not exist or this user may not read it. Rejects when the request fails. */
 export const getPayment = readTogether<PaymentRow>('id', async (ids) => {
   const { data } = await supabase
     .from('payments')
@@ -33,7 +33,7 @@ export interface PastPayment {
   status: PaymentStatus;
   test: boolean;
   created_at: IsoTime;
-  /** It came to the user. */
+  /** The user received the money. */
   incoming: boolean;
   other_name: string | null;
   mini_app: string | null;

@@ -1,4 +1,4 @@
-/** Money in the menu behind the plus of a chat. */
+/** Payment entries in the attachment menu of a chat. */
 import type { Attachment } from '@/features/chat';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { withTimeout } from '@/foundation/errors';
@@ -10,14 +10,14 @@ import { pay } from './pay';
 
 const SHOP_MS = 4000;
 
-/** Whether this person has a shop. Without an answer it counts as none: the backend knows and refuses. */
+/** Whether this person has a shop. A failed or slow request counts as no, because the backend checks again. */
 export const isShop = (person: string): Promise<boolean> =>
   withTimeout(callProcedure<object | null>('business_info', { person }), SHOP_MS).then(
     (shop) => !!shop,
     () => false,
   );
 
-/** Money goes from one person to one other. */
+/** Only direct chats offer these entries, because a payment has one receiver. */
 const sending =
   (isProtected: boolean): Attachment =>
   (composer) => {
@@ -26,7 +26,7 @@ const sending =
     const open = async () => {
       const { conv, title, myId } = composer.chat();
       composer.open({ preparing: true });
-      // A shop is paid with protection alone.
+      // Shops can only be paid with buyer protection.
       const protect = isProtected || (await isShop(partner.id));
       composer.open({ preparing: false });
       if (activeUid() !== myId) return;
@@ -50,7 +50,7 @@ const sending =
 export const sendMoney = sending(false);
 export const protectedPayment = sending(true);
 
-/** The form of a pay request is open in the chat for as long as this holds where it goes. */
+/** While set, the chat shows the payment request form. `deliver` sends the finished request to that chat. */
 export const openRequest = createStore<{ deliver: (pay: PayBody) => void } | null>(null);
 
 export const requestMoney: Attachment = (composer) => {

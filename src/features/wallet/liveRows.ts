@@ -1,11 +1,12 @@
 /**
- * Tells what is on the screen when its payment, order or escrow changed. An open chat hears of its own on its own channel; one
- * more channel for all is open only while something is watched that no open chat hears of.
+ * Notifies screens when a payment, order or escrow that they show has changed. An
+ * open chat receives its own rows on its own realtime channel. One shared channel
+ * covers all other rows, and is open only while a screen watches such a row.
  */
 import { type LiveChannel, openChannel, type RowFeed } from '@/messaging/live/liveChannel';
 import type { RoomFeed } from '@/messaging/room/roomFeeds';
 
-/** Each with the column by which its rows are told apart. */
+/** The column that identifies a row of each table. */
 const ROW_KEYS = { payments: 'id', orders: 'id', escrows: 'payment_id' } as const;
 export type MoneyTable = keyof typeof ROW_KEYS;
 
@@ -13,41 +14,41 @@ interface Watcher {
   table: MoneyTable;
   key: string;
   conv?: string | null;
-  /** Null: changes may have been missed, so the row must be read again. */
+  /** Null: updates may have been missed, so the row must be loaded again. */
   onRow: (row: object | null) => void;
 }
 
 const watchers = new Set<Watcher>();
-/** How many open rooms hear of the rows of each chat. */
+/** Number of open chat screens by conversation. Their channels deliver the rows of that chat. */
 const rooms = new Map<string, number>();
 let channel: LiveChannel | undefined;
 
-/** Every room hears of all escrows of the user. */
-const isHeard = ({ table, conv }: Watcher) => (table === 'escrows' ? rooms.size > 0 : !!conv && rooms.has(conv));
+/** Every open chat also receives all escrows of the user. */
+const isCovered = ({ table, conv }: Watcher) => (table === 'escrows' ? rooms.size > 0 : !!conv && rooms.has(conv));
 
-function tell(table: MoneyTable, row: object): void {
+function notify(table: MoneyTable, row: object): void {
   const key = (row as Record<string, unknown>)[ROW_KEYS[table]];
   for (const watcher of [...watchers]) if (watcher.table === table && watcher.key === key) watcher.onRow(row);
 }
 
-function tellMissed(whom: (watcher: Watcher) => boolean): void {
+function notifyMissed(whom: (watcher: Watcher) => boolean): void {
   for (const watcher of [...watchers]) if (whom(watcher)) watcher.onRow(null);
 }
 
-/** Rows are never deleted, and of one that were, nothing but the key would be told. */
+/** Ignores delete events: these tables never delete rows, and such an event carries only the key. */
 const feedOf = (table: MoneyTable, filter?: string): RowFeed => ({
   table,
   event: '*',
   ...(filter && { filter }),
-  onRow: (row, gone) => !gone && tell(table, row),
+  onRow: (row, gone) => !gone && notify(table, row),
 });
 
 function update(): void {
-  const isNeeded = [...watchers].some((watcher) => !isHeard(watcher));
+  const isNeeded = [...watchers].some((watcher) => !isCovered(watcher));
   if (isNeeded && !channel) {
     channel = openChannel('wallet-live', {
       rows: [feedOf('payments'), feedOf('orders'), feedOf('escrows')],
-      onRowsFlow: () => tellMissed((watcher) => !isHeard(watcher)),
+      onRowsFlow: () => notifyMissed((watcher) => !isCovered(watcher)),
     });
   } else if (!isNeeded && channel) {
     channel.close();
@@ -55,7 +56,7 @@ function update(): void {
   }
 }
 
-/** `conv`: the chat of a payment or an order. Returns the way to stop. */
+/** `conv` is the chat of a payment or order. Returns a function that stops watching. */
 export function watchRow(table: MoneyTable, key: string, onRow: Watcher['onRow'], conv?: string | null): () => void {
   const watcher: Watcher = { table, key, onRow, conv };
   watchers.add(watcher);
@@ -73,7 +74,7 @@ export const moneyFeed: RoomFeed = {
     feedOf('escrows', `buyer=eq.${uid}`),
     feedOf('escrows', `seller=eq.${uid}`),
   ],
-  onRowsFlow: (conv) => tellMissed((watcher) => watcher.table === 'escrows' || watcher.conv === conv),
+  onRowsFlow: (conv) => notifyMissed((watcher) => watcher.table === 'escrows' || watcher.conv === conv),
   opened(conv) {
     rooms.set(conv, (rooms.get(conv) ?? 0) + 1);
     update();

@@ -4,7 +4,7 @@ import type { MoneyBody, OrderBody, PayBody } from '@/messages/contents';
 import { enqueue } from '@/messaging/outbox/outbox';
 import type { MessageKind } from '@/messaging/types';
 
-/** Ends when the message can no longer get lost. Rejects when `uid` is not who uses the app. */
+/** Resolves once the message is safely queued. Rejects when `uid` is not the signed-in user. */
 const send = (kind: MessageKind, conv: string, uid: string, body: object, id = newId()): Promise<void> =>
   enqueue({
     id,
@@ -15,7 +15,7 @@ const send = (kind: MessageKind, conv: string, uid: string, body: object, id = n
     created_at: new Date().toISOString(),
   });
 
-/** `mid` is the id that the payment knows. Sent twice it is there once. */
+/** `mid` is the message id stored with the payment. Sending again with the same id creates no second message. */
 export const sendMoneyMessage = (conv: string, uid: string, mid: string, body: MoneyBody) =>
   send('money', conv, uid, body, mid);
 export const sendOrderMessage = (conv: string, uid: string, body: OrderBody) => send('order', conv, uid, body);

@@ -1,4 +1,4 @@
-/** Partners' pages that run inside the app. */
+/** Partners' web pages that run inside the app. */
 import { supabase } from '@/foundation/backend/backend';
 
 export interface MiniApp {
@@ -7,7 +7,7 @@ export interface MiniApp {
   name: string;
   description: string;
   category: string;
-  /** A web address, or "builtin:" and the name of a page of the app. */
+  /** Web address, or "builtin:" followed by the name of one of the app's own pages. */
   url: string;
   /** An emoji. */
   icon: string;
@@ -22,7 +22,7 @@ export async function miniApps(): Promise<MiniApp[]> {
   return data ?? [];
 }
 
-/** Null: there is none that this user may open. Rejects without an answer. */
+/** Null when this user may not open such an app. Rejects when the request fails. */
 export async function miniApp(slug: string): Promise<MiniApp | null> {
   const { data } = await supabase.from('mini_apps').select(COLUMNS).eq('slug', slug).maybeSingle().throwOnError();
   return data;

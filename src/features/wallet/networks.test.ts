@@ -1,4 +1,4 @@
-import { guessNetwork, readNumber } from './networks';
+import { guessNetwork, parsePhone } from './networks';
 
 test.each([
   ['677123456', '+237677123456', 'mtn'],
@@ -7,7 +7,7 @@ test.each([
   ['686000000', '+237686000000', 'orange'],
   ['662000000', '+237662000000', undefined],
   ['+33 6 12 34 56 78', '+33612345678', undefined],
-  // One digit too few or too many would be a number abroad.
+  // A missing or extra digit could turn the number into a foreign one.
   ['67712345', null, undefined],
   ['6771234567', null, undefined],
   ['+23767712345', null, undefined],
@@ -15,5 +15,5 @@ test.each([
   ['+1234567', null, undefined],
   ['', null, undefined],
 ])('The number "%s" is %s on %s', (typed, number, network) => {
-  expect([readNumber(typed), guessNetwork(typed)]).toEqual([number, network]);
+  expect([parsePhone(typed), guessNetwork(typed)]).toEqual([number, network]);
 });

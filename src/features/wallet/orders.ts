@@ -1,4 +1,4 @@
-/** Orders in shops: what was bought, and how it is getting on. */
+/** Shop orders: what was bought, and the state of the order. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
@@ -26,7 +26,7 @@ export interface Order {
 const COLUMNS =
   'id, buyer, seller, conversation_id, items, total, note, address, status, paid, created_at, updated_at, delivery';
 
-/** Null: there is none that this user may see. Rejects without an answer. */
+/** Null when the order does not exist or this user may not read it. Rejects when the request fails. */
 export const getOrder = readTogether<Order>('id', async (ids) => {
   const { data } = await supabase
     .from('orders')
@@ -37,12 +37,12 @@ export const getOrder = readTogether<Order>('id', async (ids) => {
   return data;
 });
 
-/** What the user bought and sold, newest first. */
+/** Orders in which the user is the buyer or the seller, newest first. */
 export async function myOrders(uid: string): Promise<Order[]> {
   const { data } = await supabase
     .from('orders')
     .select(COLUMNS)
-    // The team may also read orders that it is asked to judge.
+    // Needed for support staff: the row policy also lets them read the disputed orders of others.
     .or(`buyer.eq.${uid},seller.eq.${uid}`)
     .order('created_at', { ascending: false })
     .limit(50)
@@ -64,15 +64,15 @@ async function newestPayment(orderId: string, states: PaymentStatus[]) {
   return data;
 }
 
-/** The payment whose money waits, or waited, for the buyer of this order. */
+/** Id of the payment whose money is or was held for this order. */
 export const orderPayment = async (orderId: string): Promise<string | null> =>
   (await newestPayment(orderId, ['held', 'completed', 'paying_out', 'refunding', 'refunded']))?.id ?? null;
 
-/** Whether it was paid without real money. */
+/** Whether the order was paid in test mode, without real money. */
 export const orderPaidInTest = async (orderId: string): Promise<boolean> =>
   !!(await newestPayment(orderId, ['held', 'completed', 'paying_out']))?.test;
 
-/** Prices and names are the shop's. The same `oid` again, after a lost answer, makes no second order. */
+/** The backend takes names and prices from the shop. A retry with the same `oid` creates no second order. */
 export const placeOrder = (
   oid: string,
   sellerId: string,

@@ -1,4 +1,4 @@
-/** Asks the payer for money. One sheet for the whole app does it; any screen opens it with `pay`. */
+/** Opens the payment sheet. The app has a single one, which any screen opens with `pay`. */
 import { createStore } from '@/foundation/stores/store';
 import type { PayDetails, Payment, PaymentKind } from './payments';
 
@@ -7,43 +7,46 @@ export interface PayRequest {
   title: string;
   /** Whole FCFA. */
   amount?: number;
-  /** The payer says how much. */
+  /** Lets the payer enter the amount. */
   editableAmount?: boolean;
-  /** Who is paid, as the payer reads it, and the user that it is. */
+  /** Name of the receiver as shown to the payer. `payee` is the receiver's user id. */
   to?: string;
   payee?: string;
   details?: PayDetails;
-  /** The chat that it belongs to. */
+  /** The chat in which the payment is made. */
   conv?: string;
-  /** In a chat: the id that the message about it will have, from `newId`. For "request": the message that asked. */
+  /**
+   * Id for the chat message about the payment, from `newId`. For kind
+   * "request": id of the message that requests the money.
+   */
   mid?: string;
   order?: string;
-  /** The mini app that asks. */
+  /** The mini app that requests the payment. */
   app?: string;
-  /** The money waits until the buyer has what was bought. */
+  /** Holds the money until the buyer confirms receipt. */
   protect?: boolean;
-  /** The payer says what is bought; it becomes `details.what`. */
+  /** Asks the payer what they are buying. The answer becomes `details.what`. */
   askWhat?: boolean;
-  /** The chat hears of it also when the payer takes too long to approve it. */
-  tellUnpaid?: boolean;
-  /** Makes the payment in another way than usual; gives its id. */
+  /** Sends the chat message even if the payer takes too long to approve the payment. */
+  announceUnpaid?: boolean;
+  /** Replaces the default way to create the payment. Resolves to the payment's id. */
   create?: (fromPhone: string, amount: number) => Promise<string>;
-  /** Called once, when it is paid or held for the buyer: up to 20 minutes after the sheet has closed. */
+  /** Called once, when the payment is completed or held: up to 20 minutes after the sheet has closed. */
   onDone?: (payment: Payment) => void;
   /**
-   * The payer takes so long that the sheet can be closed while the payment goes on. `ended` tells how it ended, or what is known
-   * after 20 minutes.
+   * Called when the payer takes so long that the sheet can be closed while the payment continues. `ended` resolves to
+   * the final state, or to the last known one after 20 minutes.
    */
   onPending?: (ended: Promise<Payment | null>) => void;
-  /** However it ended. */
+  /** Called when the sheet closes, whatever the outcome. */
   onClose?: () => void;
 }
 
-/** `count` tells the openings apart: each starts anew. */
+/** `count` serves as React key, so that each opening starts with a fresh form. */
 export const openPayment = createStore<{ request: PayRequest; count: number } | null>(null);
 let count = 0;
 
-/** False when another payment is being asked for: it is not disturbed. */
+/** Returns false, and changes nothing, while another payment is open. */
 export function pay(request: PayRequest): boolean {
   if (openPayment.get()) return false;
   count += 1;

@@ -1,10 +1,10 @@
-/** Why a payment was not made, in the few ways that screens tell apart. */
+/** Maps payment errors to the few reasons that screens distinguish. */
 import { isOfflineError } from '@/foundation/errors';
 import type { Dictionary } from '@/i18n/en';
 
 /** The payment service failed to answer, or refused. */
 export class PayError extends Error {
-  /** It looked at the payment and turned it down: nothing has begun. */
+  /** The service checked the payment and rejected it. No money moves. */
   readonly refused: boolean;
   constructor(message = 'payment failed', refused = false) {
     super(message);
@@ -31,7 +31,7 @@ const WORDS = [
 
 type PayProblem = (typeof WORDS)[number][1] | 'offline' | 'payErrFailed';
 
-/** The name of the text that says it to the payer. */
+/** Returns the dictionary key of the message for the payer. */
 export function payProblem(error: unknown): PayProblem {
   const message = error instanceof Error ? error.message : String((error as { message?: unknown })?.message ?? error);
   const found = WORDS.find(([word]) => message.includes(word));

@@ -1,4 +1,4 @@
-/** Pays in the app what a message in a chat asks for. */
+/** Pays a request that was sent as a chat message. */
 import { newId } from '@/foundation/text/ids';
 import type { Dictionary } from '@/i18n/en';
 import type { PayBody } from '@/messages/contents';
@@ -11,7 +11,7 @@ import { pay } from './pay';
 
 interface Asked {
   body: PayBody;
-  /** Who asks, as the payer reads it. */
+  /** Name of the requester as shown to the payer. */
   to?: string;
   isGroup: boolean;
   t: Dictionary;
@@ -25,7 +25,8 @@ export async function payRequested(message: Message, { body, to, isGroup, t }: A
     pay({ kind: 'request', amount, payee, to, conv, mid, details, title: t.paymentRequest });
     return;
   }
-  // A shop is paid with protection alone. The money is held then, and a message of its own lets both decide about it.
+  // Shops can only be paid with buyer protection. A separate message about
+  // the held money lets both sides release, refund or dispute it.
   pay({
     kind: 'p2p',
     amount,

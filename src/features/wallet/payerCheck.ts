@@ -1,11 +1,11 @@
-/** Whether the person who holds the phone may pay with this account. */
+/** Checks that whoever holds the phone may pay with this account. */
 import type { Dictionary } from '@/i18n/en';
 import { hasPin } from '@/messaging/chatService';
 import { phoneLock } from '@/platform/phoneLock';
 
 /**
- * A phone that knows its owner asks by itself, and then the PIN is never asked for. "pin": the account's two-step PIN decides.
- * "offline": nobody can tell, so nothing may be paid.
+ * Phones with biometrics use those instead of the PIN. "pin": the user must enter the account's two-step PIN.
+ * "offline": the app could not find out whether a PIN is set, so nothing may be paid.
  */
 export async function askPayer(t: Dictionary): Promise<'yes' | 'no' | 'pin' | 'offline'> {
   if (await phoneLock.hasBiometrics()) return (await phoneLock.ask(t.payConfirmLock, t.cancel)) ? 'yes' : 'no';

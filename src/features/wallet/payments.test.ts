@@ -42,10 +42,10 @@ const give = (app: App, request: PayRequest, amount = 2500) =>
 const moneyIn = async (app: App, conv: string) =>
   (await app.messages.loadMessages(conv)).filter(({ kind }) => kind === 'money');
 
-test('However many answers get lost, a payment is made once and its chat hears of it once', async () => {
+test('Lost responses duplicate neither a payment nor its chat message', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
-  // The start arrives but its answer does not, and neither does the next question.
+  // The start request arrives but its response is lost. The next status request does not arrive.
   const fates = ['unanswered', 'unsent'] as const;
   let asked = 0;
   network.disturb((address) => (address.includes('ruzu-pay') ? fates[asked++] : undefined));
@@ -64,7 +64,7 @@ test('However many answers get lost, a payment is made once and its chat hears o
   expect(await awa.history.myPayments()).toHaveLength(1);
 }, 60_000);
 
-test('A shop that asks for money gets it with protection, and what it asked for counts as paid', async () => {
+test('Paying the request of a shop uses buyer protection and marks the request as paid', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
   const shop = { business: { on: true, name: 'Kitchen' } };
@@ -84,12 +84,12 @@ test('A shop that asks for money gets it with protection, and what it asked for 
   expect(marks).toEqual([{ message_id: wish!.id, paid_by: awa.id }]);
 }, 60_000);
 
-test('A payment that was approved while the phone had ended the app is told at the next start', async () => {
+test('A payment approved after the system closed the app appears in the chat after the next start', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
   const request = toBen(ben, conv);
   const pid = await awa.payments.createPayment({ ...request, amount: 500, fromPhone: awa.phone });
-  awa.untold.noteUntold({ pid, uid: awa.id, conv, mid: request.mid! });
+  awa.untold.queueAnnouncement({ pid, uid: awa.id, conv, mid: request.mid! });
   await awa.payments.askService('start', pid);
   awa.prefs.flushPrefs();
 
@@ -97,17 +97,17 @@ test('A payment that was approved while the phone had ended the app is told at t
   await later.keys.loadKeys(awa.id);
   await later.outbox.startOutbox();
   expect(await moneyIn(ben, conv)).toEqual([]);
-  later.untold.tellLate(awa.id);
+  later.untold.resumeAnnouncements(awa.id);
   await until(async () => (await moneyIn(ben, conv)).length === 1);
 }, 60_000);
 
-test('A refused payment says why, and nothing is told', async () => {
+test('A refused payment gives the reason and sends no chat message', async () => {
   const { awa, ben, conv } = await twoPeople();
   const refusal = await give(awa, toBen(ben, conv)).catch((error) => error);
   expect(awa.errors.payProblem(refusal)).toBe('payErrNoWallet');
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
 
-  // Frozen between making the payment and starting it: the service itself refuses.
+  // The wallet is frozen between creating and starting the payment, so the service itself refuses.
   const request = { ...toBen(ben, conv), amount: 900, fromPhone: awa.phone };
   const id = await awa.payments.createPayment(request);
   await awa.account.freezeWallet();
@@ -116,7 +116,7 @@ test('A refused payment says why, and nothing is told', async () => {
   expect(await moneyIn(awa, conv)).toEqual([]);
 });
 
-test('Without an answer no payment counts as a try, and the next one asks again', async () => {
+test('Payments count as real until the server answers, and the next payment asks the server again', async () => {
   const awa = await anyPerson('Awa', { more });
   network.disturb((address) => (address.includes('app_config') ? 'unsent' : undefined));
   expect(await awa.payments.paymentsMode()).toBe('live');
@@ -134,12 +134,12 @@ test.each([
   ['NETWORK request failed', 'offline'],
   ['Wallet frozen', 'payErrFailed'],
   ['payment failed', 'payErrFailed'],
-])('"%s" is told as %s', (message, text) => {
+])('The error "%s" is shown as %s', (message, text) => {
   const { payProblem } = jest.requireActual<typeof import('./payErrors')>('./payErrors');
   expect([payProblem(new Error(message)), payProblem({ message })]).toEqual([text, text]);
 });
 
-test('What an open chat hears of its payments needs no channel more; all else is told on one', async () => {
+test('An open chat receives its payments on its own channel, and all other rows share one more channel', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
   const request = { ...toBen(ben, conv), amount: 700, fromPhone: awa.phone };
@@ -148,7 +148,7 @@ test('What an open chat hears of its payments needs no channel more; all else is
 
   const heard: (string | null)[] = [];
   const stop = ben.live.watchRow('payments', id, (row) => heard.push(row && (row as { status: string }).status), conv);
-  // Null: from now on nothing is missed.
+  // Null means that the subscription is active: no update is missed from here on.
   await until(() => heard.includes(null));
   expect(open()).toBe(1);
   await awa.payments.runPayment(id);

@@ -1,6 +1,6 @@
 /**
- * Payments as the app moves them on: it makes one, asks the payment service to start it and looks after it until it ends. The
- * service goes on by itself when nobody looks.
+ * The app's part in a payment: creates it, asks the payment service to start it, and polls until it ends. The service
+ * finishes payments even when no app polls.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -12,9 +12,9 @@ export type PaymentKind = 'p2p' | 'request' | 'airtime' | 'bill' | 'miniapp' | '
 
 export type PaymentStatus =
   | 'created'
-  /** The payer is asked to approve it on the phone. */
+  /** The payer must approve the payment on the phone. */
   | 'collecting'
-  /** Money that waits for the buyer's word counts as paid. */
+  /** Held until the buyer confirms receipt. Counts as paid. */
   | 'held'
   | 'paying_out'
   | 'completed'
@@ -23,15 +23,15 @@ export type PaymentStatus =
   | 'failed'
   | 'cancelled';
 
-/** What a payment is about: texts whose names depend on its kind. */
+/** Texts about the payment. The keys depend on its kind. */
 export type PayDetails = Record<string, string>;
 
 export interface Payment {
   id: string;
   status: PaymentStatus;
-  /** No real money moves. */
+  /** Test mode: no real money moves. */
   test: boolean;
-  /** Absent until the service has told it. */
+  /** Absent until the service has reported the amount. */
   amount?: number;
   payer?: string | null;
   payee?: string | null;
@@ -47,8 +47,8 @@ export type PaymentsMode = 'live' | 'test';
 let mode: PaymentsMode | undefined;
 
 /**
- * Whether real money moves. Without an answer it is "live" for this once: nobody may be told by mistake that a payment is a
- * try.
+ * Whether payments move real money. A failed request gives "live" and is
+ * not cached, because a real payment must never look like a test.
  */
 export async function paymentsMode(): Promise<PaymentsMode> {
   if (mode) return mode;
@@ -74,7 +74,7 @@ export async function askService(action: 'start' | 'status' | 'release' | 'refun
 
 export const paymentStatus = (id: string) => askService('status', id);
 
-/** Gives its id. Nothing moves before `runPayment`. */
+/** Resolves to the payment's id. No money moves before `runPayment`. */
 export const createPayment = (request: PayRequest & { amount: number; fromPhone: string }): Promise<string> =>
   callProcedure('pay_create', {
     pay_kind: request.kind,
@@ -94,7 +94,7 @@ type OnUpdate = (payment: Payment) => void;
 const TEST_MS = 1500;
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Asks until the payment has ended, the time is up or somebody else uses the app. A lost answer changes nothing. */
+/** Polls until the payment has ended, the time is up or the account has changed. Ignores failed requests. */
 async function follow(
   ask: (last: Payment | null) => Promise<Payment>,
   { everyMs, forMs }: { everyMs: number; forMs: number },
@@ -129,9 +129,9 @@ const start = (id: string) =>
   });
 
 /**
- * Starts a payment and looks after it for as long as a payer takes to approve it. Gives what is known then, ended or not.
- * Rejects only when the service refused to start it: nothing was taken then. A start whose answer got lost may have worked,
- * so it is tried again only after the service said that it did not.
+ * Starts a payment and polls for as long as a payer may take to approve it. Resolves to the last known state, final or
+ * not. Rejects only when the service refused the start, so that no money was taken. A start request without a response
+ * may have worked, so it is repeated only once the service reports that it did not.
  */
 export async function runPayment(id: string, onUpdate?: OnUpdate): Promise<Payment> {
   let isFirst = true;
@@ -143,6 +143,6 @@ export async function runPayment(id: string, onUpdate?: OnUpdate): Promise<Payme
   return (await follow(ask, { everyMs: 4000, forMs: 180_000 }, onUpdate)) ?? { id, status: 'created', test: false };
 }
 
-/** Looks after a payment that was started already. Never rejects; gives null when nothing was ever heard of it. */
+/** Polls a payment that has already been started. Never rejects; null when the service never answered. */
 export const followPayment = (id: string, forMs: number, onUpdate?: OnUpdate): Promise<Payment | null> =>
   follow(() => paymentStatus(id), { everyMs: 6000, forMs }, onUpdate);

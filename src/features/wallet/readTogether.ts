@@ -5,7 +5,7 @@ export function readTogether<Row>(key: keyof Row, load: (ids: string[]) => Promi
   let next: { ids: Set<string>; rows: Promise<Map<unknown, Row>> } | undefined;
   return async (given: string): Promise<Row | null> => {
     const id = given.toLowerCase();
-    // Ids also come from other people's messages; one that is none would spoil the request for all.
+    // Ids also come from other users' messages. One malformed id would make the whole batch fail.
     if (!ID.test(id)) return null;
     if (!next) {
       const ids = new Set<string>();

@@ -10,7 +10,7 @@ import { walletView } from './index';
 import { moneyFeed } from './liveRows';
 import { openPayment } from './pay';
 import './screens/tabData';
-import { tellLate } from './untold';
+import { resumeAnnouncements } from './untold';
 
 const MoneyBubble = walletView('MoneyBubble', NothingYet);
 const PayBubble = walletView('PayBubble', NothingYet);
@@ -30,6 +30,6 @@ attachments.add('requestMoney', requestMoney);
 overlays.add('payRequest', onceOpened(openRequest, walletView('RequestForm', NothingYet)));
 services.add('paySheet', onceOpened(openPayment, walletView('PaySheet', NothingYet)));
 addRoomFeed(moneyFeed);
-onAccountReady.add('untoldPayments', (uid) => tellLate(uid));
+onAccountReady.add('untoldPayments', (uid) => resumeAnnouncements(uid));
 tabs.add('wallet', { title: (t) => t.tabWallet, icon: 'wallet' });
 provide({ myWallet: () => myWallet() });

@@ -1,6 +1,7 @@
 /**
- * Payments that their chat has yet to hear of. Whoever approves one on the phone has left the app, which may be ended
- * meanwhile; so they are kept on this device until the message is in the outbox or nothing was paid.
+ * Payments whose chat message has yet to be sent. The payer approves outside the app,
+ * and the system may close the app meanwhile, so this list is stored on the device.
+ * An entry stays until its message is in the outbox or the payment has failed.
  */
 import { logFailure } from '@/foundation/errors';
 import { readPref, writePref } from '@/foundation/stores/prefs';
@@ -8,22 +9,22 @@ import type { MoneyBody } from '@/messages/contents';
 import { sendMoneyMessage } from './messages';
 import { followPayment, isFinal, isPaid, type Payment } from './payments';
 
-interface Untold {
+interface PendingAnnouncement {
   pid: string;
   uid: string;
   conv: string;
   mid: string;
   protect?: true;
-  /** In ms. */
+  /** Time of creation in ms since the epoch. */
   since: number;
 }
 
 const PREF = 'untoldPayments';
-/** How long a payment that nobody approves is looked after. */
-export const FOLLOW_MS = 1_200_000;
+/** How long the app polls a payment that the payer does not approve. */
+export const MAX_POLL_MS = 1_200_000;
 const DAY = 86_400_000;
 
-function stored(): Untold[] {
+function stored(): PendingAnnouncement[] {
   try {
     const value: unknown = JSON.parse(readPref(PREF, '[]'));
     return Array.isArray(value) ? value : [];
@@ -32,16 +33,19 @@ function stored(): Untold[] {
   }
 }
 
-const keep = (list: readonly Untold[]) => writePref(PREF, list.length ? JSON.stringify(list) : '');
-export const forgetUntold = (pid: string): void => keep(stored().filter((one) => one.pid !== pid));
+const keep = (list: readonly PendingAnnouncement[]) => writePref(PREF, list.length ? JSON.stringify(list) : '');
+export const dropAnnouncement = (pid: string): void => keep(stored().filter((one) => one.pid !== pid));
 
-export const noteUntold = (payment: Omit<Untold, 'since'>): void =>
+export const queueAnnouncement = (payment: Omit<PendingAnnouncement, 'since'>): void =>
   keep([...stored().filter(({ pid }) => pid !== payment.pid), { ...payment, since: Date.now() }]);
 
-/** Tells the chat of a payment that was made, and forgets one that was not. `unpaid`: also of one that may still come. */
-export async function tellChat(payment: Payment, unpaid = false): Promise<void> {
-  const told = stored().find(({ pid }) => pid === payment.id);
-  if (!told) return;
+/**
+ * Sends the chat message about a completed payment, and drops a failed
+ * one. `unpaid` also sends it for a pending payment.
+ */
+export async function announcePayment(payment: Payment, unpaid = false): Promise<void> {
+  const pending = stored().find(({ pid }) => pid === payment.id);
+  if (!pending) return;
   const hasFailed = payment.status === 'failed' || payment.status === 'cancelled';
   if (isPaid(payment) || (unpaid && !hasFailed)) {
     const { details: { what, note } = {}, amount = 0, test } = payment;
@@ -49,24 +53,24 @@ export async function tellChat(payment: Payment, unpaid = false): Promise<void> 
       pid: payment.id,
       amount,
       test,
-      ...(told.protect && { protect: true }),
+      ...(pending.protect && { protect: true }),
       ...(what && { what }),
       ...(note && { note }),
     };
-    await sendMoneyMessage(told.conv, told.uid, told.mid, body);
+    await sendMoneyMessage(pending.conv, pending.uid, pending.mid, body);
   } else if (!isFinal(payment.status)) return;
-  forgetUntold(payment.id);
+  dropAnnouncement(payment.id);
 }
 
-/** Goes on with those that the end of the app had interrupted. */
-export function tellLate(uid: string): void {
+/** Resumes the payments that were pending when the app was closed. */
+export function resumeAnnouncements(uid: string): void {
   const all = stored();
   const fresh = all.filter(({ since }) => Date.now() - since < DAY);
   if (fresh.length !== all.length) keep(fresh);
   for (const { pid, uid: payer } of fresh) {
     if (payer !== uid) continue;
-    followPayment(pid, FOLLOW_MS)
-      .then((payment) => payment && tellChat(payment))
+    followPayment(pid, MAX_POLL_MS)
+      .then((payment) => payment && announcePayment(payment))
       .catch((error) => logFailure('Telling a chat of a payment', error));
   }
 }

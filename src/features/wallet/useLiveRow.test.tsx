@@ -9,21 +9,21 @@ jest.mock('./liveRows', () => ({
   },
 }));
 
-test('News of an order change what they tell and keep the rest', async () => {
+test('An update of an order changes only the fields that it contains', async () => {
   const items = ['rice'];
   const read = jest.fn<Promise<object | null>, []>(async () => ({ id: 'o', status: 'placed', items }));
   const { result } = await act(async () => renderHook(() => useLiveRow('orders', 'o', read)));
   await act(async () => tell({ id: 'o', status: 'accepted' }));
   expect(result.current[0]).toEqual({ id: 'o', status: 'accepted', items });
 
-  // An ended session finds nothing.
+  // Reads find no rows once the session has ended.
   read.mockResolvedValue(null);
   await act(async () => tell(null));
   expect(read).toHaveBeenCalledTimes(2);
   expect(result.current[0]).toMatchObject({ items });
 });
 
-test('News that come before the order do not stand for it', async () => {
+test('An update that arrives before the order itself is not shown as the whole order', async () => {
   let answer = (_: object) => {};
   const read = () => new Promise<object>((resolve) => (answer = resolve));
   const { result } = renderHook(() => useLiveRow('orders', 'new', read));

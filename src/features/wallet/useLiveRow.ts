@@ -1,25 +1,26 @@
-/** One payment, order or escrow as a screen shows it: read when it is first needed, then followed live. */
+/** A payment, order or escrow on the screen: loaded when first needed, then kept up to date live. */
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { onActiveUid } from '@/foundation/stores/account';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { type MoneyTable, watchRow } from './liveRows';
 
-const AGAIN_MS = 15_000;
-const SOON_MS = 2500;
+const RETRY_MS = 15_000;
+const SECOND_POLL_MS = 2500;
 
-/** A chat shows many at a time, and each row anew when it scrolls back into sight. */
-const known: Record<MoneyTable, Map<string, object | null>> = {
+/** Cache. A chat shows many of these rows, and mounts them again while the user scrolls. */
+const cache: Record<MoneyTable, Map<string, object | null>> = {
   payments: new Map(),
   orders: new Map(),
   escrows: new Map(),
 };
 onActiveUid(() => {
-  for (const rows of Object.values(known)) rows.clear();
+  for (const rows of Object.values(cache)) rows.clear();
 });
 
 /**
- * Undefined until it is known, null when there is none that this user may see. A failed read changes nothing and is tried
- * again. The second reads it again at once. A row that `hasEnded` is known for good.
+ * Undefined until loaded, null when the row does not exist or this user may not
+ * read it. A failed request is retried and keeps the old value. The second value
+ * loads the row again. A row that `hasEnded` is final and is not loaded again.
  */
 export function useLiveRow<Row extends object>(
   table: MoneyTable,
@@ -28,30 +29,30 @@ export function useLiveRow<Row extends object>(
   conv?: string | null,
   hasEnded?: (row: Row) => boolean,
 ): [row: Row | null | undefined, readAgain: () => Promise<void>] {
-  const [row, setRow] = useState(() => known[table].get(id) as Row | null | undefined);
+  const [row, setRow] = useState(() => cache[table].get(id) as Row | null | undefined);
   const reads = useRef(0);
 
   const load = useCallback(async () => {
     reads.current += 1;
     const mine = reads.current;
     const news = await read(id);
-    // Whatever was told meanwhile is newer.
+    // A newer update arrived in the meantime.
     if (mine !== reads.current) return;
-    // Rows are never deleted, but a session that has ended finds none.
-    if (!news && known[table].get(id)) return;
-    known[table].set(id, news);
+    // Rows are never deleted, so an empty result means that the session has ended.
+    if (!news && cache[table].get(id)) return;
+    cache[table].set(id, news);
     setRow(news);
   }, [table, id, read]);
 
   useEffect(() => {
-    const held = known[table].get(id) as Row | null | undefined;
+    const held = cache[table].get(id) as Row | null | undefined;
     if (held && hasEnded?.(held)) return;
     let again: ReturnType<typeof setTimeout>;
     let isOver = false;
     const tryLoad = () => {
       clearTimeout(again);
       load().catch(() => {
-        if (!isOver) again = setTimeout(tryLoad, AGAIN_MS);
+        if (!isOver) again = setTimeout(tryLoad, RETRY_MS);
       });
     };
     const stops = [
@@ -59,12 +60,12 @@ export function useLiveRow<Row extends object>(
         table,
         id,
         (news) => {
-          const before = known[table].get(id);
+          const before = cache[table].get(id);
           if (!news || !before) return tryLoad();
           reads.current += 1;
-          // Long values that did not change are left out, such as the many lines of an order.
+          // Live updates omit long values that did not change, such as the many lines of an order.
           const now = { ...before, ...news };
-          known[table].set(id, now);
+          cache[table].set(id, now);
           setRow(now as Row);
         },
         conv,
@@ -83,19 +84,19 @@ export function useLiveRow<Row extends object>(
 }
 
 /**
- * Has the payment service move something on that is due, so many times at most. What it was told to do a moment ago is often
- * done in a moment.
+ * Calls the payment service while a payment is due to move on, at most `times` times. The second call comes soon,
+ * because the service often needs only a moment.
  */
-export function useNudge(isDue: boolean, times: number, ask: () => Promise<unknown>): void {
+export function usePaymentPolling(isDue: boolean, times: number, ask: () => Promise<unknown>): void {
   const askNow = useEffectEvent(() => void ask().catch(() => {}));
   useEffect(() => {
     if (!isDue) return;
     let timer: ReturnType<typeof setTimeout>;
-    const nudge = (nth: number) => {
+    const poll = (nth: number) => {
       askNow();
-      if (nth < times) timer = setTimeout(nudge, nth === 1 ? SOON_MS : AGAIN_MS, nth + 1);
+      if (nth < times) timer = setTimeout(poll, nth === 1 ? SECOND_POLL_MS : RETRY_MS, nth + 1);
     };
-    nudge(1);
+    poll(1);
     return () => clearTimeout(timer);
   }, [isDue, times]);
 }

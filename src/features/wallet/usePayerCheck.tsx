@@ -8,13 +8,13 @@ import { PinStep } from './PinStep';
 import { askPayer } from './payerCheck';
 
 /**
- * For payments without the pay sheet. `check` tells whether the payer has confirmed; it never rejects. The second is the
- * window of the PIN, to be drawn once by the screen.
+ * Confirms payments that do not use the payment sheet. `check` resolves to whether the payer has confirmed, and never
+ * rejects. The screen must render `pinWindow` once.
  */
 export function usePayerCheck(): [check: () => Promise<boolean>, pinWindow: ReactNode] {
   const { t } = useI18n();
   const waiting = useRef<(confirmed: boolean) => void>(undefined);
-  /** Counts the times that it was opened, since each begins with an empty field; 0 while it is closed. */
+  /** Counts the openings, so that each one starts with an empty PIN field. 0 while the window is closed. */
   const [opening, setOpening] = useState(0);
   const openings = useRef(0);
   const isGone = useRef(false);

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { type PaymentsMode, paymentsMode } from './payments';
 
-/** Undefined until it is known. */
+/** Undefined until loaded. */
 export function usePaymentsMode(): PaymentsMode | undefined {
   const [mode, setMode] = useState<PaymentsMode>();
   useEffect(() => {

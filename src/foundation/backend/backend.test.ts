@@ -2,7 +2,7 @@ import { keyValue } from '@/platform/keyValue';
 import { isOfflineError } from '../errors';
 import { SESSION_KEY, sessionStorage, supabase } from './backend';
 
-/** The auth service and one table, as far as these tests need them. */
+/** A fake of the auth service and of one table. */
 let online = true;
 let tokensGiven = 0;
 const tableCallers: (string | null)[] = [];
@@ -44,7 +44,7 @@ beforeAll(async () => {
 });
 afterAll(() => supabase.auth.stopAutoRefresh());
 
-test('The stored sign-in can be read back but says nothing to whoever copies it', async () => {
+test('The stored session can be read back, but a copy of it reveals nothing', async () => {
   const stored = (await keyValue.getItem(SESSION_KEY))!;
   expect(stored.length).toBeGreaterThan(100);
   for (const secret of ['refresh', 'access', 'user-1', '237650000001']) {
@@ -54,7 +54,7 @@ test('The stored sign-in can be read back but says nothing to whoever copies it'
   expect(JSON.parse((await sessionStorage.getItem(SESSION_KEY))!).refresh_token).toBe('refresh-1');
 });
 
-test('Without a network an old token is an offline error, soon, and nobody is taken for a visitor', async () => {
+test('Offline, an expired token soon gives an offline error, and no request is sent as signed out', async () => {
   setOnline(false);
   await letTokenExpire();
   const failure = await supabase.auth.getSession().catch((error) => error);

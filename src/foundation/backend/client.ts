@@ -1,18 +1,18 @@
-/** Makes the client that `backend.ts` hands out. */
+/** Creates the client that `backend.ts` exports. */
 import { createClient, isAuthRetryableFetchError } from '@supabase/supabase-js';
 
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { isOfflineError, withTimeout } from '../errors';
 import { fetchWithLimit } from './requests';
-import { heldSession, SESSION_KEY, sessionStorage } from './sessionStorage';
+import { cachedSession, SESSION_KEY, sessionStorage } from './sessionStorage';
 import { SUPABASE_KEY, SUPABASE_URL } from './settings';
-import { liveAnswers, onRefusal } from './signals';
+import { liveAnswers, onUnauthorized } from './signals';
 import type { AppDatabase } from './tables';
 
 const HEARTBEAT_MS = 20_000;
-const ANSWER_MS = 4000;
-let doubting: ReturnType<typeof setTimeout> | undefined;
+const HEARTBEAT_TIMEOUT_MS = 4000;
+let answerTimer: ReturnType<typeof setTimeout> | undefined;
 
 export const client = createClient<AppDatabase>(SUPABASE_URL, SUPABASE_KEY, {
   global: { fetch: request },
@@ -26,28 +26,28 @@ export const client = createClient<AppDatabase>(SUPABASE_URL, SUPABASE_KEY, {
   realtime: {
     heartbeatIntervalMs: HEARTBEAT_MS,
     heartbeatCallback(status) {
-      clearTimeout(doubting);
-      if (status === 'sent') doubting = setTimeout(() => liveAnswers.set(false), ANSWER_MS);
+      clearTimeout(answerTimer);
+      if (status === 'sent') answerTimer = setTimeout(() => liveAnswers.set(false), HEARTBEAT_TIMEOUT_MS);
       else liveAnswers.set(true);
     },
   },
 });
 
-/** Questions for the session that wait for a refreshed token. */
+/** Calls of `getSession` that wait for a refreshed token. */
 const waiting = new Set<(lost: unknown) => void>();
 let tryRefreshNow = () => {};
 let refreshing = new AbortController();
 
 /**
- * The client remembers a failed refresh of its token for a minute and sends every request of that minute as a visitor's.
- * So a refresh that the network lost is no failure here: it is tried again until an answer comes. Those who wait for it
- * hear at once that the network is away.
+ * After a failed token refresh, the client sends all requests of the next minute as signed out. So this function
+ * retries a refresh that the network lost until an answer comes. Callers that wait for the token get the network
+ * error at once.
  */
 async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const address = String(input);
   if (!address.includes('/token?grant_type=refresh_token')) {
     const answer = await fetchWithLimit(input, init);
-    if (answer.status === 401 && address.includes('/rest/v1/')) onRefusal.emit();
+    if (answer.status === 401 && address.includes('/rest/v1/')) onUnauthorized.emit();
     return answer;
   }
   for (let pause = 1000; ; pause = Math.min(2 * pause, 30_000)) {
@@ -63,15 +63,15 @@ async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Re
           setTimeout(resolve, pause);
         });
       }
-      // What the service would answer. The client would go on trying after a lost request.
+      // Imitates the service's answer. After a network error the client would keep trying.
       if (signal.aborted) return new Response('{"message":"signed out"}', { status: 400 });
     }
   }
 }
 
 /**
- * Takes the sign-in off this device without a request, which the client itself does only with a network. A token that is
- * still being refreshed would hold up the next sign-in, so that ends first.
+ * Removes the session from this device without a request, because the client's own sign-out needs a network. A
+ * pending token refresh would block the next sign-in, so this aborts it first.
  */
 export async function forgetSession(): Promise<void> {
   await sessionStorage.removeItem(SESSION_KEY);
@@ -86,16 +86,16 @@ network.onNetwork((online) => {
 });
 
 /**
- * Every request asks for the session first. One whose token cannot be refreshed now is neither waited for without end
- * nor taken for none: the question fails, as the request itself would.
+ * Every request calls `getSession` first. If the token can't be refreshed now, this version rejects, as the request
+ * itself would. The original would wait without end or report that nobody is signed in.
  */
-const askForSession = client.auth.getSession.bind(client.auth);
-type SessionAnswer = Awaited<ReturnType<typeof askForSession>>;
+const originalGetSession = client.auth.getSession.bind(client.auth);
+type SessionAnswer = Awaited<ReturnType<typeof originalGetSession>>;
 
-/** The client renews a token that ends within 90 s. */
-const RENEWED_BEFORE_MS = 120_000;
+/** The client renews a token 90 s before it expires. This cache stops a little earlier. */
+const RENEWAL_MARGIN_MS = 120_000;
 
-/** Spares a read of the store for each request: a message on its way would wait for three of them. */
+/** Caches the session. Otherwise, sending one message would read it from storage three times. */
 let lastAnswer: SessionAnswer | undefined;
 let changes = 0;
 // Other tabs sign in and out as well.
@@ -104,10 +104,10 @@ client.auth.onAuthStateChange(() => {
   lastAnswer = undefined;
 });
 
-/** Whether that is the stored session, with a token that need not be renewed yet. */
+/** Whether this is the stored session and its token needs no renewal yet. */
 function isCurrent({ data: { session } }: SessionAnswer): boolean {
-  if (!session || !heldSession()?.includes(session.access_token)) return false;
-  return 1000 * (session.expires_at ?? 0) - Date.now() > RENEWED_BEFORE_MS;
+  if (!session || !cachedSession()?.includes(session.access_token)) return false;
+  return 1000 * (session.expires_at ?? 0) - Date.now() > RENEWAL_MARGIN_MS;
 }
 
 client.auth.getSession = async () => {
@@ -120,7 +120,7 @@ client.auth.getSession = async () => {
   });
   waiting.add(emit);
   try {
-    const answer = await withTimeout(Promise.race([askForSession(), lost]), 20_000);
+    const answer = await withTimeout(Promise.race([originalGetSession(), lost]), 20_000);
     if (isAuthRetryableFetchError(answer.error)) throw answer.error;
     if (changes === before) lastAnswer = answer;
     return answer;
@@ -130,7 +130,7 @@ client.auth.getSession = async () => {
 };
 
 appState.onAppPhase((phase) => {
-  // A phone in a pocket needs no fresh token.
+  // A phone in the background needs no fresh token.
   if (phase === 'active') client.auth.startAutoRefresh();
   else client.auth.stopAutoRefresh();
 });

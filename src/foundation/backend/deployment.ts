@@ -1,4 +1,4 @@
-/** What holds at the place where the app runs, unless its settings say otherwise. */
+/** Defaults that depend on where the app runs. The settings can override them. */
 export interface Deployment {
   backendUrl: string;
   webAddress: string;
@@ -6,9 +6,9 @@ export interface Deployment {
 }
 
 export const deployment: Deployment = {
-  // A phone on the developer's cable reaches the machine under this name.
+  // A phone on the developer's cable reaches the computer by this name.
   backendUrl: 'http://localhost:8090',
   webAddress: 'web.ruzuvavi.app',
-  // Decided by the bundler, so that the code is nowhere in a release.
+  // The bundler evaluates this condition, so release bundles do not contain the code.
   testCode: process.env.NODE_ENV === 'production' ? '' : '123456',
 };

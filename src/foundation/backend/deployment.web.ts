@@ -1,9 +1,9 @@
 import type { Deployment } from './deployment';
 
-/** The embedded backend serves the app itself, so it is where the page came from. */
+/** The embedded backend also serves the app, so both have the same address. */
 export const deployment: Deployment = {
   backendUrl: window.location.origin,
   webAddress: window.location.host,
-  // `npm start` builds as for a release too, so a real one has to say so.
+  // `npm start` makes a production build too, so a real release has to set this variable.
   testCode: process.env.EXPO_PUBLIC_RELEASE === '1' ? '' : '123456',
 };

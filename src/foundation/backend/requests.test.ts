@@ -13,7 +13,7 @@ test.each([
   ['/rest/v1/chats', true],
   ['/storage/v1/object/chat-media/a', false],
   ['/functions/v1/ruzu-pay', false],
-])('A request to %s ends after 90 seconds without an answer: %s', async (path, ends) => {
+])('A request to %s times out after 90 seconds: %s', async (path, ends) => {
   globalThis.fetch = never as typeof fetch;
   const caller = new AbortController();
   let failure: Error | undefined;
@@ -29,7 +29,7 @@ test.each([
   expect(failure?.name).toBe('AbortError');
 });
 
-test('The caller can end a request, and an answer leaves no timer behind', async () => {
+test('The caller can abort a request, and no timer stays behind', async () => {
   globalThis.fetch = never as typeof fetch;
   const caller = new AbortController();
   const asked = fetchWithLimit('https://host/rest/v1/chats', { signal: caller.signal });
@@ -38,7 +38,7 @@ test('The caller can end a request, and an answer leaves no timer behind', async
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test('Every answer teaches the time of the server, except when the device clock is off by a week or more', async () => {
+test('Every response updates the server time, unless the device clock is off by a week or more', async () => {
   const now = Math.floor(Date.now() / 1000) * 1000;
   jest.setSystemTime(now);
   for (const [date, status, offset] of [

@@ -1,16 +1,16 @@
-/** How requests reach the backend: none hangs for ever, and every answer teaches the server's time. */
+/** Requests to the backend: each has a timeout, and every response updates the server time. */
 import { createListeners } from '../stores/listeners';
 
-const LIMIT_MS = 90_000;
+const TIMEOUT_MS = 90_000;
 const WEEK_MS = 604_800_000;
 
 /** Server time minus device time. */
 let offset = 0;
 
-/** The device's time corrected by what the server's answers told. */
+/** The device's time, corrected by the "date" header of the server's responses. */
 export const serverNow = (): number => Date.now() + offset;
 
-/** Takes the "date" header of an answer. A device clock that is off by a week or more is not the server's business. */
+/** Takes the "date" header of a response. Ignores it if the device clock is off by a week or more. */
 export function learnServerDate(dateText: string | null | undefined): void {
   if (!dateText) return;
   const difference = Date.parse(dateText) - Date.now();
@@ -18,16 +18,16 @@ export function learnServerDate(dateText: string | null | undefined): void {
 }
 
 const suspended = createListeners<[]>();
-/** The backend refused something because the team has suspended this person. */
+/** Emits when the backend refuses a request because the team has suspended this account. */
 export const onSuspended = suspended.add;
 
-/** The platform's `fetch` with a time limit, which only transfers and edge functions are spared. */
+/** `fetch` with a timeout, except for file transfers and edge functions. */
 export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const address = typeof input === 'string' ? input : 'url' in input ? input.url : String(input);
   const response =
     address.includes('/storage/v1/') || address.includes('/functions/v1/')
       ? await fetch(input, init)
-      : await fetchWithin(LIMIT_MS, input, init);
+      : await fetchWithin(TIMEOUT_MS, input, init);
   learnServerDate(response.headers.get('date'));
   if (response.status === 403 && /"(message|error)": ?"suspended"/.test(await response.clone().text()))
     suspended.emit();

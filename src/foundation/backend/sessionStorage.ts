@@ -1,13 +1,13 @@
 /**
- * Keeps the backend client's sign-in. Its refresh token is the whole account, so the key-value store gets only
- * ciphertext and the key to it lies among the secure items.
+ * Stores the backend client's session. Its refresh token gives access to the whole account, so the key-value store
+ * holds only ciphertext, and the encryption key is a secure item.
  */
 import { crypt } from '@/platform/crypto';
 import { keyValue } from '@/platform/keyValue';
 import { secureItems } from '@/platform/secureItems';
 import { concat, fromBase64, fromUtf8, toBase64, utf8 } from '../text/bytes';
 
-/** Where the client's session lies. */
+/** Storage key of the client's session. */
 export const SESSION_KEY = 'ruzuvavi.session';
 const KEY_ITEM = 'ruzuvavi.sessionKey';
 const NONCE_BYTES = 12;
@@ -19,15 +19,15 @@ function storedKey(): Uint8Array | null {
 
 let making: Promise<Uint8Array> | undefined;
 
-/** Only writing makes a key: another tab may have made one that this tab has yet to hear of. */
+/** Only writes create a key: another tab may have created one that this tab does not know yet. */
 async function keyForWriting(): Promise<Uint8Array> {
   try {
     const stored = storedKey();
     if (stored) return stored;
   } catch {
-    // Whatever it locked is lost; what is written now must not be.
+    // The old key is unreadable, and all data under it are lost. New data get a new key.
   }
-  // Two writes at the same time share one key, and nothing is locked with a key that could still get lost.
+  // Concurrent writes share one key, and the key is stored before anything is encrypted with it.
   making ??= (async () => {
     const key = crypt.randomBytes(32);
     await secureItems.keep(KEY_ITEM, toBase64(key));
@@ -38,14 +38,14 @@ async function keyForWriting(): Promise<Uint8Array> {
   return making;
 }
 
-/** The client asks before every request; the same ciphertext need not be opened each time. */
+/** Caches the decrypted session, because the client reads it before every request. */
 let lastOpened: { name: string; locked: string; text: string } | undefined;
 
 /** The client's session as this page last read or wrote it. */
-export const heldSession = (): string | undefined => (lastOpened?.name === SESSION_KEY ? lastOpened.text : undefined);
+export const cachedSession = (): string | undefined => (lastOpened?.name === SESSION_KEY ? lastOpened.text : undefined);
 
 export const sessionStorage = {
-  /** Null when there is nothing, or nothing that can ever be opened again. Rejects when the stores cannot be read. */
+  /** Null if there is no entry or it can never be decrypted. Rejects if the stores can't be read. */
   async getItem(name: string): Promise<string | null> {
     const locked = await keyValue.getItem(name);
     if (locked === null) return null;
@@ -54,7 +54,7 @@ export const sessionStorage = {
     if (!key) return null;
     try {
       const bytes = fromBase64(locked);
-      // The name is bound to the content, so that one entry cannot be passed off as another.
+      // The encryption authenticates the name too, so that one entry can't pass for another.
       const plain = await crypt.open(key, bytes.subarray(0, NONCE_BYTES), bytes.subarray(NONCE_BYTES), utf8(name));
       const text = fromUtf8(plain);
       lastOpened = { name, locked, text };

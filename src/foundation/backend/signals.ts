@@ -1,12 +1,12 @@
-/** What the client of the backend tells the rest of the app. */
+/** State and events of the backend client, for the rest of the app. */
 import { createListeners } from '../stores/listeners';
 import { createStore } from '../stores/store';
 
 /**
- * Whether the live connection answers. A dead one looks open for a while, and what it should tell is told to nobody: ask for
- * it then.
+ * Whether the live connection responds. A dead one looks open for a while but delivers no events.
+ * While this is false, request the data instead.
  */
 export const liveAnswers = createStore(true);
 
-/** Told when the backend refuses a request for want of a sign-in: the session may have been ended on another device. */
-export const onRefusal = createListeners<[]>();
+/** Emits when the backend refuses a request as signed out. The session may have been ended on another device. */
+export const onUnauthorized = createListeners<[]>();

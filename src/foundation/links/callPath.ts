@@ -1,2 +1,2 @@
-/** Calls can be answered while the app is locked or waits for the PIN. The list of calls is no call. */
+/** Whether the path is a call, which users can answer without unlocking the app. The list of calls is not one. */
 export const isCallPath = (path: string): boolean => /^\/call\/[^/]+$/.test(path);

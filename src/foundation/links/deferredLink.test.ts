@@ -4,7 +4,7 @@ import { rememberLink, takeLink } from './deferredLink';
 beforeEach(() => jest.useFakeTimers({ now: 1_800_000_000_000 }));
 afterEach(() => jest.useRealTimers());
 
-test('The last link that may wait opens once, within half an hour', () => {
+test('The last accepted link opens once, within half an hour', () => {
   for (const path of [
     '/pay-confirm?code=ABCDEFGHJKLM',
     '/business/catalogue?owner=1&p=2',

@@ -1,13 +1,13 @@
 import { type Href, router } from 'expo-router';
 
-/** What back buttons do. A screen that a link or a notification opened has nothing below it. */
+/** The action of back buttons. Opens the chats if there is no screen below, as after a link or a notification. */
 export function goBack(): void {
   if (router.canGoBack()) router.back();
   else router.replace('/chats');
 }
 
-/** For a screen that must not be left by going back: whatever lay below would be one press away. */
-export function openAlone(path: Href): void {
+/** Opens a screen with no other screen below it, so that the user can't leave it by going back. */
+export function openWithoutBack(path: Href): void {
   if (router.canDismiss()) router.dismissAll();
   router.replace(path);
 }

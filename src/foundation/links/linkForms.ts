@@ -1,12 +1,14 @@
-/** The paths of links that people share, on the web site and by the app's own scheme. Other screens open only from inside. */
+/**
+ * Paths of the links that people share, on the web site and in the app's own scheme. Links can't open other screens.
+ */
 
 /**
- * A phone number has an encoded plus, a username an encoded at sign. Screens decode the word and build new paths with it, where
- * any other encoded sign ("..", "/", "?") could lead to every screen of the app.
+ * Phone numbers contain an encoded plus and usernames an encoded at sign. Other encoded characters are refused:
+ * screens decode the word and build new paths from it, so "..", "/" or "?" could lead to any screen of the app.
  */
 const SIGN = '[\\w+@-]|%40|%2[Bb]';
 const WORD = `(?:${SIGN})(?:${SIGN}|\\.)*`;
-// Channels have screens of their own beside the one that a link names.
+// `/channel/` also has screens that links must not open, so only an id is accepted there.
 const LINK = new RegExp(
   `^/(?:(?:join|j|shop|s|c|u|pc|pay|l|sticker-pack)/${WORD}|channel/[0-9a-fA-F-]{36}|p/${WORD}/${WORD})/?$`,
 );

@@ -1,11 +1,11 @@
-/** Links that people share: how they are made, and what a scanned or typed one points to. */
+/** Creates the links that people share, and parses scanned or typed ones. */
 import { SITE } from '../backend/settings';
 
 export const inviteLink = (code: string) => `${SITE}/j/${code}`;
 export const personLink = (phone: string) => `${SITE}/u/${phone.replace(/\D/g, '')}`;
 export const usernameLink = (name: string) => `${SITE}/u/@${name}`;
 export const channelLink = (id: string) => `${SITE}/c/${id}`;
-/** A shop is known by its owner. */
+/** A shop is identified by its owner. */
 export const shopLink = (owner: string) => `${SITE}/s/${owner}`;
 export const productLink = (shop: string, product: string) => `${SITE}/p/${shop}/${product}`;
 export const referralLink = (code: string) => `${SITE}/i/${code}`;
@@ -14,11 +14,11 @@ export type LinkTarget =
   | { kind: 'join'; code: string }
   | { kind: 'channel'; id: string }
   | { kind: 'shop'; id: string; product?: string }
-  /** A number with "+" in front, or an at sign and a username. */
+  /** A phone number after "+", or a username after "@". */
   | { kind: 'person'; phone: string };
 
 const APP = 'ruzuvavi://';
-/** The web site's address as a pattern, however it was written. */
+/** The web site's address as a pattern, for http and https, with or without "www.". */
 export const SITE_PATTERN = `https?://(?:www\\.)?${SITE.replace(/^https?:\/\//, '').replace(/[^\w]/g, '\\$&')}`;
 const WEB = `${SITE_PATTERN}/`;
 const ID = '([0-9a-fA-F-]{36})';

@@ -10,7 +10,7 @@ function bridgeTo(module: NativeModule | null): typeof Bridge {
   return require('./companion').RuzuCall;
 }
 
-test('without the module every call has its fixed answer', async () => {
+test('without the module every call returns its fallback', async () => {
   const bridge = bridgeTo(null);
   expect([bridge.available, bridge.canTrimVideo, bridge.canRing]).toEqual([false, false, false]);
   expect([bridge.phoneStatus(), bridge.takePendingReplies(), bridge.pushCaps()]).toEqual([null, '[]', []]);
@@ -22,7 +22,7 @@ test('without the module every call has its fixed answer', async () => {
   await expect(bridge.downloadTranslation('fr', false)).resolves.toBe(false);
 });
 
-test('an older or failing module is as good as a missing one, call by call', async () => {
+test('a call that an older module lacks, or that fails, returns its fallback', async () => {
   const broken = () => {
     throw new Error('native failure');
   };

@@ -1,6 +1,6 @@
 /**
- * The one way to the native companion module: calls, ringing, work on files, captions, notifications. Where the module, or
- * one of its operations, is missing or fails, each gives a fixed answer, so nobody needs to ask whether it is there.
+ * Access to the native companion module: calls, ringing, file processing, captions and notifications. If the module
+ * or one of its operations is missing, the call returns a fixed fallback, so callers need not check.
  */
 import { type Events, nativeModule, type Operations, type Subscription } from '../../../modules/ruzu-call';
 
@@ -11,12 +11,12 @@ type Called<K extends Name, R> = (...args: Parameters<Operations[K]>) => R;
 
 const has = (name: Name) => typeof nativeModule?.[name] === 'function';
 
-// Called on the module itself: native functions may need it.
+// Called as a method, because native functions may need the module as `this`.
 const call = (name: Name, args: unknown[]): unknown =>
   (nativeModule as Record<string, (...args: unknown[]) => unknown>)[name]!(...args);
 
-/** Nothing comes back, and a failure harms nobody. */
-function emit<K extends Name>(name: K): Called<K, void> {
+/** A call without a result, whose errors are ignored. */
+function fireAndForget<K extends Name>(name: K): Called<K, void> {
   return (...args) => {
     if (!has(name)) return;
     try {
@@ -25,7 +25,7 @@ function emit<K extends Name>(name: K): Called<K, void> {
   };
 }
 
-function ask<K extends Name>(name: K, fallback: ReturnType<Operations[K]>): Operations[K] {
+function callOrFallback<K extends Name>(name: K, fallback: ReturnType<Operations[K]>): Operations[K] {
   return ((...args: unknown[]) => {
     if (!has(name)) return fallback;
     try {
@@ -36,13 +36,13 @@ function ask<K extends Name>(name: K, fallback: ReturnType<Operations[K]>): Oper
   }) as Operations[K];
 }
 
-function askWhether<K extends Name>(name: K): Called<K, boolean> {
-  const answer = ask(name, false as ReturnType<Operations[K]>) as (...args: unknown[]) => unknown;
+function callOrFalse<K extends Name>(name: K): Called<K, boolean> {
+  const answer = callOrFallback(name, false as ReturnType<Operations[K]>) as (...args: unknown[]) => unknown;
   return (...args) => Boolean(answer(...args));
 }
 
-/** The work's own failures reach the caller as they come. */
-function request<K extends Name>(name: K, missing: () => Promise<unknown>): Operations[K] {
+/** Errors of the operation itself reach the caller unchanged. */
+function callOrReject<K extends Name>(name: K, missing: () => Promise<unknown>): Operations[K] {
   return ((...args: unknown[]) => (has(name) ? call(name, args) : missing())) as Operations[K];
 }
 
@@ -53,91 +53,96 @@ function event<E extends keyof Events>(name: E): (listener: Events[E]) => Subscr
   return (listener) => nativeModule?.addListener?.(name, listener) ?? { remove() {} };
 }
 
-const pushCaps = ask('pushCaps', []);
-const linkBandwidthKbps = ask('linkBandwidthKbps', 0);
+const pushCaps = callOrFallback('pushCaps', []);
+const linkBandwidthKbps = callOrFallback('linkBandwidthKbps', 0);
 
 export const RuzuCall = {
-  /** Files can be locked, split and joined, and keys derived, beside the script. In the browser too. */
+  /**
+   * Whether files can be encrypted, split and joined, and keys derived, outside the script's thread.
+   * Browsers can do this too.
+   */
   available: nativeModule !== null,
   canCompressVideo: has('compressVideo'),
   canTrimVideo: has('trimVideo'),
-  /** The module rings and keeps calls alive: only on the phone. Without it the app plays its own ring. */
+  /**
+   * Whether the module rings and keeps calls alive, which only phones can. Without it the app plays its own ringtone.
+   */
   canRing: has('startRingtone'),
   canFilterEcho: has('setEchoSoftware'),
 
-  setCallMode: emit('setCallMode'),
-  startCallService: emit('startCallService'),
-  stopCallService: emit('stopCallService'),
-  pingCallService: emit('pingCallService'),
-  stopRinging: emit('stopRinging'),
-  startRingtone: emit('startRingtone'),
-  stopRingtone: emit('stopRingtone'),
-  testRing: emit('testRing'),
-  setProximity: emit('setProximity'),
-  setPictureInPicture: emit('setPictureInPicture'),
-  isInPictureInPicture: ask('isInPictureInPicture', false),
-  enterPictureInPicture: ask('enterPictureInPicture', false),
-  setEchoSoftware: emit('setEchoSoftware'),
-  getEchoSoftware: ask('getEchoSoftware', true),
-  setBackgroundBlur: askWhether('setBackgroundBlur'),
+  setCallMode: fireAndForget('setCallMode'),
+  startCallService: fireAndForget('startCallService'),
+  stopCallService: fireAndForget('stopCallService'),
+  pingCallService: fireAndForget('pingCallService'),
+  stopRinging: fireAndForget('stopRinging'),
+  startRingtone: fireAndForget('startRingtone'),
+  stopRingtone: fireAndForget('stopRingtone'),
+  testRing: fireAndForget('testRing'),
+  setProximity: fireAndForget('setProximity'),
+  setPictureInPicture: fireAndForget('setPictureInPicture'),
+  isInPictureInPicture: callOrFallback('isInPictureInPicture', false),
+  enterPictureInPicture: callOrFallback('enterPictureInPicture', false),
+  setEchoSoftware: fireAndForget('setEchoSoftware'),
+  getEchoSoftware: callOrFallback('getEchoSoftware', true),
+  setBackgroundBlur: callOrFalse('setBackgroundBlur'),
   linkBandwidthKbps(): number {
     const estimate: unknown = linkBandwidthKbps();
     return typeof estimate === 'number' && estimate > 0 ? estimate : 0;
   },
-  setFullScreenCalls: emit('setFullScreenCalls'),
-  getFullScreenCalls: ask('getFullScreenCalls', true),
-  canUseFullScreen: ask('canUseFullScreen', true),
+  setFullScreenCalls: fireAndForget('setFullScreenCalls'),
+  getFullScreenCalls: callOrFallback('getFullScreenCalls', true),
+  canUseFullScreen: callOrFallback('canUseFullScreen', true),
 
-  setE2EKeys: emit('setE2EKeys'),
-  clearE2EKeys: emit('clearE2EKeys'),
-  encryptFile: request('encryptFile', notAvailable),
-  decryptFile: request('decryptFile', notAvailable),
-  splitFile: request('splitFile', notAvailable),
-  joinFiles: request('joinFiles', notAvailable),
-  pbkdf2: request('pbkdf2', notAvailable),
+  setE2EKeys: fireAndForget('setE2EKeys'),
+  clearE2EKeys: fireAndForget('clearE2EKeys'),
+  encryptFile: callOrReject('encryptFile', notAvailable),
+  decryptFile: callOrReject('decryptFile', notAvailable),
+  splitFile: callOrReject('splitFile', notAvailable),
+  joinFiles: callOrReject('joinFiles', notAvailable),
+  pbkdf2: callOrReject('pbkdf2', notAvailable),
 
-  compressVideo: request('compressVideo', notAvailable),
-  trimVideo: request('trimVideo', notAvailable),
+  compressVideo: callOrReject('compressVideo', notAvailable),
+  trimVideo: callOrReject('trimVideo', notAvailable),
 
-  canTranscribe: askWhether('canTranscribe'),
-  transcribe: request('transcribe', unsupported),
-  canLiveCaption: askWhether('canLiveCaption'),
-  startLiveCaptions: askWhether('startLiveCaptions'),
-  pauseLiveCaptions: emit('pauseLiveCaptions'),
-  stopLiveCaptions: emit('stopLiveCaptions'),
+  canTranscribe: callOrFalse('canTranscribe'),
+  transcribe: callOrReject('transcribe', unsupported),
+  canLiveCaption: callOrFalse('canLiveCaption'),
+  startLiveCaptions: callOrFalse('startLiveCaptions'),
+  pauseLiveCaptions: fireAndForget('pauseLiveCaptions'),
+  stopLiveCaptions: fireAndForget('stopLiveCaptions'),
   canTranslate: has('translate'),
-  translate: request('translate', unsupported),
-  downloadTranslation: request('downloadTranslation', () => Promise.resolve(false)),
-  setTranslatePrefs: emit('setTranslatePrefs'),
+  translate: callOrReject('translate', unsupported),
+  downloadTranslation: callOrReject('downloadTranslation', () => Promise.resolve(false)),
+  setTranslatePrefs: fireAndForget('setTranslatePrefs'),
 
-  setSeen: emit('setSeen'),
-  setOpenChat: emit('setOpenChat'),
-  clearChatNotifications: emit('clearChatNotifications'),
-  setLockedChats: emit('setLockedChats'),
-  setQuietHours: emit('setQuietHours'),
+  setSeen: fireAndForget('setSeen'),
+  setOpenChat: fireAndForget('setOpenChat'),
+  clearChatNotifications: fireAndForget('clearChatNotifications'),
+  setLockedChats: fireAndForget('setLockedChats'),
+  setQuietHours: fireAndForget('setQuietHours'),
   pushCaps(): string[] {
     const names: unknown = pushCaps();
     return Array.isArray(names) ? names : [];
   },
-  takePendingReplies: ask('takePendingReplies', '[]'),
+  takePendingReplies: callOrFallback('takePendingReplies', '[]'),
 
-  startLiveLocation: emit('startLiveLocation'),
-  stopLiveLocation: emit('stopLiveLocation'),
-  liveShares: ask('liveShares', []),
+  startLiveLocation: fireAndForget('startLiveLocation'),
+  stopLiveLocation: fireAndForget('stopLiveLocation'),
+  liveShares: callOrFallback('liveShares', []),
 
-  phoneStatus: ask('phoneStatus', null),
-  canDrawOverlays: ask('canDrawOverlays', true),
-  isIgnoringBatteryOptimizations: ask('isIgnoringBatteryOptimizations', true),
-  openNotificationSettings: emit('openNotificationSettings'),
-  openFullScreenSettings: emit('openFullScreenSettings'),
-  openBatterySettings: emit('openBatterySettings'),
-  openOverlay: emit('openOverlay'),
-  openAutostart: emit('openAutostart'),
-  openOtherPermissions: emit('openOtherPermissions'),
-  setSecure: emit('setSecure'),
+  phoneStatus: callOrFallback('phoneStatus', null),
+  canDrawOverlays: callOrFallback('canDrawOverlays', true),
+  isIgnoringBatteryOptimizations: callOrFallback('isIgnoringBatteryOptimizations', true),
+  openNotificationSettings: fireAndForget('openNotificationSettings'),
+  openFullScreenSettings: fireAndForget('openFullScreenSettings'),
+  openBatterySettings: fireAndForget('openBatterySettings'),
+  openOverlay: fireAndForget('openOverlay'),
+  openAutostart: fireAndForget('openAutostart'),
+  openOtherPermissions: fireAndForget('openOtherPermissions'),
+  setSecure: fireAndForget('setSecure'),
 
-  startSmsCode: askWhether('startSmsCode'),
-  stopSmsCode: emit('stopSmsCode'),
+  startSmsCode: callOrFalse('startSmsCode'),
+  stopSmsCode: fireAndForget('stopSmsCode'),
 
   onIncomingCall: event('onIncomingCall'),
   onCallCancelled: event('onCallCancelled'),

@@ -1,6 +1,6 @@
 import type { AudioPlayer } from 'expo-audio';
 
-/** Silence at once. After `remove` alone the phone would play on, and hold its decoder, until the script's memory is cleared up. */
+/** Stops the sound at once. After `remove` alone, the phone plays on and holds its decoder until garbage collection. */
 export function endPlayer(player: AudioPlayer): void {
   player.pause();
   player.remove();

@@ -1,6 +1,6 @@
-/** What the hand feels. Phones without it, or with it turned off, do nothing. */
+/** Haptic feedback. Does nothing on phones without it or with it turned off. */
 import * as Haptics from 'expo-haptics';
 
-export const feel = () => void Haptics.selectionAsync().catch(() => {});
-export const feelWarning = () =>
+export const hapticTick = () => void Haptics.selectionAsync().catch(() => {});
+export const hapticWarning = () =>
   void Haptics.notificationAsync(Haptics.NotificationFeedbackType.Warning).catch(() => {});

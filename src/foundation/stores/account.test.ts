@@ -2,7 +2,7 @@ import { TestDisk } from '../../../tests/support/testDisk';
 import { ACCOUNT_PREFS, OWNER_PREF, stashPref, switchAccountPrefs } from './account';
 import { createPrefStore } from './prefStore';
 
-/** The app, started anew on this disk. */
+/** Starts the app anew on this disk. */
 function start(disk: TestDisk) {
   const store = createPrefStore(disk);
   const read = (name: string) => store.read(name, '');
@@ -27,7 +27,7 @@ const found = { broadcasts: 'found' };
 const stashed = { aiChat: 'stashed' };
 
 test.each([
-  // owner before, next account, its stash, lists then, owner then, own stash of the one before
+  // previous owner, next account, its stash, resulting lists, resulting owner, stash of the previous owner
   ['', 'A', null, found, 'A', undefined],
   ['', 'A', stashed, stashed, 'A', undefined],
   ['', null, null, {}, '-', undefined],
@@ -38,19 +38,22 @@ test.each([
   ['-', 'B', stashed, stashed, 'B', undefined],
   ['-', 'B', null, {}, 'B', undefined],
   ['-', null, null, found, '-', undefined],
-])('Lists of %j, then %j signs in with %j put aside: %j', (owner, next, stash, lists, ownerThen, putAside) => {
-  const disk = diskWith({
-    ...found,
-    ...(owner && { [OWNER_PREF]: owner }),
-    ...(next && stash && { [stashPref(next)]: JSON.stringify(stash) }),
-  });
-  const app = start(disk);
-  expect(app.use(next)).toBe(JSON.stringify(lists) !== JSON.stringify(found));
-  expect(app.lists()).toEqual(lists);
-  expect(app.read(OWNER_PREF, '')).toBe(ownerThen);
-  expect(JSON.parse(app.read(stashPref('A'), '') || 'null') ?? undefined).toEqual(putAside);
-  if (next && next !== owner) expect(app.read(stashPref(next), '')).toBe('');
-});
+])(
+  'On a device with lists of %j, account %j with the stash %j sees %j',
+  (owner, next, stash, lists, ownerThen, putAside) => {
+    const disk = diskWith({
+      ...found,
+      ...(owner && { [OWNER_PREF]: owner }),
+      ...(next && stash && { [stashPref(next)]: JSON.stringify(stash) }),
+    });
+    const app = start(disk);
+    expect(app.use(next)).toBe(JSON.stringify(lists) !== JSON.stringify(found));
+    expect(app.lists()).toEqual(lists);
+    expect(app.read(OWNER_PREF, '')).toBe(ownerThen);
+    expect(JSON.parse(app.read(stashPref('A'), '') || 'null') ?? undefined).toEqual(putAside);
+    if (next && next !== owner) expect(app.read(stashPref(next), '')).toBe('');
+  },
+);
 
 test.each(['{broken', '["a"]', '{"broadcasts":7,"aiChat":{"a":1}}'])(
   'A damaged stash %j gives empty lists',
@@ -61,7 +64,7 @@ test.each(['{broken', '["a"]', '{"broadcasts":7,"aiChat":{"a":1}}'])(
   },
 );
 
-describe('Nobody loses a list or sees those of another', () => {
+describe('Nobody loses a list or sees those of another account', () => {
   const ofA = { broadcasts: 'A1', aiChat: 'A'.repeat(5000), lockedChats: 'A3' };
   const ofB = { broadcasts: 'B1', quickReplies: 'B'.repeat(5000), recentEmoji: 'B3' };
   const disk = () => diskWith({ ...ofA, [OWNER_PREF]: 'A', [stashPref('B')]: JSON.stringify(ofB) });
@@ -72,7 +75,7 @@ describe('Nobody loses a list or sees those of another', () => {
   });
   afterEach(() => jest.useRealTimers());
 
-  test('when the app is killed at any moment of the change', () => {
+  test('when the app is killed at any moment of the switch', () => {
     for (const order of [
       ['A', 'B', 'A'],
       ['B', 'A', 'B'],
@@ -92,7 +95,7 @@ describe('Nobody loses a list or sees those of another', () => {
     }
   });
 
-  test('when the disk is full for long texts while the next account already works', () => {
+  test('when the disk has no room for long texts while the next account is already in use', () => {
     const phone = disk();
     phone.refuses = (name) => name === stashPref('A');
     const app = start(phone);
@@ -111,7 +114,7 @@ describe('Nobody loses a list or sees those of another', () => {
   });
 });
 
-test('The lists are swapped before the first listener hears of the account, and the first call always counts', () => {
+test('The lists are swapped before any listener runs, and the first call always swaps them', () => {
   jest.isolateModules(() => {
     const account: typeof import('./account') = require('./account');
     const { readPref, writePref }: typeof import('./prefs') = require('./prefs');

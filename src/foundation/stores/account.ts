@@ -1,6 +1,6 @@
 /**
- * Who uses the app now. Several people may use one phone in turn; when the account changes, the lists that are kept
- * under names without an account are put aside for their owner and those of the next account come back.
+ * The active account. Several people may share one phone: when the account changes, lists that are stored under names
+ * without an account are stashed for their owner, and those of the next account are restored.
  */
 import { logFailure } from '../errors';
 import { createListeners } from './listeners';
@@ -18,24 +18,24 @@ export const ACCOUNT_PREFS = [
   'lockedChats',
 ] as const;
 
-/** Whose values the account's preferences hold now; never written on a device that had no account yet. */
+/** The account whose values the preferences hold now. Empty on a device that has not set any account yet. */
 export const OWNER_PREF = 'acct.owner';
 const NOBODY = '-';
 
-/** Where the values of an account wait while another one, or nobody, uses the app. */
+/** Holds an account's values while another account, or none, is active. */
 export const stashPref = (uid: string) => `acct.${uid}`;
 
 interface PrefAccess {
-  /** The empty text when there is nothing. */
+  /** Empty if there is no value. */
   read(name: string): string;
-  /** The changes must reach storage in this order. */
+  /** Writes must reach storage in the order of the calls. */
   write(name: string, value: string): void;
 }
 
 /**
- * Swaps the values; tells whether any of them changed. The order of the writes makes it safe to stop anywhere, on a full
- * disk or when the app is killed: the stash is stored before anything is cleared, and while the values are a mixture
- * they belong to nobody, so they never end up in somebody's stash.
+ * Swaps the values and returns whether any of them changed. The order of the writes makes any interruption safe, such
+ * as a full disk or a killed app: the stash is stored before anything is cleared, and while the values are mixed they
+ * have no owner, so they never end up in a stash.
  */
 export function switchAccountPrefs(
   uid: string | null,
@@ -87,9 +87,9 @@ const listeners = createListeners<[uid: string | null]>();
 
 export const activeUid = (): string | null => current;
 
-/** The preferences are swapped and stored before the first listener hears of the change. */
+/** Swaps and stores the preferences before the first listener runs. */
 export function setActiveUid(uid: string | null): void {
-  // The first call does its work even for nobody: the last run may have ended with an account active.
+  // The first call always swaps, even for null, because the last run may have ended with an account active.
   if (wasSet && uid === current) return;
   wasSet = true;
   current = uid;
@@ -102,5 +102,5 @@ export function setActiveUid(uid: string | null): void {
   listeners.emit(uid);
 }
 
-/** Called after each change, in the order of signing up; returns the way to stop. */
+/** Emits after each change, in the order of subscription. Returns a function that unsubscribes. */
 export const onActiveUid = listeners.add;

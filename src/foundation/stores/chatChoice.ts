@@ -1,4 +1,4 @@
-/** A choice for the look of all chats, and another one for each chat that differs. Kept on this device. */
+/** A display setting with a default for all chats and exceptions for single chats. Stored on this device. */
 import { keyValue } from '@/platform/keyValue';
 import { onPrefsRestored } from './prefs';
 import { createStore } from './store';
@@ -23,10 +23,10 @@ export function createChatChoice<T extends string>(key: string, initial: T, isVa
         ),
       });
     } catch {
-      // What was chosen stays as it is in memory.
+      // The values in memory stay.
     }
   }
-  /** A change waits for this, or the stored choice would come after it and undo it. */
+  /** Changes wait for the load, which would overwrite them otherwise. */
   let loaded = read();
   onPrefsRestored.add(key, () => {
     loaded = read();

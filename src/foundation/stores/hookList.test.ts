@@ -1,6 +1,6 @@
 import { createHookList } from './hookList';
 
-test('Steps run one after the other in the order of the list, and none stops the next', async () => {
+test('Steps run in sequence in the order of the list, and a failed or hanging step does not stop the next', async () => {
   const warn = jest.spyOn(console, 'warn').mockImplementation();
   const list = createHookList<[uid: string]>(['keys', 'outbox', 'drafts']);
   const done: string[] = [];

@@ -1,20 +1,20 @@
 /**
- * Lists of named steps through which a lower layer calls upper ones without importing them: sign-out lets each area
- * clear its own, a restore lets each store read again.
+ * Lists of named steps through which a lower layer calls upper ones without importing them. At sign-out, for example,
+ * each area clears its own data.
  */
 import { logFailure, withTimeout } from '../errors';
 
 interface HookList<Args extends unknown[]> {
-  /** A name that is there already gets the new step in its old place. `limit`: at most so many ms are waited for it. */
+  /** Replaces a step of the same name, in the same place. `limit`: the step's timeout in ms. */
   add(name: string, step: (...args: Args) => unknown, limit?: number): () => void;
   /**
-   * Runs the steps one after the other, each guarded by itself. Steps that wait for nothing have run when this returns,
-   * up to the first one that waits. Gives the names of the steps that failed.
+   * Runs the steps in sequence; a failed step does not stop the others. All steps before the first asynchronous one
+   * have run when this returns. Resolves to the names of the failed steps.
    */
   run(...args: Args): Promise<string[]>;
 }
 
-/** Steps named in `order` run first and in that order, whatever was loaded first; the others follow as they were added. */
+/** Steps named in `order` run first, in that order. The others follow in the order in which they were added. */
 export function createHookList<Args extends unknown[] = []>(order: readonly string[] = []): HookList<Args> {
   const steps = new Map<string, { step: (...args: Args) => unknown; limit?: number }>();
   const place = (name: string) => {

@@ -1,14 +1,14 @@
 import { logFailure } from '../errors';
 
 export interface Listeners<Args extends unknown[]> {
-  /** Returns the way to stop. */
+  /** Returns a function that removes the listener. */
   add(listener: (...args: Args) => void): () => void;
-  /** One that fails harms neither the others nor the caller. */
+  /** A listener that throws affects neither the others nor the caller. */
   emit(...args: Args): void;
 }
 
 export function createListeners<Args extends unknown[]>(): Listeners<Args> {
-  // Wrapped, so that one function that is added twice is called twice and stops twice.
+  // A wrapper per call, so that a function that is added twice is called twice and removed separately.
   const all = new Set<{ listener: (...args: Args) => void }>();
   return {
     add(listener) {

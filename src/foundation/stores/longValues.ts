@@ -1,9 +1,11 @@
-/** Preference values that are too long for a secure item: one text file each, read and written at once. */
+/**
+ * Preference values that are too long for a secure item, each in its own text file. Reads and writes are synchronous.
+ */
 import { Directory, File, Paths } from 'expo-file-system';
 import { encodeName } from '@/platform/secureItems';
 
 export interface LongValues {
-  /** Longer values than this belong here. */
+  /** Values with more characters than this belong here. */
   readonly above: number;
   read(name: string): string | null;
   write(name: string, value: string): void;
@@ -15,7 +17,7 @@ const folder = new Directory(Paths.document, 'prefs');
 const fileName = (name: string) => `${encodeName(name)}.txt`;
 
 const fileOf = (name: string) => new File(folder, fileName(name));
-/** The next content is complete here before the old one goes, so a full disk or a killed app spoils neither. */
+/** New content is written here before it replaces the old file, so that a full disk or a killed app damages neither. */
 const nextFileOf = (name: string) => new File(folder, `${fileName(name)}.next`);
 
 export const longValues: LongValues = {

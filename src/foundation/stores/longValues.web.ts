@@ -1,4 +1,6 @@
-/** The browser's secure items take any length, so only a text that is the marker itself still needs another place. */
+/**
+ * The browser's secure items have no length limit. Only a text that equals the marker for long values is stored here.
+ */
 import { secureItems } from '@/platform/secureItems';
 import type { LongValues } from './longValues';
 

@@ -11,7 +11,7 @@ function setUp() {
   return { disk, store: createPrefStore(disk) };
 }
 
-test('A value is there after a restart, whatever its length and text', () => {
+test('A value survives a restart, whatever its length and text', () => {
   for (const value of ['', 'fr', 'x'.repeat(1800), long, '@file']) {
     const { disk, store } = setUp();
     store.write('draft', value);
@@ -20,7 +20,7 @@ test('A value is there after a restart, whatever its length and text', () => {
   }
 });
 
-test('What is removed leaves no trace, also when it was long or not written yet', () => {
+test('A removed value leaves no trace, even if it was long or not written yet', () => {
   const { disk, store } = setUp();
   store.write('a', long);
   store.write('b', '1');
@@ -52,7 +52,7 @@ test('Changes are written together half a second after the first one, and at onc
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test('What could not be written is written as soon as the disk takes it, and holds nothing else up', () => {
+test('A failed write is repeated once the disk has room, and does not block others', () => {
   const { disk, store } = setUp();
   jest.spyOn(console, 'warn').mockImplementation();
   store.write('a', 'old');
@@ -80,7 +80,7 @@ test('A long text leaves nothing on the disk once it is cleared', () => {
   expect(disk.files.size).toBe(0);
 });
 
-test('An unreadable store gives the fallback for now and is asked again', () => {
+test('An unreadable store gives the fallback and is read again next time', () => {
   const { disk, store } = setUp();
   disk.stored.set('ruzuvavi.theme', 'dark');
   disk.unreadable = true;

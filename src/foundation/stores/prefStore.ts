@@ -1,6 +1,6 @@
 /**
- * How preferences travel between memory and storage: read once, answered from memory, written in batches.
- * What could not be written stays pending, so a full disk costs nothing that a later write can still save.
+ * Keeps preferences in memory and in storage: each is read once and then served from memory, and writes are batched.
+ * Failed writes, such as on a full disk, stay pending and are repeated with the next ones.
  */
 import { logFailure } from '../errors';
 import type { LongValues } from './longValues';
@@ -13,11 +13,11 @@ export interface PrefStorage {
 interface PrefStore {
   read(name: string, fallback: string): string;
   write(name: string, value: string): void;
-  /** Leaves not even the name behind. */
+  /** Removes the name from storage as well. */
   remove(name: string): void;
   /**
-   * Like `write`, for changes that are only safe one after the other: none reaches storage before the ones ahead of it,
-   * and no later change of the same name overtakes it.
+   * Like `write`, for changes whose order matters: none reaches storage before the earlier ones, and no later change
+   * of the same name overtakes it.
    */
   writeInOrder(name: string, value: string): void;
   flush(): void;
@@ -28,9 +28,9 @@ const IN_FILE = '@file';
 const itemName = (name: string) => `ruzuvavi.${name}`;
 
 export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
-  /** Null: storage was read and holds nothing. */
+  /** Null: storage holds no value. */
   const cache = new Map<string, string | null>();
-  /** Null: to be removed. */
+  /** Null: the value is to be removed. */
   const pending = new Map<string, string | null>();
   const ordered: [name: string, value: string][] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -47,7 +47,7 @@ export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
       longValues.remove(name);
       return;
     }
-    // A text that looks like the marker would come back as an old long value.
+    // A text that equals the marker would otherwise be read back as an old long value.
     if (value.length > longValues.above || value === IN_FILE) {
       longValues.write(name, value);
       items.set(itemName(name), IN_FILE);
@@ -103,7 +103,7 @@ export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
       if (cache.get(name) === value && !pending.has(name)) return;
       cache.set(name, value);
       pending.set(name, value);
-      // Clearing a value often means that it must not be found again.
+      // Clears without delay, because a cleared value often must not be found again.
       flushWithin(value === '' ? 0 : BATCH_MS);
     },
 

@@ -1,12 +1,12 @@
-/** What each area clears when an account leaves this device. `session/signOut.ts` runs the steps. */
+/** The steps by which each area clears its data when an account leaves this device. `session/signOut.ts` runs them. */
 
-/** In the order in which they run; the steps of one line run side by side. */
+/** The lines run in this order. The steps of one line run in parallel. */
 export const SIGN_OUT_ORDER = [
   ['liveLocation'],
   /** Ends the account's live locations on the backend. */
   ['liveShares'],
   ['keys'],
-  /** Keys that only a browser must not keep. */
+  /** Keys that must not stay in a browser. */
   ['webSecrets'],
   ['stickerKeys'],
   ['nativeKeys'],
@@ -28,7 +28,7 @@ type Step = (uid: string | null) => unknown;
 export const signOutSteps = new Map<SignOutStep, Step>();
 
 export const onSignOut = {
-  /** `step` gets the id of the account that leaves, if there is one. It may fail or hang without harm to the others. */
+  /** `step` gets the id of the account that signs out, if any. A step that fails or hangs does not stop the others. */
   add(name: SignOutStep, step: Step): void {
     signOutSteps.set(name, step);
   },

@@ -1,12 +1,12 @@
 /**
- * Places that a host keeps for features it must not import. The host names them and fixes their order; each feature fills
- * its own from its `register.ts`.
+ * Slots that a host offers to features which it must not import. The host names the slots and fixes their order; each
+ * feature fills its own from its `register.ts`.
  */
 interface Slots<T, Name extends string = string> {
-  /** A name that is filled already gets the new entry in its old place. */
+  /** Replaces an entry of the same name, in the same place. */
   add(name: Name, entry: T): void;
   get(name: Name): T | undefined;
-  /** In the host's order; names that it does not know follow as they were added. */
+  /** In the host's order. Names that the host does not know follow in the order in which they were added. */
   all(): [name: Name, entry: T][];
 }
 

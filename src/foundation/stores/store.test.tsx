@@ -10,10 +10,10 @@ function Name() {
   return null;
 }
 
-/** Takes a new object at every call, which must not redraw for ever. */
+/** Selects a new object on every call, which must not cause endless rerenders. */
 const Twice = () => store.use((value) => ({ twice: value.count * 2 })).twice;
 
-test('A component redraws only when what it takes from the store changed', () => {
+test('A component rerenders only when the value that it selects from the store changes', () => {
   const page = render(
     <>
       <Name />
@@ -27,7 +27,7 @@ test('A component redraws only when what it takes from the store changed', () =>
   expect(drawn).toEqual(['Awa', 'Ngo']);
 });
 
-test('The same value wakes nobody, and one failing listener keeps the news from no other', () => {
+test('Setting the same value notifies nobody, and a failing listener does not stop the others', () => {
   jest.spyOn(console, 'warn').mockImplementation();
   const store = createStore(1);
   const heard: number[] = [];

@@ -1,14 +1,14 @@
-/** The one shape of this app's small stores: a value, and listeners that hear of each change. */
+/** The common shape of the app's small stores: a value, and listeners that run on each change. */
 import { useSyncExternalStore } from 'react';
 import { createListeners } from './listeners';
 
 export interface Store<T> {
   get(): T;
-  /** Takes the new value, or a function that makes it from the old one. The very same value wakes nobody. */
+  /** Takes the new value, or a function that computes it from the old one. An identical value notifies nobody. */
   set(next: T | ((old: T) => T)): void;
-  /** Returns the way to stop listening. */
+  /** Returns a function that unsubscribes. */
   subscribe(listener: () => void): () => void;
-  /** The value inside a component, or what `selector` takes from it; the component redraws only when that changed. */
+  /** For components: gives the value, or the part that `selector` picks. Rerenders only when that part changes. */
   use(): T;
   use<S>(selector: (value: T) => S): S;
 }
@@ -35,7 +35,7 @@ function useStoreValue(
   selector?: (value: unknown) => unknown,
 ) {
   let last: { from: unknown; selected: unknown } | undefined;
-  // React asks more than once per drawing and redraws for ever when a selector that builds an object answers anew.
+  // React calls this several times per render. A selector that builds a new object each time would rerender forever.
   const snapshot = selector
     ? () => {
         const value = get();

@@ -3,16 +3,16 @@ import { decodeBase64, encodeBase64 } from '@/platform/base64';
 /** Standard alphabet, with padding. */
 export const toBase64 = (bytes: Uint8Array): string => encodeBase64(bytes);
 
-/** Takes the standard and the URL-safe alphabet, with or without padding; throws on anything else. */
+/** Accepts the standard and the URL-safe alphabet, with or without padding. Throws on anything else. */
 export const fromBase64 = (text: string): Uint8Array => decodeBase64(text);
 
 const encoder = new TextEncoder();
-// A text may begin with U+FEFF; the decoder would swallow it and the bytes would not come back the same.
+// By default the decoder drops a leading U+FEFF, and the bytes would not survive a round trip.
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
 export const utf8 = (text: string): Uint8Array => encoder.encode(text);
 
-/** Bytes that are no UTF-8 become U+FFFD. */
+/** Bytes that are not valid UTF-8 become U+FFFD. */
 export const fromUtf8 = (bytes: Uint8Array): string => decoder.decode(bytes);
 
 const hexCode = (digit: number) => digit + (digit < 10 ? 48 : 87);

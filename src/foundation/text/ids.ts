@@ -2,8 +2,8 @@ import { toHex } from './bytes';
 import { randomBytes } from './random';
 
 /**
- * A new version-4 UUID for a message, a file or any other record made on the device. Nobody may guess it: who stored a
- * row under the id of somebody's next message would make that message count as sent already.
+ * A new version-4 UUID for a message, a file or any other record made on the device. It must be unguessable: an
+ * attacker who stores a row under the id of a user's next message would make that message count as sent already.
  */
 export function newId(): string {
   const bytes = randomBytes(16);

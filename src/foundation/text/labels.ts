@@ -1,27 +1,27 @@
 /**
- * The fixed texts mixed into signatures, key derivations and seals, so that what was made for one use never opens in
- * another. Phones, computers and the backend's functions must agree on them: changing one makes what was sealed with it
- * unreadable for ever. Imported by the functions too, hence no imports here.
+ * Fixed texts that are mixed into signatures, key derivations and encryption, so that data made for one use never
+ * decrypt in another. Phones, computers and the backend's functions must use the same ones: after a change, existing
+ * data can never be decrypted again. The functions import this file too, so it has no imports itself.
  */
 export const LABELS = {
-  /** Stands between the parts of every labelled text. */
+  /** Separates the parts of every labelled text. */
   separator: '|',
 
   /** Signed before the nonce when a passkey signs in. */
   passkey: 'ruzuvavi-passkey',
-  /** Seals what the phone hands to a new computer. */
+  /** Encrypts what the phone hands to a newly linked computer. */
   link: 'ruzuvavi-link',
   linkSalt: 'dorudovo-rara-v7',
-  /** Turns a transfer code into the account's password for a quarter of an hour. */
+  /** Turns a transfer code into the account's password for 15 minutes. */
   transfer: 'ruzuvavi-phone',
-  /** Seals live positions; the phone's native writer uses it too. */
+  /** Encrypts live locations. The phone's native code uses this label too. */
   liveLocation: 'ruzuvavi-live',
 
-  /** Keys that two people share, and the content keys wrapped with them. */
+  /** Keys that two people share, and the content keys encrypted with them. */
   pair: 'ruzuvavi-pair',
   pairSalt: 'toqubelm-r7x-j3',
   wrap: 'ruzuvavi-wrap',
-  /** Sealed content, followed by what it belongs to: one of the words below and an id. */
+  /** Encrypted content. One of the words below and an id follow, to name what the content belongs to. */
   content: 'ruzuvavi-body',
   message: 'message',
   status: 'status',

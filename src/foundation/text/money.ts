@@ -1,18 +1,18 @@
-/** Numbers as the app writes them, grouped as the language does, and amounts of money: whole FCFA. */
+/** Formats numbers as the user's language does, and amounts of money in whole FCFA. */
 const formats = new Map<string, Intl.NumberFormat>();
 
 function formatFor(lang: string, decimals: number): Intl.NumberFormat {
   const key = lang + decimals;
   let format = formats.get(key);
   if (!format) {
-    // Making one takes far longer than using it.
+    // Creating a formatter takes far longer than using it.
     format = new Intl.NumberFormat(lang, { maximumFractionDigits: decimals });
     formats.set(key, format);
   }
   return format;
 }
 
-export function figure(value: number, lang: string, decimals = 1): string {
+export function formatNumber(value: number, lang: string, decimals = 1): string {
   try {
     return formatFor(lang, decimals).format(value);
   } catch {
@@ -20,4 +20,4 @@ export function figure(value: number, lang: string, decimals = 1): string {
   }
 }
 
-export const money = (amount: number, lang: string): string => `${figure(amount, lang, 0)} FCFA`;
+export const money = (amount: number, lang: string): string => `${formatNumber(amount, lang, 0)} FCFA`;

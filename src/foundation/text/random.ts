@@ -1,6 +1,6 @@
 import { crypt } from '@/platform/crypto';
 
-/** Libraries call the global `crypto`, which the phone's script engine lacks. An existing one is kept. */
+/** Libraries call the global `crypto`, which the phone's JavaScript engine lacks. An existing one stays. */
 const root = globalThis as { crypto?: Partial<Crypto> };
 root.crypto ??= {};
 root.crypto.getRandomValues ??= (array) => {
@@ -11,5 +11,5 @@ root.crypto.getRandomValues ??= (array) => {
   return array;
 };
 
-/** For keys, nonces, passwords and codes. */
+/** Secure random bytes, for keys, nonces, passwords and codes. */
 export const randomBytes = (length: number): Uint8Array => crypt.randomBytes(length);

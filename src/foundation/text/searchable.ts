@@ -1,4 +1,4 @@
-/** A text as it is compared when somebody searches: accents and capitals make no difference. */
+/** Normalises a text for searching, which ignores accents and capitals. */
 export const searchable = (text: string): string =>
   text
     .normalize('NFD')

@@ -21,14 +21,14 @@ function heldFor(): number {
   return now - heldSince;
 }
 
-/** The browser delays repeated timers by 4 ms each, but not its own way to take turns. */
+/** `scheduler.yield` avoids the 4 ms by which browsers delay each repeated timer. */
 async function letScreenDraw(): Promise<void> {
   const { scheduler } = globalThis as { scheduler?: Scheduler };
   await (scheduler?.yield?.() ?? new Promise((resolve) => setTimeout(resolve, 0)));
   heldSince = 0;
 }
 
-/** One item after the other; gives what `work` made of them. */
+/** Processes one item after the other and resolves to the results of `work`. */
 export async function inSlices<T, R>(
   items: Iterable<T>,
   work: (item: T, index: number) => R | Promise<R>,

@@ -13,7 +13,7 @@ const app = inMemoryContext({
   },
 });
 
-test('No late answer takes back what the user did since it was asked for, or what a newer one said', async () => {
+test('A late response undoes neither a later change by the user nor a newer response', async () => {
   render(<ExpoRoot context={app} location="/" />);
   expect([screen.value, screen.failed]).toEqual([undefined, false]);
   await act(async () => answers[0]!.reject(new Error('offline')));

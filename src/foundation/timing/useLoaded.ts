@@ -3,20 +3,20 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { onNetworkBack } from './networkBack';
 
 export interface Loaded<T> {
-  /** Undefined until the first answer comes. */
+  /** Undefined until the first response. */
   value: T | undefined;
-  /** The last attempt failed; an earlier value stays. */
+  /** The last attempt failed. An earlier value stays. */
   failed: boolean;
-  /** Why it failed, for whom that helps. */
+  /** The error, for screens that show the reason. */
   error: unknown;
   load: () => Promise<void>;
-  /** Shows what the user did before the backend has confirmed it. */
+  /** Applies a change by the user before the backend confirms it. */
   change: (next: (old: T | undefined) => T | undefined) => void;
 }
 
 /**
- * What a screen shows of the backend. It is loaded each time the screen comes to the front, when `ask` has become another
- * function, and when the network is back after a failure.
+ * Loads the backend data of a screen: each time the screen gets the focus, when `ask` is another function, and when
+ * the network is back after a failure.
  */
 export function useLoaded<T>(ask: () => Promise<T>, first?: T): Loaded<T> {
   const [value, setValue] = useState(first);
@@ -36,7 +36,7 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T): Loaded<T> {
       do {
         known = changes.current;
         news = await ask();
-        // An answer that knows nothing of what the user did meanwhile would take it back.
+        // This response may not include the user's latest change and would undo it, so load again.
       } while (isLatest() && known !== changes.current);
       if (isLatest()) setValue(news);
     } catch (error) {

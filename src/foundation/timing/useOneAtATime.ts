@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 
 /**
- * Runs one action of the screen at a time: whatever is started meanwhile does nothing. The keyboard's submit key can come
- * twice before the screen is drawn again, so the state alone would not do.
+ * Runs one action of the screen at a time and ignores others meanwhile. The state alone would not do, because the
+ * keyboard's submit key can fire twice before the next render.
  */
 export function useOneAtATime() {
   const running = useRef(false);

@@ -10,21 +10,23 @@ const RULES = ['free', 'covered', 'hidden'] as const;
 type WindowRule = (typeof RULES)[number];
 
 /**
- * What the app lock and the PIN check make of windows. The one that opened last stands on top, so under a cover those that are
- * open may stay, with all that was typed in them, and new ones wait. A call on a locked app and the PIN check have no cover:
- * there all of them go.
+ * What the app lock and the PIN check do to modal windows. "covered": the lock screen covers open windows, which stay
+ * with all that was typed in them, while new ones wait, because they would open on top. "hidden": all windows close,
+ * since nothing covers them during a call on a locked app or the PIN check.
  */
 const windowRule = createStore<WindowRule>('free');
 const wanted = new Map<string, WindowRule>();
 
-/** The strictest rule holds. */
+/** The strictest rule applies. */
 export function ruleWindows(by: 'appLock' | 'pinCheck', rule: WindowRule): void {
   wanted.set(by, rule);
   const strictness = [...wanted.values()].map((one) => RULES.indexOf(one));
   windowRule.set(RULES[Math.max(...strictness)]!);
 }
 
-/** The window of a sheet, a viewer or a menu, for as long as it is mounted. It never shows what the app lock or the PIN check hides. */
+/**
+ * The modal window of a sheet, a viewer or a menu. Open while mounted, unless the app lock or the PIN check hides it.
+ */
 export function AppWindow({ children, ...props }: Omit<ModalProps, 'visible'>) {
   const rule = windowRule.use();
   const [wasOpen, setWasOpen] = useState(rule === 'free');
@@ -32,7 +34,7 @@ export function AppWindow({ children, ...props }: Omit<ModalProps, 'visible'>) {
   if (isOpen !== wasOpen) setWasOpen(isOpen);
   return isOpen ? (
     <MovingModal ref={nameWindow} {...props}>
-      {/* The page below may stand beside its own menu, but a window always shows its way out. */}
+      {/* The page below may hide its back button beside its own menu, but a window always shows one. */}
       <HideBackContext value={false}>{children}</HideBackContext>
     </MovingModal>
   ) : null;

@@ -1,16 +1,16 @@
-/** Rows of small choices that can be pushed sideways. */
+/** A row of small choices that scrolls sideways. */
 import { type ReactNode, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '@/i18n/engine';
 import { isRtlLang } from '@/i18n/languages';
-import { holding } from './holding';
 import { Icon, type IconName } from './icons/Icon';
 import { Tap } from './kit';
+import { menuHandlers } from './menuHandlers';
 import { colors, fonts, fs, highContrast, isDark, radius } from './theme';
 import { useDesktop } from './wideLayout';
 
 interface ChipRowProps {
-  /** The last ones are brought into sight when the row grows. */
+  /** Scrolls to the end when the row grows. */
   showsEnd?: boolean;
   children: ReactNode;
 }
@@ -18,7 +18,7 @@ interface ChipRowProps {
 export function ChipRow({ showsEnd = false, children }: ChipRowProps) {
   const row = useRef<ScrollView>(null);
   const isRtl = isRtlLang(useI18n().lang);
-  // A mouse can't push them.
+  // A mouse can't scroll sideways, so the chips wrap.
   if (useDesktop()) return <View style={[styles.chips, styles.wrapped]}>{children}</View>;
   return (
     <ScrollView
@@ -27,7 +27,7 @@ export function ChipRow({ showsEnd = false, children }: ChipRowProps) {
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={styles.chips}
-      // Places are counted from the left, whichever way is read.
+      // Scroll positions count from the left in every reading direction.
       onContentSizeChange={(width) => showsEnd && row.current?.scrollTo({ x: isRtl ? -width : width })}
     >
       {children}
@@ -36,13 +36,13 @@ export function ChipRow({ showsEnd = false, children }: ChipRowProps) {
 }
 
 interface ChipProps {
-  /** Spoken only, where there is nothing but an icon to see. */
+  /** If the chip shows only an icon, only the screen reader uses the label. */
   label: string;
   icon?: IconName;
   iconOnly?: boolean;
-  /** Given, true or false, it makes the chip one of several to choose from. */
+  /** If given, true or false, the chip is one of several to choose from. */
   chosen?: boolean;
-  /** A second tap takes the choice back, or more than one can be chosen. */
+  /** A second tap clears the choice, or several chips can be chosen. */
   toggles?: boolean;
   chosenLook?: { back: string; color: string };
   onPress: () => void;
@@ -61,7 +61,7 @@ export function Chip({ label, chosen, onPress, ...props }: ChipProps) {
       aria-label={iconOnly ? label : undefined}
       delayLongPress={300}
       onPress={onPress}
-      {...(onLongPress && holding(onLongPress))}
+      {...(onLongPress && menuHandlers(onLongPress))}
       style={styles.target}
     >
       {({ pressed }) => (
@@ -85,7 +85,7 @@ const CHOSEN = highContrast
 const styles = StyleSheet.create({
   chips: { columnGap: 6, paddingHorizontal: 16 },
   wrapped: { flexDirection: 'row', flexWrap: 'wrap' },
-  // A finger needs more room than the eye.
+  // The touch area is larger than the visible chip.
   target: { minHeight: 44, minWidth: 44, justifyContent: 'center', userSelect: 'none', outlineOffset: -2 },
   chip: {
     flexDirection: 'row',
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
     maxWidth: 280,
     paddingHorizontal: 11,
     borderRadius: radius.pill,
-    // Only the chosen one is filled, so that it is found at a glance.
+    // Only the chosen chip is filled, so that it stands out.
     borderWidth: 1,
     borderColor: colors.line,
   },

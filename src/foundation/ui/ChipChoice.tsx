@@ -7,13 +7,13 @@ interface ChipChoiceProps<T> {
   options: readonly { value: T; label: string }[];
   value: T | undefined;
   onChange: (value: T) => void;
-  /** The screen shows the label already, so only the screen reader says it. */
+  /** The screen already shows the label, so only the screen reader needs it. */
   hidesLabel?: boolean;
-  /** A tap on the chosen one calls `onChange` to take it back. */
+  /** A tap on the chosen chip calls `onChange` to clear the choice. */
   canClear?: boolean;
 }
 
-/** A question that is answered by one of several chips, on as many lines as they need. */
+/** A choice between several chips, which wrap onto as many lines as they need. */
 export function ChipChoice<T extends string | number | null>({
   label,
   options,

@@ -5,11 +5,11 @@ import { colors, fonts, fs, radius, space } from './theme';
 
 interface ChipsProps<T> {
   label: string;
-  /** `color` stands for a company. */
+  /** `color`: the brand colour of a company. */
   options: readonly { value: T; text: string; color?: string }[];
   value: T | undefined;
   onChange: (value: T) => void;
-  /** The label is on the screen already, or plain without it: only the screen reader says it. */
+  /** The label is already on the screen, or obvious, so only the screen reader needs it. */
   hidesLabel?: boolean;
   /** Number of columns of equal width. Without it each option is as wide as its text. */
   columns?: 2 | 3;
@@ -60,7 +60,7 @@ export function Chips<T extends string | number>({
   );
 }
 
-/** Less than their part of the row, because of the gaps; they grow to fill it. */
+/** Narrower than an equal share, because of the gaps. The boxes grow to fill the row. */
 const WIDTHS = { 2: { flexBasis: '45%' }, 3: { flexBasis: '29%' } } as const;
 
 const styles = StyleSheet.create({

@@ -1,11 +1,11 @@
-/** What the back camera sees. Loaded only when somebody wants to read a code. */
+/** The view of the back camera. Loaded only when the user scans a code. */
 import { CameraView } from 'expo-camera';
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { prepareReader } from '@/platform/codeReader';
 import { logFailure } from '../errors';
 
-/** `onText` gets the text of each QR code, again and again while the code is in view. */
+/** `onText` gets the text of each QR code, repeatedly while the code is in view. */
 export default function CodeCamera({ onText }: { onText: (text: string) => void }) {
   const [isReady, setReady] = useState(false);
   useEffect(() => {

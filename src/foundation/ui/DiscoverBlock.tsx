@@ -6,17 +6,17 @@ import { colors, fonts, fs, radius, space } from './theme';
 
 interface DiscoverBlockProps {
   title: string;
-  /** Names the link to all there is. */
+  /** Text of the link to the full list. */
   all: string;
   onAll: () => void;
   /** Buttons beside the link. */
   actions?: ReactNode;
-  /** Stands there while there is nothing to show, and leads to all there is. */
+  /** Shown while the block is empty. It also links to the full list. */
   hint?: { icon: IconName; text: string } | false;
   children?: ReactNode;
 }
 
-/** A choice of something on the discover tab, with the way to the rest. */
+/** A section of the discover tab: a selection, and a link to the full list. */
 export const DiscoverBlock = ({ title, all, onAll, actions, hint, children }: DiscoverBlockProps) => (
   <View style={styles.block}>
     <View style={styles.top}>

@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from './icons/Icon';
 import { colors, fonts, fs, radius, space } from './theme';
 
-/** Stands in a list of chats or people that has none, and says why. */
+/** Explains why a list of chats or people is empty. */
 export const EmptyState = ({ icon, text }: { icon: IconName; text: string }) => (
   <View style={styles.nothing}>
     <View style={styles.emblem}>

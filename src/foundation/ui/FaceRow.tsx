@@ -8,13 +8,13 @@ interface FaceRowProps {
   face: ReactNode;
   name: string;
   detail?: string;
-  /** Stands at the end of the name's line. */
+  /** Shown at the end of the name's line. */
   time?: string;
-  /** A sign at the end of the row. */
+  /** An icon at the end of the row. */
   end?: ReactNode;
-  /** Buttons beside the row, which is pressed without them. */
+  /** Buttons beside the row, outside its touch area. */
   action?: ReactNode;
-  /** Without it the row cannot be pressed. */
+  /** Without it, the row can't be pressed. */
   onPress?: () => void;
 }
 
@@ -57,7 +57,7 @@ export function FaceRow({ face, name, detail, time, end, action, onPress }: Face
   );
 }
 
-/** The look of such a row, for lists whose rows hold more than `FaceRow` does. */
+/** The styles of `FaceRow`, for lists whose rows hold more. */
 export const faceRowStyles = StyleSheet.create({
   row: {
     flexDirection: 'row',
@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0, gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space(2) },
   time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), color: colors.muted },
-  // In another script a text would begin at the far side.
+  // Otherwise a text in another script would align with the far side.
   detail: { alignSelf: 'flex-start' },
   action: { flexDirection: 'row', alignItems: 'center', paddingEnd: space(3) },
 });

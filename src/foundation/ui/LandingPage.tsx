@@ -3,7 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Screen } from './kit';
 import { space } from './theme';
 
-/** On windows of this width the buttons stand below the text; on a phone, where the thumb is. */
+/** From this window width on, the buttons follow the text. On a phone they are at the bottom, near the thumb. */
 const WIDE = 640;
 
 interface LandingPageProps {
@@ -12,7 +12,7 @@ interface LandingPageProps {
   footer?: ReactNode;
 }
 
-/** What a link opens: a few words about it, and what can be done. */
+/** The page that a link opens: a few words about its target, and the possible actions. */
 export function LandingPage({ children, footer }: LandingPageProps) {
   const isWide = useWindowDimensions().width >= WIDE;
   return (

@@ -4,12 +4,12 @@ import { Body, Button } from './kit';
 import { colors } from './theme';
 
 interface LoadErrorProps {
-  /** What went wrong, where more is known than that loading failed. */
+  /** Set if more is known than that loading failed. */
   text?: string;
   onRetry: () => void;
 }
 
-/** Takes the place of content that failed to load: an empty list would say that there is nothing. */
+/** Replaces content that failed to load, because an empty list would suggest that there is nothing. */
 export function LoadError({ text, onRetry }: LoadErrorProps) {
   const { t } = useI18n();
   return (

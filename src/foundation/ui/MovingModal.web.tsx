@@ -1,9 +1,9 @@
 import { Modal, type ModalProps, StyleSheet, View, type ViewStyle } from 'react-native';
 
 /**
- * The browser's windows stand above one another in the order in which their animations end, so one that was opened while the
- * first still moved would lie below it for the keyboard and the screen reader. Here only the content
- * moves, and brings its own background.
+ * The browser stacks modals in the order in which their animations end, so one that opens during another's animation
+ * would lie below it for the keyboard and the screen reader. Here the modal itself does not animate, only its
+ * content, which brings its own background.
  */
 export function MovingModal({ animationType = 'none', children, ...props }: ModalProps) {
   return (

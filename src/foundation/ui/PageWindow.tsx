@@ -8,12 +8,14 @@ import { useDesktop } from './wideLayout';
 
 interface PageWindowProps {
   onClose: () => void;
-  /** Something is chosen from a list: it keeps its height while it is searched, and a press outside loses nothing. */
+  /**
+   * The window shows a list to choose from. Its height stays the same during a search, and a press outside closes it.
+   */
   isList?: boolean;
   children: ReactNode;
 }
 
-/** A window with a page of its own: the whole screen of a phone, a panel in the middle of a wide window. */
+/** A window with its own page: the whole screen on a phone, a panel in the middle of a wide window. */
 export function PageWindow({ onClose, isList = false, children }: PageWindowProps) {
   const isWide = useDesktop();
   return (
@@ -27,7 +29,7 @@ export function PageWindow({ onClose, isList = false, children }: PageWindowProp
     >
       <View style={isWide ? styles.dimmed : styles.whole}>
         <View style={isWide ? [styles.panel, isList && styles.list] : styles.whole}>{children}</View>
-        {/* Comes last, so that keyboards and screen readers meet the panel first, and lies below it. */}
+        {/* Lies behind the panel, but comes last, so that keyboards and screen readers reach the panel first. */}
         {isWide && isList && <Tap aria-hidden tabIndex={-1} onPress={onClose} style={styles.outside} />}
       </View>
     </AppWindow>

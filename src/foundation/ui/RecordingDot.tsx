@@ -4,7 +4,7 @@ import Animated, { useAnimatedStyle, useSharedValue, withRepeat, withTiming } fr
 import { reduceMotion } from '@/foundation/ui/motion';
 import { colors } from '@/foundation/ui/theme';
 
-/** Beats while the microphone listens. */
+/** Pulses while the microphone records. */
 export function RecordingDot({ isPaused = false }: { isPaused?: boolean }) {
   const opacity = useSharedValue(1);
   useEffect(() => {

@@ -4,14 +4,14 @@ import { Tap } from './kit';
 import { colors } from './theme';
 
 interface SaveButtonProps {
-  /** What the screen reader says. */
+  /** Text for the screen reader. */
   label: string;
   disabled: boolean;
   busy: boolean;
   onPress: () => void;
 }
 
-/** The round tick at the end of a form's top bar. */
+/** The round save button with a tick, at the end of a form's top bar. */
 export function SaveButton({ label, disabled, busy, onPress }: SaveButtonProps) {
   const isOff = disabled || busy;
   return (

@@ -6,22 +6,22 @@ import { Tap } from './kit';
 import { DISC, Disc } from './kit/Disc';
 import { colors, fonts, fs, space } from './theme';
 
-const LONGEST = 4000;
+const MAX_LENGTH = 4000;
 
 interface SendBarProps {
   label: string;
   value: string;
   onChange: (text: string) => void;
-  /** What is being sent can't be sent again; the field can be used meanwhile. */
+  /** Sending is in progress. The user can type meanwhile, but not send again. */
   busy: boolean;
-  /** The bar can send without a text, such as an attachment alone. */
+  /** The user can send without a text, such as an attachment alone. */
   mayBeEmpty?: boolean;
   onSend: () => void;
   /** Buttons before the field. */
   children?: ReactNode;
 }
 
-/** Stands below what was sent: a text that grows, and the round button that sends it. */
+/** The bar below a conversation: a text field that grows, and a round send button. */
 export function SendBar({ label, value, onChange, busy, mayBeEmpty = false, onSend, children }: SendBarProps) {
   const { t } = useI18n();
   const height = useFieldHeight(value, styles.text);
@@ -37,7 +37,7 @@ export function SendBar({ label, value, onChange, busy, mayBeEmpty = false, onSe
           placeholder={label}
           placeholderTextColor={colors.muted}
           selectionColor={colors.primary}
-          maxLength={LONGEST}
+          maxLength={MAX_LENGTH}
           value={value}
           onChangeText={onChange}
           style={[styles.text, styles.field, height.style]}
@@ -64,10 +64,10 @@ export function SendBar({ label, value, onChange, busy, mayBeEmpty = false, onSe
   );
 }
 
-const SMALLEST = 44;
+const MIN_HEIGHT = 44;
 
 const text: TextStyle = {
-  minHeight: SMALLEST,
+  minHeight: MIN_HEIGHT,
   maxHeight: 140,
   paddingHorizontal: 16,
   paddingTop: 11,
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     flex: 1,
     minWidth: 0,
     overflow: 'hidden',
-    borderRadius: SMALLEST / 2,
+    borderRadius: MIN_HEIGHT / 2,
     borderWidth: StyleSheet.hairlineWidth,
     borderColor: colors.line,
     backgroundColor: colors.ground,

@@ -1,4 +1,4 @@
-/** What settings screens are made of, beside the rows of the kit. */
+/** Building blocks of settings screens, besides the rows of the kit. */
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from './icons/Icon';
@@ -7,15 +7,15 @@ import { colors, fonts, fs, radius, space } from './theme';
 
 interface SettingsPageProps {
   title: string;
-  /** Something that the user did is on its way. */
+  /** An action of the user is in progress. */
   busy?: boolean;
-  /** Where the way back leads to another view of the same screen. */
+  /** For screens where the back button leads to another view of the same screen. */
   onBack?: () => void;
   /** Buttons at the end of the bar. */
   actions?: ReactNode;
   /** The page is only text. It takes the focus itself, so that the keyboard can scroll it. */
   isText?: boolean;
-  /** What pulling the page down does. */
+  /** Called when the user pulls the page down. */
   onRefresh?: () => Promise<unknown>;
   children?: ReactNode;
 }
@@ -50,13 +50,13 @@ export function SettingsPage({ title, busy, onBack, actions, isText, onRefresh, 
 
 interface PanelProps {
   icon: IconName;
-  /** Says how things stand. */
+  /** Describes the current state. */
   title?: string;
   text: string;
   children?: ReactNode;
 }
 
-/** Stands at the top: what the screen is for, and its main button. */
+/** The box at the top of a settings screen: its purpose, and its main button. */
 export function Panel({ icon, title, text, children }: PanelProps) {
   return (
     <View style={styles.panel}>
@@ -100,6 +100,6 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.bodyBold, fontSize: fs(18), lineHeight: fs(24), color: colors.ink, textAlign: 'center' },
   text: { textAlign: 'center', color: colors.inkSoft },
   action: { alignSelf: 'stretch', gap: space(3) },
-  // Belongs to the card above it.
+  // The negative margin moves the note to the card that it belongs to.
   note: { fontSize: fs(14), lineHeight: fs(20), marginTop: -space(2), marginHorizontal: space(3) },
 });

@@ -4,9 +4,9 @@ import { useFocused } from './focused';
 import { colors, fonts, fs, radius, space } from './theme';
 
 interface TextLineProps extends Omit<TextInputProps, 'style'> {
-  /** What the screen reader says. It stands in the empty field too, unless there is a `placeholder`. */
+  /** Text for the screen reader. Also the placeholder, unless `placeholder` is given. */
   label: string;
-  /** Stays behind what was typed, such as a currency. */
+  /** Shown after the typed text, such as a currency. */
   suffix?: string;
   /** A button at the end. */
   children?: ReactNode;
@@ -53,7 +53,7 @@ const styles = StyleSheet.create({
     fontFamily: fonts.body,
     fontSize: fs(16),
     color: colors.ink,
-    // The frame shows the focus.
+    // The frame shows the focus instead.
     outlineWidth: 0,
   },
   long: { minHeight: 76, maxHeight: 200, lineHeight: fs(22), textAlignVertical: 'top' },

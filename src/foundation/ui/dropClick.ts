@@ -1,2 +1,2 @@
-/** Only browsers send a click after a long press. */
+/** Only browsers fire a click after a long press, so the phone has nothing to drop. */
 export function dropClick(): void {}

@@ -1,8 +1,8 @@
 const FRESH_STARTS = ['pointerdown', 'keydown'];
 
 /**
- * Swallows the click that the browser sends when a held finger leaves. By then the menu or the ticks for choosing lie
- * where the finger is, and a link below would open.
+ * Drops the click that the browser fires when the finger lifts after a long press. By then the opened menu or a link
+ * may lie under the finger and would react to the click.
  */
 export function dropClick(): void {
   const stop = () => {

@@ -6,14 +6,14 @@ const unseen = { position: 'absolute', top: 0, start: 0, end: 0, opacity: 0, poi
 const gliding = { transitionProperty: 'height', transitionDuration: '120ms' } as unknown as TextStyle;
 
 /**
- * A browser's field keeps its height. The same text is laid out behind it, and tells its own only when that changes, so a
- * keystroke within a line costs next to nothing: the text goes past React.
+ * A browser's text field does not grow. An invisible copy of the text behind the field reports its height when that
+ * changes. The copy is updated without React, so typing within a line costs almost nothing.
  */
 export function useFieldHeight(text: string, look: TextStyle) {
   const [height, setHeight] = useState<number>();
   const copy = useRef<Text>(null);
   useLayoutEffect(() => {
-    // An empty last line has its height too.
+    // The zero-width space gives an empty last line its height.
     (copy.current as unknown as HTMLElement).textContent = `${text}\u200b`;
   }, [text]);
   const measure = useMemo(

@@ -3,7 +3,7 @@ import type { TextInputProps } from 'react-native';
 
 type Handlers = Pick<TextInputProps, 'onFocus' | 'onBlur'>;
 
-/** Whether a text input has the focus, for the frame around it. The input takes these handlers, which call those of its user. */
+/** Whether a text input has the focus. Pass the returned handlers to the input: they also call the given ones. */
 export function useFocused({ onFocus, onBlur }: Handlers): [boolean, Handlers] {
   const [focused, setFocused] = useState(false);
   const handlers: Handlers = {

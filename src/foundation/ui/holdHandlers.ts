@@ -1,19 +1,19 @@
-/** The touches of a button that is held down, for its view. No list around it can take the finger away. */
+/** Touch handlers for a button that is held down. A list around the button can't take over the gesture. */
 import { type GestureResponderEvent, PanResponder, type ViewStyle } from 'react-native';
 import { layoutDirection } from '@/platform/layoutDirection';
 
 export interface Hold {
   press(now: number): void;
-  /** Distance of the finger from its starting point: towards the start of the row, and up. */
+  /** Distance of the finger from its start: towards the start of the row, and up. */
   slide?(back: number, up: number): void;
   release(now: number): void;
-  /** The system took the finger away. */
+  /** The system interrupted the gesture. */
   letGo(): void;
-  /** For those who press without a finger. */
+  /** Pressed without a finger, by a keyboard or a screen reader. */
   activate(): void;
 }
 
-/** Keyboards and screen readers press a button of the browser without a press and a release. */
+/** Keyboards and screen readers fire only a click in the browser, without a press and a release. */
 const isWithoutFinger = ({ nativeEvent }: GestureResponderEvent) =>
   (nativeEvent as unknown as Partial<MouseEvent>).detail === 0;
 
@@ -29,5 +29,5 @@ export const holdHandlers = ({ press, slide, release, letGo, activate }: Hold) =
   ...{ onClick: (event: GestureResponderEvent) => isWithoutFinger(event) && activate() },
 });
 
-/** The browser would scroll the page, select text or open its menu. */
+/** Without these styles, the browser would scroll the page, select text or open its menu. */
 export const heldStyle = { touchAction: 'none', userSelect: 'none', WebkitTouchCallout: 'none' } as ViewStyle;

@@ -1,4 +1,7 @@
 import type { ViewProps } from 'react-native';
 
-/** Given to what is tapped while somebody writes: the field keeps its cursor and the keyboard. The phone does so by itself. */
+/**
+ * Props for buttons that are tapped while the user types: the text field keeps its cursor, and the keyboard stays
+ * open. The phone does this by itself.
+ */
 export const keepKeyboard: ViewProps = {};

@@ -1,6 +1,6 @@
 /**
- * The phone's keyboard lies over the windows of the app, which reach from edge to edge and stay as high as they are. These
- * make room for it and move along with it.
+ * The phone's keyboard covers the app's windows, which reach from edge to edge and keep their height. These
+ * components make room for the keyboard and move along with it.
  */
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
@@ -15,7 +15,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { reduceMotion } from './motion';
 import { colors } from './theme';
 
-/** Stands around the whole app and follows the keyboard for the others. */
+/** Wraps the whole app and tracks the keyboard for the other components. */
 export { KeyboardProvider } from 'react-native-keyboard-controller';
 
 export interface KeyboardRoomProps {
@@ -23,7 +23,7 @@ export interface KeyboardRoomProps {
   children?: ReactNode;
 }
 
-/** Its content ends where the keyboard begins. It has no padding of its own at the foot. */
+/** Ends its content where the keyboard begins. `style` can't have a bottom padding. */
 export function KeyboardRoom({ style, children }: KeyboardRoomProps) {
   return (
     <KeyboardAvoidingView behavior="padding" style={style}>
@@ -35,8 +35,8 @@ export function KeyboardRoom({ style, children }: KeyboardRoomProps) {
 const OPENING = { duration: 200 };
 
 /**
- * The foot of a screen that ends above the system's own bar: as high as the keyboard or as what stands in the keyboard's place,
- * whichever is higher. So nothing above it moves when one gives way to the other.
+ * The bottom of a screen that ends above the system's navigation bar. It is as high as the keyboard or the panel in
+ * its place, whichever is higher, so nothing above it moves when one replaces the other.
  */
 export function KeyboardPlace({ children }: { children?: ReactNode }) {
   const { height: keyboard } = useReanimatedKeyboardAnimation();
@@ -58,7 +58,7 @@ export function KeyboardPlace({ children }: { children?: ReactNode }) {
   );
 }
 
-/** For a text field inside a `KeyboardPlace`: stands below it while somebody types, or the keyboard would lie over it. */
+/** Stands below a text field inside a `KeyboardPlace`, which the keyboard would cover otherwise. */
 export function KeyboardGap() {
   const keyboard = useKeyboardState(({ height }) => height);
   const { bottom } = useSafeAreaInsets();

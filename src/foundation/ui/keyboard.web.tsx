@@ -1,4 +1,4 @@
-/** The browser makes the page smaller for a keyboard by itself. */
+/** The browser shrinks the page for a keyboard by itself. */
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import type { KeyboardRoomProps } from './keyboard';

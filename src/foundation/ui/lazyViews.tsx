@@ -1,4 +1,4 @@
-/** Loads what a feature draws when it is first shown: the app starts with the first screens alone. */
+/** Loads a feature's components on first use, so that the app starts with its first screens alone. */
 import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { scripts } from '@/platform/scripts';
@@ -15,9 +15,9 @@ export interface WaitingProps {
   retry: () => void;
 }
 
-/** In place of a whole screen. */
+/** Shown in place of a whole screen. */
 export function WaitingScreen({ failed, retry }: WaitingProps) {
-  // What is at hand loads so fast that a spinner would only flash.
+  // Delays the spinner: scripts that are already on the device load so fast that it would only flash.
   const [isLate, setLate] = useState(false);
   useEffect(() => {
     const timer = setTimeout(setLate, SPINNER_AFTER_MS, true);
@@ -30,25 +30,25 @@ export function WaitingScreen({ failed, retry }: WaitingProps) {
   );
 }
 
-/** In place of a part of a screen, such as a bubble, or of a sheet that is still closed. */
+/** Shown in place of a part of a screen, such as a message bubble, or of a sheet that is still closed. */
 export const NothingYet = () => null;
 
 type PropsOf<M, Name extends keyof M> = M[Name] extends ComponentType<infer Props> ? Props : never;
 type ViewOf<M, Name extends keyof M> = M[Name] extends ComponentType<infer Props> ? ComponentType<Props> : never;
 
 const idle = (work: () => void) => (globalThis.requestIdleCallback ?? ((later) => setTimeout(later, 200)))(work);
-const ahead: (() => Promise<unknown>)[] = [];
+const preloadQueue: (() => Promise<unknown>)[] = [];
 
-/** Loads what is wanted soon, one feature after the other, whenever the app has nothing else to do. */
-export function loadViewsAhead(): void {
-  const load = ahead.shift();
-  if (load) idle(() => load().finally(loadViewsAhead));
+/** Preloads often used features, one after the other, whenever the app is idle. */
+export function preloadViews(): void {
+  const load = preloadQueue.shift();
+  if (load) idle(() => load().finally(preloadViews));
 }
 
 /**
- * `load` imports the feature's `ui.ts`: `const walletView = lazyViews(() => import('./ui'))`. Gives a function that makes a
- * component of each name that is exported there. Once loaded, it draws in the very first frame. `ahead`: people open it
- * so often that it is loaded before they do.
+ * `load` imports the feature's `ui.ts`: `const walletView = lazyViews(() => import('./ui'))`. Returns a function that
+ * gives a component for each name exported there. Once loaded, the component renders in the very first frame.
+ * `ahead`: preloads the feature, because users open it often.
  */
 export function lazyViews<M extends object>(load: () => Promise<M>, options?: { ahead?: boolean }) {
   const state = createStore<{ ui?: M; failed: boolean }>({ failed: false });
@@ -73,9 +73,9 @@ export function lazyViews<M extends object>(load: () => Promise<M>, options?: { 
     state.set({ failed: false });
     start();
   }
-  // A failed preload isn't shown: opening the view later tries again.
+  // A failed preload is not shown. Opening the view tries again.
   const startAhead = () => start().then(() => state.set((now) => (now.failed ? { failed: false } : now)));
-  if (options?.ahead) ahead.push(startAhead);
+  if (options?.ahead) preloadQueue.push(startAhead);
 
   return function view<Name extends keyof M>(
     name: Name,
@@ -99,7 +99,7 @@ export function lazyViews<M extends object>(load: () => Promise<M>, options?: { 
   };
 }
 
-/** For `hosts` and `services`: a sheet is mounted, and so loaded, when its store first holds something. */
+/** For `hosts` and `services`: mounts a sheet, and so loads it, when its store first holds a value. */
 export function onceOpened<T>(store: Store<T>, Sheet: ComponentType): FunctionComponent {
   return function SheetHost() {
     const isOpen = store.use((held) => !!held);

@@ -1,4 +1,4 @@
-/** Whether things may move on the screen: not when the app's own setting or the phone's asks for calm. */
+/** Whether animations may run. Both the app's own setting and the phone's can turn them off. */
 import { device } from '@/platform/device';
 import { onPrefsRestored, readPref, writePref } from '../stores/prefs';
 
@@ -21,7 +21,7 @@ device.onReducedMotion((on) => {
 
 export const reduceMotion = (): boolean => own || system;
 
-/** The app's own setting alone. */
+/** The app's own setting, without the phone's. */
 export const myReduceMotion = (): boolean => own;
 
 /** Takes effect at the next animation. */
@@ -30,5 +30,5 @@ export function setReduceMotion(on: boolean): void {
   writePref('reduceMotion', on ? '1' : '0');
 }
 
-/** The animation that a modal window may use. */
+/** The animation type for a modal window. */
 export const motion = <T extends string>(type: T): T | 'none' => (reduceMotion() ? 'none' : type);

@@ -1,4 +1,4 @@
-/** The system's own questions for permissions. Each service is loaded when its permission is first needed. */
+/** The system's permission dialogs. Each service loads when its permission is first needed. */
 import { Linking } from 'react-native';
 
 export type PermissionKind = 'microphone' | 'camera' | 'photos' | 'contacts' | 'location' | 'notifications';
@@ -18,7 +18,7 @@ export const permissionServices: Record<PermissionKind, () => Promise<Permission
     const { Camera } = await import('expo-camera');
     return { status: Camera.getCameraPermissionsAsync, ask: Camera.requestCameraPermissionsAsync };
   },
-  /** The system's own picker hands over what is chosen, and the app sees nothing else: there is nothing to ask. */
+  /** Needs no permission: the system's own picker gives the app only what the user selects. */
   async photos() {
     const isGranted = async () => ({ granted: true, canAskAgain: false });
     return { status: isGranted, ask: isGranted };
@@ -37,5 +37,5 @@ export const permissionServices: Record<PermissionKind, () => Promise<Permission
   },
 };
 
-/** Null where an app cannot open its page in the system settings. */
+/** Null where the app can't open its page in the system settings. */
 export const openSettingsPage: (() => Promise<void>) | null = () => Linking.openSettings();

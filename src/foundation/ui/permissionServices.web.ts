@@ -1,10 +1,10 @@
 import type { PermissionKind, PermissionService } from './permissionServices';
 
-/** A browser asks when the thing itself is used; what was opened only for the question is closed again. */
+/** A browser asks for a permission only when the page uses the feature, so `use` does that and closes it again. */
 function service(name: string, use: () => Promise<unknown>): PermissionService {
   return {
     async status() {
-      // Some browsers do not tell about some permissions; then only trying shows.
+      // Some browsers can't report some permissions. There only trying tells.
       const state = await navigator.permissions.query({ name: name as PermissionName }).then(
         (answer) => answer.state,
         () => 'prompt',
@@ -24,14 +24,16 @@ async function openAndClose(constraints: MediaStreamConstraints) {
   for (const track of stream.getTracks()) track.stop();
 }
 
-/** Browsers refuse a question for notifications that does not follow a tap, some of them for good. */
+/**
+ * Browsers refuse to ask about notifications unless the user has just tapped, and some of them then refuse for good.
+ */
 async function nextTap() {
   if (navigator.userActivation?.isActive) return;
   await new Promise((tapped) => window.addEventListener('click', tapped, { once: true, capture: true }));
 }
 
-/** Pages see only what the user hands them, so there is nothing to ask. */
-const open: PermissionService = {
+/** Pages see only what the user selects, so there is no permission to ask for. */
+const alwaysGranted: PermissionService = {
   status: async () => ({ granted: true, canAskAgain: false }),
   ask: async () => ({ granted: true }),
 };
@@ -39,8 +41,8 @@ const open: PermissionService = {
 export const permissionServices: Record<PermissionKind, () => Promise<PermissionService>> = {
   microphone: async () => service('microphone', () => openAndClose({ audio: true })),
   camera: async () => service('camera', () => openAndClose({ video: true })),
-  photos: async () => open,
-  contacts: async () => open,
+  photos: async () => alwaysGranted,
+  contacts: async () => alwaysGranted,
   location: async () =>
     service('geolocation', () => new Promise((yes, no) => navigator.geolocation.getCurrentPosition(yes, no))),
   notifications: async () =>

@@ -2,13 +2,16 @@ import en from '@/i18n/en';
 import { attachAlertHost, type QueuedAlert } from '../alerts';
 import { ensurePermission, hasPermission } from './permissions';
 
-/** What the browser answers before and after its own question, and what the user taps in each dialog of the app. */
+/**
+ * Columns: the browser's permission before its own dialog, the answer to that dialog, the user's taps in the app's
+ * dialogs, the titles of these dialogs, and the result.
+ */
 test.each([
   ['granted before', 'granted', true, [], [], true],
-  ['first refused, then given', 'prompt', true, ['Continue'], ['Why Ruzuvavi asks'], true],
+  ['not decided yet, then granted', 'prompt', true, ['Continue'], ['Why Ruzuvavi asks'], true],
   ['not now', 'prompt', true, ['Not now'], ['Why Ruzuvavi asks'], false],
   ['dismissed', 'prompt', true, [undefined], ['Why Ruzuvavi asks'], false],
-  ['refused to the system', 'prompt', false, ['Continue'], ['Why Ruzuvavi asks', 'Permission needed'], false],
+  ['refused in the system dialog', 'prompt', false, ['Continue'], ['Why Ruzuvavi asks', 'Permission needed'], false],
   ['refused for good', 'denied', true, [], ['Permission needed'], false],
 ])('%s', async (_, state, systemAnswer, taps, titles, result) => {
   Object.defineProperty(navigator, 'permissions', { value: { query: async () => ({ state }) }, configurable: true });

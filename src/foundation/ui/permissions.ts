@@ -1,4 +1,6 @@
-/** Asks for a permission with the reason first, and shows the way to the system settings when it was refused for good. */
+/**
+ * Explains why the app needs a permission before the system asks. After a final refusal, offers the system settings.
+ */
 import type { Dictionary } from '@/i18n/en';
 import { showAlert } from '../alerts';
 import { logFailure } from '../errors';
@@ -15,7 +17,7 @@ const TEXTS = {
   notifications: ['permWhyNotifications', 'notificationsDenied'],
 } as const satisfies Record<PermissionKind, readonly [why: keyof Dictionary, denied: keyof Dictionary]>;
 
-/** True when the permission is there at the end. `quiet` shows none of the app's own dialogs. */
+/** Resolves to whether the permission is granted in the end. `quiet` shows none of the app's own dialogs. */
 export async function ensurePermission(
   kind: PermissionKind,
   t: Dictionary,
@@ -31,13 +33,13 @@ export async function ensurePermission(
     }
     if (!quiet) showWayToSettings(kind, t);
   } catch (error) {
-    // A phone without the service cannot give the permission.
+    // A phone without the service can't grant the permission.
     logFailure(`Asking for the permission "${kind}"`, error);
   }
   return false;
 }
 
-/** Asks nobody. */
+/** Whether the permission is granted. Does not ask the user. */
 export async function hasPermission(kind: PermissionKind): Promise<boolean> {
   try {
     return (await (await permissionServices[kind]()).status()).granted;

@@ -3,7 +3,7 @@ import { Share } from 'react-native';
 import type { Dictionary } from '@/i18n/en';
 import { showAlert } from '../alerts';
 
-/** Hands a text to another app of the user's choice. Not every browser can; there it is copied. */
+/** Shares a text with another app of the user's choice. Browsers that can't share copy the text instead. */
 export async function shareText(message: string, t: Dictionary): Promise<void> {
   try {
     await Share.share({ message });
@@ -16,7 +16,7 @@ export async function shareText(message: string, t: Dictionary): Promise<void> {
   }
 }
 
-/** Puts a text on the clipboard, which a browser may refuse, and says what came of it. */
+/** Copies a text to the clipboard, which a browser may refuse, and shows the result. */
 export async function copyText(text: string, t: Dictionary): Promise<void> {
   const isCopied = await setStringAsync(text).catch(() => false);
   showAlert('', isCopied ? t.copied : t.actionFailed);

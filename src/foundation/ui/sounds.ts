@@ -13,7 +13,7 @@ const files = {
   busy: require('../../../assets/sounds/ruzu_busy.wav'),
 };
 
-/** The sounds that notifications can have, in the order of the menus. */
+/** The sounds for notifications, in the order of the menus. */
 export const SOUNDS = ['chime', 'drum', 'pop', 'bell'] as const;
 
 const PREVIEW_MS = 2500;
@@ -37,7 +37,7 @@ export function soundLabel(name: string, t: Dictionary): string {
   }
 }
 
-/** Plays a sound once; one that can't be played stays silent. */
+/** Plays a sound once. Ignores one that can't be played. */
 export function previewSound(name: string): void {
   const file = soundFile(name);
   if (file === undefined) return;

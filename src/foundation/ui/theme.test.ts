@@ -1,4 +1,4 @@
-/** The theme is decided when it loads, so each case loads it anew with its own stored choices. */
+/** The theme is computed on import, so each case imports it anew with its own stored choices. */
 function themeWith(prefs: Record<string, string>, deviceDark = false) {
   globalThis.matchMedia = ((query: string) => ({
     matches: deviceDark && query.includes('dark'),
@@ -21,10 +21,10 @@ test.each([
   ['nothing stored, dark device', {}, true, true, '#15100C', '#D2603F'],
   ['dark chosen on a light device', { theme: 'dark' }, false, true, '#15100C', '#D2603F'],
   ['light chosen on a dark device', { theme: 'light' }, true, false, '#FAF4EC', '#B2432A'],
-  ['a choice that nobody knows', { theme: 'sepia' }, true, false, '#FAF4EC', '#B2432A'],
+  ['an unknown choice', { theme: 'sepia' }, true, false, '#FAF4EC', '#B2432A'],
   ['light with more contrast', { theme: 'light', contrast: '1' }, false, false, '#FAF4EC', '#9A3620'],
   ['dark with more contrast', { theme: 'dark', contrast: '1' }, false, true, '#000000', '#D2603F'],
-])('shows the side that was chosen: %s', (_, prefs, deviceDark, isDark, ground, primary) => {
+])('the theme has the right colours: %s', (_, prefs, deviceDark, isDark, ground, primary) => {
   const theme = themeWith(prefs, deviceDark);
   expect([theme.isDark, theme.colors.ground, theme.colors.primary]).toEqual([isDark, ground, primary]);
 });
@@ -34,7 +34,7 @@ test.each<Record<string, string>>([
   { theme: 'light', contrast: '1' },
   { theme: 'dark' },
   { theme: 'dark', contrast: '1' },
-])('text can be read on every ground: %o', (prefs) => {
+])('text is readable on every background: %o', (prefs) => {
   const { colors } = themeWith(prefs);
   const light = (color: string) => {
     const [r = 0, g = 0, b = 0] = [1, 3, 5].map((at) => {
@@ -66,7 +66,7 @@ test.each([
   expect(themeWith({ textSize }).fs(size)).toBe(expected);
 });
 
-test('a wallpaper follows the side, and one that is not known is plain', () => {
+test('a wallpaper follows the light or dark theme, and an unknown one is plain', () => {
   const { wallpaperColor } = themeWith({ theme: 'light', contrast: '1' });
   expect([wallpaperColor('night'), wallpaperColor('toString')]).toEqual(['#2B2F3A', '#FAF4EC']);
   expect(themeWith({ theme: 'dark', contrast: '1' }).wallpaperColor('gone')).toBe('#15100C');

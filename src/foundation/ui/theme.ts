@@ -1,6 +1,6 @@
 /**
- * Colours, typefaces, sizes and wallpapers of the whole app. Everything here is decided once, when the app starts:
- * style tables keep the values that they were built with, so a new choice shows after a restart.
+ * Colours, typefaces, sizes and wallpapers of the whole app. They are computed once at the start, because style
+ * sheets keep the values that they were created with. A new choice applies after a restart.
  */
 
 import { device } from '@/platform/device';
@@ -74,16 +74,16 @@ const darkContrast: Colors = {
   danger: '#FF8F75',
 };
 
-/** The stored choice as it was read: "system", "light" or "dark". */
+/** The stored value: "system", "light" or "dark". */
 export const themeChoice: string = readPref('theme', 'system');
 export const isDark: boolean = themeChoice === 'dark' || (themeChoice === 'system' && device.prefersDark());
 export const highContrast: boolean = readPref('contrast', '0') === '1';
-/** The stored choice as it was read: "small", "normal", "large" or "xlarge". */
+/** The stored value: "small", "normal", "large" or "xlarge". */
 export const textSize: string = readPref('textSize', 'normal');
 
 export const colors: Colors = isDark ? (highContrast ? darkContrast : dark) : highContrast ? lightContrast : light;
 
-/** Family names under which the root layout registers the loaded faces. */
+/** Font family names, under which the root layout registers the fonts. */
 export const fonts = {
   display: typeface('BricolageGrotesque_700Bold'),
   body: typeface('Figtree_400Regular'),
@@ -98,7 +98,7 @@ const factor = new Map([
   ['xlarge', 1.25],
 ]).get(textSize);
 
-/** A font size or line height in the user's text size, to the nearest half point. */
+/** A font size or line height in the user's text size, rounded to half a point. */
 export function fs(size: number): number {
   return Math.round(size * (factor ?? 1) * 2) / 2;
 }
@@ -123,7 +123,7 @@ export const WALLPAPERS = {
 
 type WallpaperName = keyof typeof WALLPAPERS;
 
-/** The wallpaper's colour on the side in force; an unknown name counts as `plain`. */
+/** The wallpaper's colour in the current theme. An unknown name counts as `plain`. */
 export function wallpaperColor(name: string): string {
   const paper = Object.hasOwn(WALLPAPERS, name) ? WALLPAPERS[name as WallpaperName] : WALLPAPERS.plain;
   return isDark ? paper.dark : paper.light;

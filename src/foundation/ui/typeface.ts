@@ -1,2 +1,2 @@
-/** The family that styles name for a face. The phone takes letters that the face lacks from its own by itself. */
+/** The font family for styles. The phone takes characters that the font lacks from its own fonts. */
 export const typeface = (face: string): string => face;

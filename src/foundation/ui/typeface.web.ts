@@ -1,2 +1,2 @@
-/** Left to itself a browser draws letters that the face lacks (ɛ, ɔ, Cyrillic) with serifs, in the midst of a word. */
+/** Without these fallbacks, a browser renders characters that the font lacks (ɛ, ɔ, Cyrillic) with serifs. */
 export const typeface = (face: string): string => `${face}, system-ui, sans-serif`;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** The last value that was one: a menu that closes still shows what it is about. */
+/** The last value that was not null, so that a menu keeps its content while it closes. */
 export function useLast<T>(value: T | null): T | null {
   const [last, setLast] = useState(value);
   if (value !== null && value !== last) setLast(value);

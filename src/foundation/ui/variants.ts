@@ -1,8 +1,8 @@
 import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 
 /**
- * For styles that depend on a few values and are shared by hundreds of rows: each variant is made once, and so the browser
- * reads it once. Not for values without end.
+ * Caches styles that depend on a few values and are shared by hundreds of rows. Each variant is created once, so the
+ * browser converts it only once. Not for values without a limit, because the cache never shrinks.
  */
 export function variants<By extends readonly (string | number | boolean)[], S extends ViewStyle | TextStyle>(
   make: (...by: By) => S,

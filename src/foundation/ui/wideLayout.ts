@@ -1,9 +1,9 @@
 import { useWindowDimensions } from 'react-native';
 
-/** The window width from which the wide layout would apply. */
+/** The window width from which browsers use the wide layout. */
 export const DESKTOP_MIN_WIDTH = 1000;
 
-/** Whether the layout for wide screens is on. It is not, on any width; who asks is drawn again when the width changes. */
+/** Whether the wide layout is on: never on a phone. Components that call this still rerender when the width changes. */
 export function useDesktop(): boolean {
   useWindowDimensions();
   return false;

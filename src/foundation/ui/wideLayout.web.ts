@@ -1,13 +1,13 @@
 import { useWindowDimensions } from 'react-native';
 
-/** Room for the sections of the app, the list of chats and a conversation beside each other. */
+/** Has room for the app's sections, the chat list and a conversation side by side. */
 export const DESKTOP_MIN_WIDTH = 1000;
 
-/** Whether the browser's window has room for the layout for wide screens. */
+/** Whether the browser's window is wide enough for the wide layout. */
 export const useDesktop = (): boolean => useWindowDimensions().width >= DESKTOP_MIN_WIDTH;
 
 export const useWideDiscover = useDesktop;
 
-/** The same for whoever handles an event, with a mouse at hand. */
+/** For event handlers: whether the wide layout is on and the user has a mouse. */
 export const hasMouseAndRoom = (): boolean =>
   innerWidth >= DESKTOP_MIN_WIDTH && matchMedia('(hover: hover) and (pointer: fine)').matches;

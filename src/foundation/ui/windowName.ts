@@ -1,2 +1,2 @@
-/** The phone's screen reader reads a window from its first text on. */
+/** The phone's screen reader reads a window from its first text on, so it needs no name. */
 export const nameWindow = undefined;

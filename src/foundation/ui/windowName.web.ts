@@ -1,6 +1,6 @@
 let count = 0;
 
-/** Gives a window that says nothing of itself the name of its first heading, or else of the button that opened it. */
+/** Labels a window for the screen reader with its first heading, or else with the button that opened it. */
 export function nameWindow(window: unknown): void {
   if (!(window instanceof HTMLElement) || window.hasAttribute('aria-label')) return;
   const heading = [...window.querySelectorAll('[role=heading]')].find(({ textContent }) => textContent?.trim());

@@ -1,10 +1,10 @@
-import { joined, joinedWhenUsed } from '../joined';
+import { joined, joinedLazily } from '../joined';
 import { chatList } from './chatList';
 import { messages } from './messages';
 import { shared } from './shared';
 
 /** Without what `later.ts` holds the welcome screen and the list of chats can be drawn. */
-const en = joinedWhenUsed(
+const en = joinedLazily(
   joined(shared, messages, chatList),
   () => (require('./later') as typeof import('./later')).later,
 );

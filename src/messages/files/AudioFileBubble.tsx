@@ -16,7 +16,7 @@ import { fileStyles, lookOf } from './look';
 import { nameOf } from './names';
 import { useFilePlayer } from './useFilePlayer';
 
-/** A file to listen to. */
+/** An audio file with a small player. */
 export const AudioFileBubble = memo(function AudioFileBubble({ message, mine, onLongPress }: MediaBubbleProps) {
   const { t, lang } = useI18n();
   const file = fileOf(message);
@@ -106,7 +106,7 @@ export const AudioFileBubble = memo(function AudioFileBubble({ message, mine, on
 
 const styles = StyleSheet.create({
   play: { width: 46, height: 46, borderRadius: 23, alignItems: 'center', justifyContent: 'center' },
-  // Wider than what is seen of it, without taking that much room.
+  // The touch target is larger than the visible pill, but takes no extra room.
   target: { alignSelf: 'flex-start', padding: 8, margin: -8 },
   pill: { minWidth: 30, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
   speed: { fontFamily: fonts.bodyBold, fontSize: 11.5 },

@@ -26,7 +26,7 @@ const LABELS = new Map([
   ['txt', 'TXT'],
 ]);
 
-/** Any file that is neither seen nor heard in the chat. A tap opens it elsewhere. */
+/** Any file that the chat can neither show nor play. A tap opens it outside the chat. */
 export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLongPress }: MediaBubbleProps) {
   const { t, lang } = useI18n();
   const [busy, setBusy] = useState(false);
@@ -37,7 +37,7 @@ export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLo
   const look = lookOf(mine);
 
   const open = async () => {
-    // Also while the user is asked about a risky one.
+    // The ref also ignores taps while the warning about a risky file is open.
     if (isOpening.current || !message.media_path) return;
     isOpening.current = true;
     await openFile(message, { t, lang, asPage: true, onBusy: setBusy });
@@ -55,7 +55,7 @@ export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLo
       delayLongPress={300}
       onLongPress={onLongPress}
       onPress={open}
-      // Then a tap belongs to the bubble, which sends the message once more or goes on with it.
+      // Leaves the tap to the bubble, which retries or resumes the upload.
       disabled={message.failed || message.paused}
       style={({ pressed }) => [fileStyles.row, pressed && fileStyles.pressed]}
     >

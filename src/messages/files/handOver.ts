@@ -1,4 +1,4 @@
-/** Takes the file of a message out of the app: into the browser over it, or to an app that can open it. */
+/** Opens the file of a message outside the chat: in the in-app browser, or in another app. */
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { smallText } from '@/i18n/smallText';
@@ -15,7 +15,7 @@ import { fileName, isRiskyFile, nameOf } from './names';
 
 export const fileOf = (message: Message): MediaFile => ({ ...photoOf(message), ext: extFor('file', nameOf(message)) });
 
-/** True when there is nothing to fear, or the user opens it all the same. */
+/** Resolves to true if the file is harmless or the user opens it anyway. */
 export function confirmRiskyFile(name: string, lang: string): Promise<boolean> {
   if (!isRiskyFile(name)) return Promise.resolve(true);
   return new Promise((resolve) => {
@@ -28,7 +28,10 @@ export function confirmRiskyFile(name: string, lang: string): Promise<boolean> {
 
 const startOf = (id: string) => id.slice(0, 8);
 
-/** Other apps show the name of the file itself. Without a copy they get the one there is. */
+/**
+ * Other apps show the name of the file itself, so they get a copy with the right name. Returns the original if copying
+ * fails.
+ */
 export async function namedCopy(address: string, name: string, id: string): Promise<string> {
   if (!address.startsWith('file:')) return address;
   const copy = files.join(files.cacheFolder, 'shared-named', startOf(id), fileName(name) || 'file');
@@ -48,13 +51,13 @@ async function handOver(message: Message, title: string): Promise<void> {
 interface Opening {
   t: Dictionary;
   lang: string;
-  /** What is being opened may also be looked at over the app, when it is nothing but a page. */
+  /** Opens the file in the in-app browser, provided that it is neither encrypted nor split into parts. */
   asPage?: boolean;
-  /** Called with true when the work begins, and with false at its end. */
+  /** Called with true when the work begins and with false when it ends. */
   onBusy: (busy: boolean) => void;
 }
 
-/** Tells the user itself when it fails. */
+/** Shows an alert itself when it fails. */
 export async function openFile(message: Message, { t, lang, asPage, onBusy }: Opening): Promise<void> {
   const { media_path: path, localUri, meta } = message;
   const title = nameOf(message) || t.document;

@@ -14,9 +14,9 @@ test.each<[string, boolean]>([
   expect(isRiskyFile(name)).toBe(isRisky);
 });
 
-test('A name from somebody else can neither leave its folder nor hide its type', () => {
+test('A received file name can neither escape its folder nor hide its type', () => {
   expect(fileName('../../etc/passwd')).toBe('.._.._etc_passwd');
   expect(fileName(`${'long '.repeat(40)}.pdf`)).toMatch(/^.{96}\.pdf$/);
-  // Shown as it stands, this one would read "holidayexe.jpg".
+  // Displayed unchanged, this name would read "holidayexe.jpg".
   expect(nameOf({ meta: { name: 'holiday\u202egpj.exe' } })).toBe('holidaygpj.exe');
 });

@@ -3,21 +3,21 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { endPlayer } from '@/foundation/phone/endPlayer';
 import { isCancelled } from '@/media/downloads';
 import { isMediaGone } from '@/media/signedLinks';
-import { addressOf, type MediaFile } from '../media/mediaFiles';
+import { type MediaFile, mediaUrlOf } from '../media/mediaFiles';
 import { claimExternalAudio } from '../voice/player';
 
 const SPEEDS = [1, 1.5, 2];
 
 interface Heard {
   playing: boolean;
-  /** Seconds; a duration of 0 is not known yet. */
+  /** In seconds; a duration of 0 is not known yet. */
   time: number;
   duration: number;
 }
 
 const SILENT: Heard = { playing: false, time: 0, duration: 0 };
 
-/** Plays one sound for as long as its view is there. The file is fetched when it is first played. */
+/** Plays one audio file while its view is mounted. Downloads the file on first play. */
 export function useFilePlayer(file: MediaFile) {
   const [heard, setHeard] = useState(SILENT);
   const [loading, setLoading] = useState(false);
@@ -41,7 +41,7 @@ export function useFilePlayer(file: MediaFile) {
     made.addListener('playbackStatusUpdate', (status) => {
       if (player.current !== made) return;
       if (status.error) {
-        // It can be tried again with a new address.
+        // Without a player, the next tap retries with a new URL.
         player.current = null;
         endPlayer(made);
         setHeard(SILENT);
@@ -65,7 +65,7 @@ export function useFilePlayer(file: MediaFile) {
       setLoading(true);
       setProblem(null);
       try {
-        const uri = await addressOf(file);
+        const uri = await mediaUrlOf(file);
         if (!open.current) return;
         player.current = load(uri);
       } catch (error) {
@@ -80,7 +80,7 @@ export function useFilePlayer(file: MediaFile) {
     player.current.play();
   };
 
-  /** `part`: 0 to 1 of the whole length. Nothing happens before the sound is loaded. */
+  /** `part` is a fraction of the duration, 0 to 1. Does nothing before the sound is loaded. */
   const seek = (part: number) => {
     if (!player.current || !heard.duration) return;
     const time = part * heard.duration;

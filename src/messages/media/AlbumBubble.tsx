@@ -9,10 +9,10 @@ import { useUploadProgress } from '@/messaging/outbox/uploadProgress';
 import type { Message } from '@/messaging/types';
 import { Badge, SHADE, sizeOf } from './Badge';
 import { MediaViewer } from './MediaViewer';
-import { hasNoFile, photoOf, stillOf } from './mediaFiles';
+import { hasNoFile, photoOf, thumbnailOf } from './mediaFiles';
 import { Picture } from './Picture';
 import { CancelButton, isUploading } from './UploadButton';
-import { heldUp, moveOn } from './uploads';
+import { continueUpload, stalledReason } from './uploads';
 import { useAutoAllowed, usePicture } from './useRemote';
 
 export const GRID = 240;
@@ -21,14 +21,14 @@ const TILE = (GRID - GAP) / 2;
 const TILES = 4;
 
 interface AlbumBubbleProps {
-  /** Oldest first; four or more. */
+  /** Oldest first; at least four. */
   items: readonly Message[];
   onLongPress: (items: readonly Message[]) => void;
-  /** Tells which corner of the bubble around it is the pointed one. */
+  /** Whether the surrounding bubble is the user's own, which decides the corner with the small radius. */
   mine?: boolean;
 }
 
-/** Photos and films that were sent together. */
+/** Photos and videos that were sent together. */
 export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine }: AlbumBubbleProps) {
   const { t } = useI18n();
   const hasLocal = items.some(({ localUri }) => !!localUri);
@@ -36,7 +36,7 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
   const [viewing, setViewing] = useState<number | null>(null);
 
   const press = (at: number, held: readonly Message[]) => {
-    if (held.length) held.forEach(moveOn);
+    if (held.length) held.forEach(continueUpload);
     else if (allowed) setViewing(at);
     else {
       for (const { media_path } of items) if (media_path) markOpened(media_path);
@@ -51,9 +51,9 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
       style={[styles.grid, mine ? styles.mine : mine === false && styles.theirs]}
     >
       {items.slice(0, TILES).map((message, at) => {
-        // The last tile also stands for those that have none.
+        // The last tile also stands for the items without a tile.
         const behind = at === TILES - 1 ? items.slice(at) : [message];
-        const held = behind.filter(heldUp);
+        const held = behind.filter(stalledReason);
         return (
           <Tile
             key={message.id}
@@ -76,7 +76,7 @@ interface TileProps {
   allowed: boolean;
   /** A message whose upload waits for a tap. */
   held?: Message;
-  /** How many have no tile. */
+  /** Number of items without a tile. */
   more?: number;
   onPress: () => void;
   onLongPress: () => void;
@@ -85,10 +85,10 @@ interface TileProps {
 function Tile({ m, allowed, held, more, onPress, onLongPress }: TileProps) {
   const { t } = useI18n();
   const isFilm = m.kind === 'video';
-  const file = isFilm ? stillOf(m) : photoOf(m);
+  const file = isFilm ? thumbnailOf(m) : photoOf(m);
   const { url, key, failed, gone, onError } = usePicture(file, allowed || isFilm);
   const uri = failed ? '' : url;
-  const action = held && { failed: t.retry, paused: t.resumeUpload, waiting: t.sendNowOnData }[heldUp(held)!];
+  const action = held && { failed: t.retry, paused: t.resumeUpload, waiting: t.sendNowOnData }[stalledReason(held)!];
   const what = isFilm ? t.video : t.photo;
 
   let over = null;
@@ -99,7 +99,7 @@ function Tile({ m, allowed, held, more, onPress, onLongPress }: TileProps) {
   let sign = null;
   if (over) sign = null;
   else if (gone) sign = <Text style={styles.gone}>{t.mediaGone}</Text>;
-  // A film plays also without its still.
+  // A video can be played even without its preview image.
   else if (isFilm) sign = <Badge icon="play" size={36} />;
   else if (failed || hasNoFile(m)) sign = null;
   else if (!uri) sign = allowed ? <ActivityIndicator color={colors.white} /> : <Waiting bytes={m.meta?.size} />;

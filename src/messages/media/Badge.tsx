@@ -4,7 +4,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { sizeLabel } from '@/media/labels';
 
-/** Lets white signs be read on any picture. */
+/** Keeps white icons readable on any picture. */
 export const SHADE = 'rgba(34,24,18,0.55)';
 
 interface BadgeProps {
@@ -13,7 +13,7 @@ interface BadgeProps {
   children?: ReactNode;
 }
 
-/** A round sign in the middle of a picture. */
+/** A round icon in the middle of a picture. */
 export function Badge({ icon, size = 52, children }: BadgeProps) {
   return (
     <View style={[styles.badge, { width: size, height: size, borderRadius: size / 2 }]}>
@@ -23,7 +23,7 @@ export function Badge({ icon, size = 52, children }: BadgeProps) {
   );
 }
 
-/** A tap fetches the medium, and this tells what that costs. */
+/** Shows that a tap downloads the file, and how large it is. */
 export function DownloadBadge({ bytes }: { bytes: unknown }) {
   const size = sizeOf(bytes);
   if (!size) return <Badge icon="download" />;
@@ -37,7 +37,7 @@ export function DownloadBadge({ bytes }: { bytes: unknown }) {
   );
 }
 
-/** Empty when the message does not tell. */
+/** Empty if the message doesn't tell the size. */
 export const sizeOf = (bytes: unknown): string => (typeof bytes === 'number' && bytes > 0 ? sizeLabel(bytes) : '');
 
 const styles = StyleSheet.create({

@@ -7,5 +7,5 @@ export interface FirstFrameProps {
   onSize?: (size: { width: number; height: number }) => void;
 }
 
-/** Null: the phone can hold a moving picture still by itself. */
+/** Null, because native images can pause a GIF themselves. */
 export const FirstFrame: ComponentType<FirstFrameProps> | null = null;

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { FirstFrameProps } from './FirstFrame';
 
-/** Shows the first frame of a GIF. A browser can't pause one, but a copy drawn to a canvas stands still. */
+/** Shows the first frame of a GIF. Browsers can't pause a GIF, so this draws the frame to a canvas. */
 export function FirstFrame({ uri, fit, onError, onSize }: FirstFrameProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const emit = useRef({ onError, onSize });

@@ -11,7 +11,7 @@ import { useOnScreen } from './onScreen';
 import { Picture } from './Picture';
 
 interface GifImageProps {
-  /** The message and its chat. */
+  /** Ids of the message and of its chat. */
   id: string;
   conv: string;
   uri: string;
@@ -20,7 +20,7 @@ interface GifImageProps {
   onLongPress?: () => void;
 }
 
-/** A GIF: it moves only while it can be seen, and after a tap where the user wants calm or saves data. */
+/** A GIF that plays only while it is visible. With reduced motion or data saver it waits for a tap. */
 export function GifImage({ id, conv, uri, cacheKey, onError, onLongPress }: GifImageProps) {
   const { t } = useI18n();
   const [isFree, setFree] = useState(() => !reduceMotion() && !dataSaverOn());

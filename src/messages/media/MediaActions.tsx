@@ -14,7 +14,7 @@ const ACTIONS = [
   { name: 'saveToGallery', icon: 'download', run: saveToGallery },
 ] as const;
 
-/** The buttons to share a medium and to save it, where the chat lets it out. */
+/** Buttons to share and save a photo or video. Hidden in chats that don't allow it. */
 export function MediaActions({ message }: { message: Message }) {
   const { t } = useI18n();
   const isPrivate = useContext(ChatPrivacyContext);

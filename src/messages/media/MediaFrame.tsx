@@ -8,7 +8,7 @@ import { BubbleColorContext } from '../bubbleColours';
 import { pictureBox } from '../pictureBox';
 import { CancelButton, isUploading, UploadButton } from './UploadButton';
 
-/** A long screenshot or a panorama keeps room for the time and for a finger. */
+/** Minimum size, so that a long screenshot or a panorama has room for the time and for a finger. */
 const NARROWEST = 84;
 const LOWEST = 64;
 
@@ -25,15 +25,15 @@ interface MediaFrameProps {
   onLongPress: () => void;
   /** Fills the frame. */
   picture: ReactNode;
-  /** Stands in the middle, unless the medium is on its way out. */
+  /** Drawn in the middle, except during an upload. */
   sign?: ReactNode;
-  /** The same for a sign that takes touches itself. */
+  /** Like `sign`, but receives touches itself. */
   button?: ReactNode;
-  /** Lies over all and may take touches itself. */
+  /** Drawn on top of everything; may receive touches itself. */
   children?: ReactNode;
 }
 
-/** The place of a photo or a film in its bubble. It has its size before anything is loaded, so the list never jumps. */
+/** The frame of a photo or video in its bubble. Its size is known before anything loads, so the list never jumps. */
 export function MediaFrame(props: MediaFrameProps) {
   const { message, mine, label, onPress, onLongPress, picture, sign, button, children } = props;
   const own = useContext(BubbleColorContext);
@@ -56,7 +56,7 @@ export function MediaFrame(props: MediaFrameProps) {
         delayLongPress={300}
         onLongPress={onLongPress}
         onPress={onPress}
-        // Then a tap belongs to the bubble, which sends the message once more or goes on with it.
+        // Leaves the tap to the bubble, which retries or resumes the upload.
         disabled={message.failed || message.paused}
         style={({ pressed }) => [styles.cover, pressed && styles.pressed]}
       />
@@ -69,7 +69,7 @@ export function MediaFrame(props: MediaFrameProps) {
   );
 }
 
-/** Why there is nothing to see. */
+/** Says why a photo or video can't be shown. */
 export function MediaProblem({ gone, mine }: { gone: boolean; mine: boolean }) {
   const { t } = useI18n();
   return (
@@ -80,7 +80,7 @@ export function MediaProblem({ gone, mine }: { gone: boolean; mine: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  // As wide as the bubble, which a caption can make wider than the picture. The corners run along those of the bubble.
+  // As wide as the bubble, which a caption can make wider than the picture. The corners run parallel to the bubble's.
   frame: { alignSelf: 'stretch', overflow: 'hidden', borderRadius: radius.lg - 3 },
   mine: { borderBottomEndRadius: 4 },
   theirs: { borderBottomStartRadius: 4 },

@@ -8,36 +8,36 @@ import { layoutDirection } from '@/platform/layoutDirection';
 import { MediaBar, MediaWindow } from './MediaWindow';
 import { SideArrows } from './SideArrows';
 import { useArrowKeys } from './useArrowKeys';
-import type { Leafing } from './usePageGestures';
+import type { Paging } from './usePageGestures';
 import { playing, VideoPlayerModal } from './VideoPlayer';
 import { ViewerPage } from './ViewerPage';
 
-/** From this width on there is room for arrows beside a picture. */
+/** Windows at least this wide have room for arrows beside a picture. */
 const WIDE = 700;
 const TURN = { duration: 240 };
 const AWAY = { duration: 160 };
 
 interface MediaViewerProps {
   items: readonly Message[];
-  /** The page that is shown first. */
+  /** Index of the item that is shown first. */
   start: number;
   onClose: () => void;
 }
 
-/** Photos and films over the whole screen, to leaf through. Only the page in view and its neighbours exist. */
+/** Full-screen viewer to page through photos and videos. Only the current page and its neighbours are mounted. */
 export function MediaViewer({ items, start, onClose }: MediaViewerProps) {
   const { width, height } = useWindowDimensions();
   const last = Math.max(0, items.length - 1);
   const [index, setIndex] = useState(() => Math.min(Math.max(0, start), last));
   const [film, setFilm] = useState<Message | null>(null);
-  // The first frame has one picture to draw and not three.
+  // The first render mounts one page instead of three, so that the viewer opens faster.
   const [reach, setReach] = useState(0);
   useEffect(() => setReach(1), []);
 
   const direction = layoutDirection.isRightToLeft() ? -1 : 1;
   const strip = useSharedValue(index * width);
   const pull = useSharedValue(0);
-  const leafing = useMemo<Leafing>(
+  const paging = useMemo<Paging>(
     () => ({
       strip,
       pull,
@@ -47,20 +47,20 @@ export function MediaViewer({ items, start, onClose }: MediaViewerProps) {
         setIndex(page);
         strip.value = reduceMotion() ? page * width : withTiming(page * width, TURN);
       },
-      putAway() {
+      dismiss() {
         if (reduceMotion()) return onClose();
         pull.value = withTiming(height, AWAY, () => scheduleOnRN(onClose));
       },
     }),
     [strip, pull, direction, items.length, width, height, onClose],
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a window of another width moves the strip by itself.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: page changes animate the strip by themselves
   useLayoutEffect(() => {
     strip.value = index * width;
   }, [width]);
   useArrowKeys(!film, (key) => {
     const page = index + (key === 'right' ? direction : -direction);
-    if (page >= 0 && page <= last) leafing.turnTo(page);
+    if (page >= 0 && page <= last) paging.turnTo(page);
   });
 
   const ground = useAnimatedStyle(() => ({ opacity: 1 - Math.min(1, (1.6 * pull.value) / height) }));
@@ -89,14 +89,14 @@ export function MediaViewer({ items, start, onClose }: MediaViewerProps) {
                   index={page}
                   isCurrent={page === index}
                   width={width}
-                  leafing={leafing}
+                  paging={paging}
                   onPlay={setFilm}
                 />
               ),
           )}
         </Animated.View>
       </Animated.View>
-      {width >= WIDE && <SideArrows page={index} count={items.length} turnTo={leafing.turnTo} />}
+      {width >= WIDE && <SideArrows page={index} count={items.length} turnTo={paging.turnTo} />}
       {film && <VideoPlayerModal {...playing(film)} onClose={() => setFilm(null)} />}
     </MediaWindow>
   );

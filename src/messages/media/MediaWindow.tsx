@@ -15,12 +15,12 @@ import { noteFullScreen } from './onScreen';
 
 interface MediaWindowProps {
   onClose: () => void;
-  /** Lies behind everything; black without it. */
+  /** Drawn behind everything; black by default. */
   ground?: ReactNode;
   children: ReactNode;
 }
 
-/** The dark window in which media fill the screen. */
+/** The dark full-screen window for photos and videos. */
 export function MediaWindow({ onClose, ground = <View style={styles.ground} />, children }: MediaWindowProps) {
   const { top, bottom } = useSafeAreaInsets();
   const [shield] = useState(makeShield);
@@ -45,8 +45,8 @@ export function MediaWindow({ onClose, ground = <View style={styles.ground} />, 
 }
 
 /**
- * The window belongs to the bubble that opened it, so what nothing in it takes would reach the bubble: a swipe there would
- * answer the message, and the right mouse button would open its menu.
+ * React events bubble from this window to the message that opened it. Without this shield a swipe would reply to the
+ * message, and a right click would open its menu.
  */
 const makeShield = (): object => ({
   ...PanResponder.create({
@@ -62,7 +62,7 @@ const keep = (event: { stopPropagation(): void }) => event.stopPropagation();
 interface MediaBarProps {
   onClose: () => void;
   title?: string;
-  /** What can be shared and saved. */
+  /** The message whose file can be shared and saved. */
   message?: Message;
 }
 

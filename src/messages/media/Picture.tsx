@@ -4,32 +4,32 @@ import { StyleSheet } from 'react-native';
 import { FirstFrame } from './FirstFrame';
 
 interface PictureProps {
-  /** The message: a view that is used again never shows the picture of another one. */
+  /** Id of the message, so that a recycled view never shows another message's picture. */
   id: string;
   uri: string;
-  /** Where the picture is stored. Its link changes every day. */
+  /** Storage path of the picture, because its URL changes every day. */
   cacheKey?: string | null;
   fit?: 'cover' | 'contain';
-  /** An animated picture stands still while this is false. */
+  /** False pauses an animated picture. */
   moves?: boolean;
-  /** All the pixels, for somebody who looks closely. */
+  /** Loads the full resolution, for zooming in. */
   full?: boolean;
-  /** One of many that are leafed through. */
+  /** Keeps the picture out of the memory cache, for a viewer that pages through many. */
   passing?: boolean;
   onError?: () => void;
   onSize?: (size: { width: number; height: number }) => void;
 }
 
-/** A still or moving picture that fills the view around it. */
+/** A still or animated picture that fills its parent. */
 export const Picture = memo(function Picture(props: PictureProps) {
   const { id, uri, cacheKey, fit = 'cover', moves = true, full, passing, onError, onSize } = props;
   const image = useRef<Image>(null);
   useEffect(() => {
-    // Only a picture that has frames, and has loaded, knows how.
+    // These calls fail for pictures that are not animated or not loaded yet.
     const change = moves ? image.current?.startAnimating?.() : image.current?.stopAnimating?.();
     change?.catch(() => {});
   }, [moves]);
-  // What was unlocked on this device must not lie in the cache of the image layer too, which nobody clears at sign-out.
+  // Decrypted files must not reach the image library's disk cache, which sign-out doesn't clear.
   const isOnWeb = /^https?:/.test(uri);
   if (!moves && FirstFrame) return <FirstFrame uri={uri} fit={fit} onError={onError} onSize={onSize} />;
   return (
@@ -44,7 +44,7 @@ export const Picture = memo(function Picture(props: PictureProps) {
       loading="eager"
       draggable={false}
       accessible={false}
-      // What lies around it says what it is.
+      // The surrounding view has the label.
       accessibilityLabel=""
       onError={onError}
       onLoad={onSize && (({ source }) => onSize(source))}
@@ -53,5 +53,5 @@ export const Picture = memo(function Picture(props: PictureProps) {
   );
 });
 
-// Touches belong to what lies around the picture.
+// The surrounding view handles the touches.
 const styles = StyleSheet.create({ picture: { ...StyleSheet.absoluteFill, pointerEvents: 'none' } });

@@ -12,12 +12,12 @@ const LINE = 3;
 
 interface ProgressBadgeProps {
   icon: IconName;
-  /** 0 to 1; the ring only turns before the first bytes. */
+  /** 0 to 1. Until the first bytes arrive, the ring only spins. */
   done?: number;
   size?: number;
 }
 
-/** A sign in a ring that closes while a file travels. */
+/** A round icon with a progress ring. */
 export function ProgressBadge({ icon, done, size = 52 }: ProgressBadgeProps) {
   const radius = (size - LINE) / 2 - 2;
   const round = 2 * Math.PI * radius;
@@ -47,25 +47,25 @@ export function ProgressBadge({ icon, done, size = 52 }: ProgressBadgeProps) {
   );
 }
 
-/** Most files are here before anybody would want to stop them. */
-const CALM_MS = 400;
+/** Delays the button: most downloads finish before anyone would want to cancel them. */
+const SHOW_AFTER_MS = 400;
 
 interface DownloadButtonProps {
   path?: string | null;
-  /** The answer to a tap, which is seen at once. */
+  /** True after a tap, which needs feedback at once. */
   asked?: boolean;
   size?: number;
-  /** Called before the download ends. */
+  /** Called before the download is cancelled. */
   onCancel?: () => void;
 }
 
-/** How far a download is; a tap breaks it off. */
+/** Shows the progress of a download; a tap cancels it. */
 export function DownloadButton({ path, asked = false, size, onCancel }: DownloadButtonProps) {
   const { t } = useI18n();
   const done = useDownloadProgress(path);
   const [isShown, setShown] = useState(asked);
   useEffect(() => {
-    const timer = setTimeout(() => setShown(true), CALM_MS);
+    const timer = setTimeout(() => setShown(true), SHOW_AFTER_MS);
     return () => clearTimeout(timer);
   }, []);
   if (!isShown) return null;
@@ -82,6 +82,6 @@ export function DownloadButton({ path, asked = false, size, onCancel }: Download
 
 const styles = StyleSheet.create({
   button: { borderRadius: 28 },
-  // It begins at the top.
+  // Rotated, so that the ring starts at the top.
   ring: { position: 'absolute', alignItems: 'center', justifyContent: 'center', transform: [{ rotate: '-90deg' }] },
 });

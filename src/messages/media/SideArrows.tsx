@@ -9,7 +9,7 @@ interface SideArrowsProps {
   turnTo: (page: number) => void;
 }
 
-/** Lead to the pages on both sides. They are for the mouse: keyboards have arrows of their own, and a finger swipes. */
+/** Arrows to the previous and next page, for the mouse only: keyboards have arrow keys, and fingers swipe. */
 export const SideArrows = ({ page, count, turnTo }: SideArrowsProps) =>
   [page - 1, page + 1].map(
     (next) =>

@@ -6,25 +6,25 @@ import { useUploadProgress } from '@/messaging/outbox/uploadProgress';
 import type { Message } from '@/messaging/types';
 import { Badge } from './Badge';
 import { ProgressBadge } from './ProgressBadge';
-import { heldUp, moveOn } from './uploads';
+import { continueUpload, stalledReason } from './uploads';
 
-/** Whether a message has an upload that can still be held or moved on. */
+/** Whether the message has an upload that can still be paused, resumed or retried. */
 export const isUploading = ({ pending, failed, localUri, media_path }: Message): boolean =>
   !!failed || (!!pending && !!localUri && !media_path);
 
-/** How far the upload of an own medium is, and the way to hold it or to move it on. */
+/** Shows the progress of an upload, with a button to pause it or to send it now. */
 export function UploadButton({ message, size = 52 }: { message: Message; size?: number }) {
   const { id } = message;
   const { t } = useI18n();
-  const held = heldUp(message);
+  const held = stalledReason(message);
   const done = useUploadProgress(id) ?? message.progress;
 
-  // A tap anywhere on the bubble moves these on.
+  // In these two cases a tap anywhere on the bubble continues the upload.
   if (held === 'failed') return <Badge icon="refresh" size={size} />;
   if (held === 'paused') return <Badge icon="arrowUp" size={size} />;
   if (held) {
     return (
-      <Tap role="button" aria-label={t.sendNowOnData} onPress={() => moveOn(message)} style={styles.button}>
+      <Tap role="button" aria-label={t.sendNowOnData} onPress={() => continueUpload(message)} style={styles.button}>
         <Badge icon="arrowUp" size={size} />
       </Tap>
     );
@@ -36,7 +36,7 @@ export function UploadButton({ message, size = 52 }: { message: Message; size?: 
   );
 }
 
-/** Takes a message back whose medium is still on its way. */
+/** Cancels a message whose file is still uploading. */
 export function CancelButton({ id }: { id: string }) {
   const { t } = useI18n();
   return (

@@ -9,24 +9,24 @@ import { durationLabel } from '@/media/labels';
 import { Badge, SHADE, sizeOf } from './Badge';
 import type { MediaBubbleProps } from './ImageBubble';
 import { MediaFrame, MediaProblem, mediaBox } from './MediaFrame';
-import { stillOf } from './mediaFiles';
+import { thumbnailOf } from './mediaFiles';
 import { Picture } from './Picture';
 import { DownloadButton } from './ProgressBadge';
 import { useAutoAllowed, usePicture } from './useRemote';
 import { playing, VideoPlayerModal } from './VideoPlayer';
 
-/** Below this there is no room for the length beside the time. */
+/** Narrower videos have no room for the length and the time side by side. */
 const WIDE = 220;
 
-/** A film. Only its still is fetched; the film itself comes when it is played. */
+/** A video. Only its preview image loads at first; the video itself downloads when it is played. */
 export const VideoBubble = memo(function VideoBubble({ message, mine, onLongPress }: MediaBubbleProps) {
   const { id, media_path: path, localUri, duration_ms, meta } = message;
   const { t } = useI18n();
   const [allowed, setAllowed] = useAutoAllowed('video', path, !!localUri);
-  const file = stillOf(message);
+  const file = thumbnailOf(message);
   const still = usePicture(file, true);
   const [isPlaying, setPlaying] = useState(false);
-  // The film goes on coming after its player was closed.
+  // The download continues after the player is closed.
   const isComing = useDownloadProgress(path) !== undefined && !isPlaying;
 
   const play = () => {

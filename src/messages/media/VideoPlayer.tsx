@@ -10,7 +10,7 @@ import { MediaBar, MediaWindow } from './MediaWindow';
 import { DownloadButton } from './ProgressBadge';
 import { useGoneCheck, useMediaFile } from './useRemote';
 
-/** Plays at once. Whatever else sounds in the app falls silent, and the other way round. */
+/** Starts playing at once. Only one sound plays in the app, so this player and all others pause each other. */
 export function Player({ uri, onError }: { uri: string; onError?: () => void }) {
   const player = useVideoPlayer(uri);
   const fail = useRef(onError);
@@ -20,7 +20,7 @@ export function Player({ uri, onError }: { uri: string; onError?: () => void }) 
       try {
         player.pause();
       } catch {
-        // It was taken away with its window.
+        // The player may have been released together with its window.
       }
     };
     const claim = () => {
@@ -40,12 +40,12 @@ export function Player({ uri, onError }: { uri: string; onError?: () => void }) 
 }
 
 interface VideoPlayerProps {
-  /** A file on this device; without it the stored one is fetched. */
+  /** A local file; without one, the stored file is downloaded. */
   uri?: string | null;
   path?: string | null;
   fileKey?: string | null;
   parts?: number | null;
-  /** Adds the buttons to share and to save. */
+  /** Adds buttons to share and save the video. */
   message?: Message;
   onClose: () => void;
 }

@@ -9,9 +9,9 @@ import type { Message } from '@/messaging/types';
 import { plainText } from '../richText';
 import { Badge } from './Badge';
 import type { Size } from './leafing';
-import { hasNoFile, photoOf, stillOf } from './mediaFiles';
+import { hasNoFile, photoOf, thumbnailOf } from './mediaFiles';
 import { Picture } from './Picture';
-import { type Leafing, usePageGestures } from './usePageGestures';
+import { type Paging, usePageGestures } from './usePageGestures';
 import { usePicture } from './useRemote';
 
 interface ViewerPageProps {
@@ -19,22 +19,22 @@ interface ViewerPageProps {
   index: number;
   isCurrent: boolean;
   width: number;
-  leafing: Leafing;
+  paging: Paging;
   onPlay: (message: Message) => void;
 }
 
-/** One photo, or the still of a film, with its caption. */
-export function ViewerPage({ message, index, isCurrent, width, leafing, onPlay }: ViewerPageProps) {
+/** One photo, or the preview image of a video, with its caption. */
+export function ViewerPage({ message, index, isCurrent, width, paging, onPlay }: ViewerPageProps) {
   const { id, kind, body, meta } = message;
   const { t } = useI18n();
   const isFilm = kind === 'video';
-  const file = isFilm ? stillOf(message) : photoOf(message);
+  const file = isFilm ? thumbnailOf(message) : photoOf(message);
   const { url, key, failed, gone, onError } = usePicture(file, true);
   const [height, setHeight] = useState(0);
   const [size, setSize] = useState<Size>({ width: message.width ?? 0, height: message.height ?? 0 });
   const [isClose, setClose] = useState(false);
   const { gesture, pictureStyle, pageStyle } = usePageGestures({
-    leafing,
+    paging,
     index,
     isCurrent,
     page: { width, height },
@@ -46,7 +46,7 @@ export function ViewerPage({ message, index, isCurrent, width, leafing, onPlay }
     <Animated.View
       aria-hidden={!isCurrent}
       importantForAccessibility={isCurrent ? 'auto' : 'no-hide-descendants'}
-      style={[styles.page, { width, transform: [{ translateX: leafing.direction * index * width }] }, pageStyle]}
+      style={[styles.page, { width, transform: [{ translateX: paging.direction * index * width }] }, pageStyle]}
     >
       <GestureDetector gesture={gesture}>
         <View style={styles.stage} onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
@@ -71,7 +71,7 @@ export function ViewerPage({ message, index, isCurrent, width, leafing, onPlay }
               />
             </Animated.View>
           ) : isFilm ? (
-            // It may still play.
+            // Without a preview image the video may still play.
             gone && <Text style={[styles.text, styles.problem, styles.belowPlay]}>{t.mediaGone}</Text>
           ) : failed || hasNoFile(message) ? (
             <Text style={[styles.text, styles.problem]}>{gone ? t.mediaGone : t.mediaFailed}</Text>

@@ -1,15 +1,15 @@
-/** What the screen of a chat tells the media in its messages. */
+/** What the chat screen provides to the photos and videos in its messages. */
 import { createContext, useContext } from 'react';
 import type { Message } from '@/messaging/types';
 
-/** Gives the messages that the screen shows at the moment, the oldest first. */
+/** Returns the messages that the chat currently shows, oldest first. */
 export const ChatMediaContext = createContext<(() => readonly Message[]) | null>(null);
 export const useChatMedia = () => useContext(ChatMediaContext);
 
-/** True in a chat whose media may not leave it. */
+/** True in a chat that doesn't allow its media to be saved or shared. */
 export const ChatPrivacyContext = createContext(false);
 
-/** Whether a message can be a page of the viewer. */
+/** Whether the media viewer can show the message. */
 export const isViewable = ({ kind, view_once, deleted_at, e2e, meta, media_path, localUri }: Message): boolean =>
   (kind === 'image' || kind === 'video') &&
   !view_once &&
@@ -23,7 +23,7 @@ export interface Viewing {
   start: number;
 }
 
-/** The media of a chat from this message on; the message alone when the chat does not list it. */
+/** All photos and videos of the chat, starting at this message; only this message if the chat doesn't list it. */
 export function viewingOf(message: Message, chat: readonly Message[] = []): Viewing {
   const items = chat.filter(isViewable);
   const start = items.findIndex(({ id }) => id === message.id);

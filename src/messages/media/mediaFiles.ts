@@ -1,4 +1,4 @@
-/** Where the files of a message are to be had: a copy on this device first, then what is stored. */
+/** Finds the files of a message: first a copy on this device, then the file in the server's storage. */
 import { cachedImage, mediaSource } from '@/media/mediaSource';
 import { MediaGoneError } from '@/media/signedLinks';
 import type { Message } from '@/messaging/types';
@@ -6,11 +6,11 @@ import { files } from '@/platform/files';
 import { textOf } from '../contents';
 
 export interface MediaFile {
-  /** The message. An address that was found for it holds until the next one comes, so that nothing flickers. */
+  /** Id of the message. Its last URL stays in use until the next one is ready, so that nothing flickers. */
   id?: string;
   local?: string | null;
   path?: string | null;
-  /** The key of an encrypted file. */
+  /** Key of an encrypted file. */
   key?: string | null;
   ext: string;
   parts?: number | null;
@@ -25,8 +25,8 @@ export const photoOf = ({ id, localUri, media_path, meta }: Message): MediaFile 
   parts: meta?.parts,
 });
 
-/** The still of a film. */
-export const stillOf = ({ id, localThumb, meta }: Message): MediaFile => ({
+/** The preview image of a video. */
+export const thumbnailOf = ({ id, localThumb, meta }: Message): MediaFile => ({
   id,
   local: localThumb,
   path: textOf(meta?.thumb),
@@ -34,30 +34,30 @@ export const stillOf = ({ id, localThumb, meta }: Message): MediaFile => ({
   ext: 'jpg',
 });
 
-/** A forwarded copy gets its file only when it is sent; any other message without one never will. */
+/** A forwarded message gets its file only when it is sent; any other message without a file never gets one. */
 export const hasNoFile = ({ media_path, localUri, pending, failed }: Message): boolean =>
   !(media_path || localUri || pending || failed);
 
 const SMALL = ['jpg', 'png', 'webp'];
 
-/** The system clears caches, and with them copies that a message still names. */
-export const isHere = async (uri?: string | null): Promise<boolean> =>
+/** The system may have cleared its caches, and with them files that a message still refers to. */
+export const fileExists = async (uri?: string | null): Promise<boolean> =>
   !!uri && (!uri.startsWith('file:') || !!(await files.info(uri)));
 
-/** An address that can be shown or played. */
-export async function addressOf({ local, path, key, ext, parts }: MediaFile): Promise<string> {
-  if (await isHere(local)) return files.showable(local!);
+/** Gives a URL that can be displayed or played. */
+export async function mediaUrlOf({ local, path, key, ext, parts }: MediaFile): Promise<string> {
+  if (await fileExists(local)) return files.showable(local!);
   if (!path) throw new Error('no file');
   const isSmall = !key && !(parts && parts > 1) && SMALL.includes(ext);
   return files.showable(await (isSmall ? cachedImage(path, ext) : mediaSource(path, key, ext, parts)));
 }
 
 /**
- * The whole file on this device, for the gallery and for other apps. One that is read from its link is kept under `name`
- * in a folder of the cache; it appears there only when all of it has arrived.
+ * Gives the complete file on this device, for the gallery and for other apps. Downloads are kept under `name` in a
+ * cache folder, where they appear only once they are complete.
  */
 export async function localCopy({ local, path, key, ext, parts }: MediaFile, folder: string, name: string) {
-  if (await isHere(local)) return local!;
+  if (await fileExists(local)) return local!;
   if (!path) throw new Error('no file');
   const source = await mediaSource(path, key, ext, parts);
   if (!/^https?:/.test(source)) return source;

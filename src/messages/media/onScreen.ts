@@ -1,4 +1,4 @@
-/** Which messages are on the screen, as the list of the open chat last told: moving pictures run only there. */
+/** Owns which messages are visible in the open chat, because GIFs play only while they are visible. */
 import { createStore } from '@/foundation/stores/store';
 
 interface Seen {
@@ -8,7 +8,7 @@ interface Seen {
 
 const seen = createStore<Seen>({ chat: null, ids: new Set() });
 
-/** For the list, together with `onChatViewable`: a fifth of a row, for a moment. */
+/** For the message list, with `onChatViewable`: a row counts as visible once a fifth of it shows for a moment. */
 export const GIF_VIEWABILITY = { itemVisiblePercentThreshold: 20, minimumViewTime: 120 };
 
 interface Row {
@@ -24,7 +24,7 @@ export function onChatViewable({ viewableItems }: { viewableItems: readonly { it
 
 const fullScreens = createStore(0);
 
-/** For as long as a medium fills the screen; returns the way to say that it no longer does. */
+/** Call this when a photo or video fills the screen, and the returned function when it closes. */
 export function noteFullScreen(): () => void {
   fullScreens.set((count) => count + 1);
   return () => fullScreens.set((count) => count - 1);
@@ -32,6 +32,6 @@ export function noteFullScreen(): () => void {
 
 export const useIsFullScreen = (): boolean => fullScreens.use((count) => count > 0);
 
-/** Messages outside the list that reported last count as on the screen. */
+/** Messages outside the chat that last reported its visible rows count as visible. */
 export const useOnScreen = (messageId: string, chatId: string): boolean =>
   seen.use(({ chat, ids }) => chat !== chatId || ids.has(messageId));

@@ -1,4 +1,4 @@
-/** Takes a photo or a film out of the app: into the phone's gallery, or to another app. */
+/** Saves a photo or video to the phone's gallery, or shares it with another app. */
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { isMediaGone } from '@/media/signedLinks';
@@ -11,7 +11,7 @@ function typeOf({ kind, meta }: Message): { ext: string; mime: string } {
   return meta?.gif ? { ext: 'gif', mime: 'image/gif' } : { ext: 'jpg', mime: 'image/jpeg' };
 }
 
-/** The medium as a file on this device. */
+/** Gives the photo or video as a file on this device. */
 export function localFile(message: Message): Promise<string> {
   const { ext } = typeOf(message);
   return localCopy({ ...photoOf(message), ext }, 'shared-media', `ruzuvavi-${message.id}.${ext}`);

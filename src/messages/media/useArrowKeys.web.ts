@@ -6,7 +6,7 @@ export function useArrowKeys(active: boolean, onPress: (key: 'left' | 'right') =
   useEffect(() => {
     if (!active) return;
     const pressed = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) => {
-      // With these the arrows belong to the browser.
+      // With a modifier key, the arrows are browser shortcuts.
       if (altKey || ctrlKey || metaKey) return;
       if (key === 'ArrowLeft') latest.current('left');
       if (key === 'ArrowRight') latest.current('right');

@@ -5,53 +5,53 @@ import { scheduleOnRN } from 'react-native-worklets';
 import { dropClick } from '@/foundation/ui/dropClick';
 import { reduceMotion } from '@/foundation/ui/motion';
 import {
-  CLOSE,
-  fitted,
-  heldAtEnds,
-  isPutAway,
+  clampToPage,
+  DOUBLE_TAP_SCALE,
+  fitToPage,
+  isDismissSwipe,
   type Look,
+  NOT_ZOOMED,
+  resistAtEnds,
   restingPage,
   type Size,
-  WHOLE,
-  within,
-  zoomed,
+  zoomAround,
 } from './leafing';
 
-export interface Leafing {
-  /** How far the strip of pages is along, in points. */
+export interface Paging {
+  /** Scroll position of the pages, in points. */
   strip: SharedValue<number>;
-  /** How far the page is pulled down. */
+  /** How far the page is pulled down, in points. */
   pull: SharedValue<number>;
   count: number;
-  /** 1, or -1 where the next page comes from the left. */
+  /** 1, or -1 in right-to-left layouts, where the next page comes from the left. */
   direction: number;
   turnTo: (page: number) => void;
-  putAway: () => void;
+  dismiss: () => void;
 }
 
 interface PageGestures {
-  leafing: Leafing;
+  paging: Paging;
   index: number;
   isCurrent: boolean;
   page: Size;
   picture: Size;
-  /** Films are not looked at closely here. */
+  /** False for videos, which can't be enlarged here. */
   canZoom: boolean;
   onZoom: () => void;
 }
 
-/** Swipes turn the page or pull it down; two fingers and a double tap enlarge, and then one finger moves the picture. */
-export function usePageGestures({ leafing, index, isCurrent, page, picture, canZoom, onZoom }: PageGestures) {
-  const { strip, pull, count, direction, turnTo, putAway } = leafing;
-  const look = useSharedValue<Look>(WHOLE);
-  const start = useSharedValue({ look: WHOLE, strip: 0, x: 0, y: 0 });
+/** Swipes turn the page or pull it down. Pinches and double taps zoom, after which one finger moves the picture. */
+export function usePageGestures({ paging, index, isCurrent, page, picture, canZoom, onZoom }: PageGestures) {
+  const { strip, pull, count, direction, turnTo, dismiss } = paging;
+  const look = useSharedValue<Look>(NOT_ZOOMED);
+  const start = useSharedValue({ look: NOT_ZOOMED, strip: 0, x: 0, y: 0 });
   const way = useSharedValue<'turn' | 'pull' | 'move'>('turn');
-  const whole = fitted(picture, page);
+  const whole = fitToPage(picture, page);
   const { width, height } = page;
   const isStill = reduceMotion();
 
   useEffect(() => {
-    if (!isCurrent) look.value = settled(WHOLE, isStill);
+    if (!isCurrent) look.value = settled(NOT_ZOOMED, isStill);
   }, [isCurrent, isStill, look]);
 
   const pan = Gesture.Pan()
@@ -62,7 +62,7 @@ export function usePageGestures({ leafing, index, isCurrent, page, picture, canZ
     .onStart((event) => {
       const { x, y } = start.value;
       start.value = { look: look.value, strip: strip.value, x, y };
-      // The gesture counts its way from here on.
+      // The gesture's translation starts at 0 here, so the direction is measured from the first touch.
       const isSideways = Math.abs(event.x - x) > Math.abs(event.y - y);
       way.value = look.value.scale > 1 ? 'move' : isSideways ? 'turn' : 'pull';
     })
@@ -75,17 +75,17 @@ export function usePageGestures({ leafing, index, isCurrent, page, picture, canZ
       let rest = translationX;
       if (way.value === 'move') {
         const wanted = from.x + translationX;
-        look.value = within({ ...from, x: wanted, y: from.y + translationY }, whole, page);
-        // Where the picture ends, the finger turns the page.
+        look.value = clampToPage({ ...from, x: wanted, y: from.y + translationY }, whole, page);
+        // At the edge of the picture, the rest of the movement turns the page.
         rest = wanted - look.value.x;
       }
-      strip.value = heldAtEnds(at - direction * rest, width, count);
+      strip.value = resistAtEnds(at - direction * rest, width, count);
     })
     .onEnd((event) => {
       scheduleOnRN(dropClick);
       if (way.value !== 'pull') {
         scheduleOnRN(turnTo, restingPage(index, strip.value, -direction * event.velocityX, width, count));
-      } else if (isPutAway(event)) scheduleOnRN(putAway);
+      } else if (isDismissSwipe(event)) scheduleOnRN(dismiss);
       else pull.value = settled(0, isStill);
     });
 
@@ -98,11 +98,11 @@ export function usePageGestures({ leafing, index, isCurrent, page, picture, canZ
     .onUpdate(({ scale, focalX, focalY }) => {
       const { look: from, x, y } = start.value;
       const to = { x: focalX - width / 2, y: focalY - height / 2 };
-      look.value = zoomed(from, from.scale * scale, { x, y }, to);
+      look.value = zoomAround(from, from.scale * scale, { x, y }, to);
     })
     .onEnd(() => {
       const { scale } = look.value;
-      look.value = settled(scale > 1.05 ? within(look.value, whole, page) : WHOLE, isStill);
+      look.value = settled(scale > 1.05 ? clampToPage(look.value, whole, page) : NOT_ZOOMED, isStill);
     });
 
   const doubleTap = Gesture.Tap()
@@ -111,7 +111,8 @@ export function usePageGestures({ leafing, index, isCurrent, page, picture, canZ
     .onEnd(({ x, y }) => {
       scheduleOnRN(onZoom);
       const at = { x: x - width / 2, y: y - height / 2 };
-      const next = look.value.scale > 1 ? WHOLE : within(zoomed(WHOLE, CLOSE, at), whole, page);
+      const next =
+        look.value.scale > 1 ? NOT_ZOOMED : clampToPage(zoomAround(NOT_ZOOMED, DOUBLE_TAP_SCALE, at), whole, page);
       look.value = settled(next, isStill);
     });
 
@@ -119,7 +120,7 @@ export function usePageGestures({ leafing, index, isCurrent, page, picture, canZ
     const { scale, x, y } = look.value;
     return { transform: [{ translateX: x }, { translateY: y }, { scale }] };
   });
-  // The neighbours would look in from the sides when a picture is pulled away and becomes smaller.
+  // Hides the neighbouring pages while a picture is pulled down: it shrinks, and they would show at its sides.
   const pageStyle = useAnimatedStyle(() => ({ opacity: isCurrent || pull.value === 0 ? 1 : 0 }));
   return { gesture: Gesture.Simultaneous(pinch, pan, doubleTap), pictureStyle, pageStyle };
 }

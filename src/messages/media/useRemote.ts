@@ -1,15 +1,15 @@
-/** Gets stored media for the views: whether they may load by themselves, where they are, and whether they are gone. */
+/** Loads stored media for the views: whether they load automatically, their URLs, and whether they are gone. */
 import { useCallback, useEffect, useState } from 'react';
 import { networkKnown, onNetworkKnown, shouldAutoDownload } from '@/media/dataMode';
 import { isCancelled } from '@/media/downloads';
 import { isOnDevice } from '@/media/mediaSource';
 import { checkGone, isMediaGone } from '@/media/signedLinks';
 import { network } from '@/platform/network';
-import { addressOf, type MediaFile } from './mediaFiles';
+import { type MediaFile, mediaUrlOf } from './mediaFiles';
 
 /**
- * Whether a medium may load without a tap; the setter is for the tap. Decided once, or when the network is known. What this
- * device holds already costs nothing.
+ * Whether a file may load without a tap; the setter allows it after one. Decided once, or as soon as the network type
+ * is known. Files that are already on this device always load.
  */
 export function useAutoAllowed(kind: string, path: string | null | undefined, hasLocal: boolean) {
   const [allowed, setAllowed] = useState(() => hasLocal || shouldAutoDownload(kind, path));
@@ -39,13 +39,13 @@ interface Remote {
   /** Empty until it is known. */
   url: string;
   failed: boolean;
-  /** It failed because the backend no longer has it. */
+  /** Whether loading failed because the server no longer has the file. */
   gone: boolean;
 }
 
 const NOTHING: Remote = { url: '', failed: false, gone: false };
 
-/** What was found in this run: a row that comes back to the screen shows its picture in its first frame. */
+/** URLs found since the app started, so that a row that scrolls back shows its picture in its first frame. */
 const found = new Map<string, string>();
 const MOST_FOUND = 500;
 
@@ -55,9 +55,9 @@ function remember(wanted: string, url: string) {
   if (found.size > MOST_FOUND) found.delete(found.keys().next().value!);
 }
 
-/** The first requests after the network came back often fail. */
+/** Delays the retry after reconnecting, because the first requests often fail. */
 const SETTLED_MS = 2000;
-/** What failed on a network that is there is tried again after these pauses, the last one over and over. */
+/** Pauses between retries while the device is online. The last one repeats. */
 const PAUSES_MS = [5000, 15_000, 60_000, 300_000];
 
 export function useMediaFile(file: MediaFile, allowed: boolean) {
@@ -71,19 +71,19 @@ export function useMediaFile(file: MediaFile, allowed: boolean) {
     setRound((old) => old + 1);
   }, [wanted]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `wanted` is all of them, and each round asks anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `wanted` holds all fields, each `round` is a retry
   useEffect(() => {
     if (!wanted) return;
     let open = true;
     const receive = (remote: Remote) => {
       if (open) setAnswer({ ...remote, id, wanted });
     };
-    addressOf({ local, path, key, ext, parts }).then(
+    mediaUrlOf({ local, path, key, ext, parts }).then(
       (url) => {
         remember(wanted, url);
         receive({ ...NOTHING, url });
       },
-      // What the user broke off has not failed.
+      // A cancelled download is not a failure.
       (error) => isCancelled(error) || receive({ url: '', failed: true, gone: isMediaGone(error) }),
     );
     return () => {
@@ -112,7 +112,7 @@ export function useMediaFile(file: MediaFile, allowed: boolean) {
   return { ...remote, round, again };
 }
 
-/** One stored file. Without a path there is nothing to get, and nothing happens before `allowed`. */
+/** Loads one stored file. Does nothing without a path, or before `allowed`. */
 export const useRemote = (
   path: string | null | undefined,
   allowed: boolean,
@@ -121,7 +121,7 @@ export const useRemote = (
   parts?: number | null,
 ): Remote => useMediaFile({ path, key: fileKey, ext, parts }, allowed);
 
-/** For a picture that could not be drawn: `check` asks whether its file is gone. */
+/** For a picture that could not be displayed: `check` asks the server whether its file is gone. */
 export function useGoneCheck(path: string | null | undefined) {
   const [gonePath, setGonePath] = useState('');
   const check = useCallback(() => {
@@ -134,21 +134,21 @@ export function useGoneCheck(path: string | null | undefined) {
   return [!!path && gonePath === path, check] as const;
 }
 
-/** A picture with all that can go wrong on the way to the screen. `key` and `onError` are for the view that draws it. */
+/** Loads a picture and handles every failure on the way. Pass `key` and `onError` to the view that displays it. */
 export function usePicture(file: MediaFile, allowed: boolean) {
   const { url, failed, gone, round, again } = useMediaFile(file, allowed);
   const [isGone, checkIfGone] = useGoneCheck(file.path);
   const [broken, setBroken] = useState('');
   const isBroken = !!url && broken === url;
   const onError = useCallback(() => {
-    // A link may have ended, or the system cleared its caches: then the file is found anew.
+    // The URL may have expired, or the system cleared its caches, so the first error looks up the file again.
     if (round === 0) return again();
     setBroken(url);
     checkIfGone();
   }, [round, again, url, checkIfGone]);
   const isLost = gone || isGone;
   const hasFailed = failed || isBroken;
-  /** For a tap on what could not be loaded. */
+  /** For a tap on a picture that failed to load. Undefined if the file is gone. */
   const retry = hasFailed && !isLost ? again : undefined;
   return { url, key: round, failed: hasFailed, gone: isLost, onError, retry };
 }

@@ -8,11 +8,11 @@ interface TrackProps {
   progress: number;
   color: string;
   dim: string;
-  /** The part of the whole length, 0 to 1, that a finger points at. */
+  /** Receives the chosen position as a fraction of the duration, 0 to 1. */
   onSeek: (part: number) => void;
 }
 
-/** How far a sound is; a finger on it moves the sound there. It runs from left to right in every language. */
+/** The progress bar of a sound; dragging it seeks. It runs from left to right in every language. */
 export function Track({ wave, progress, color, dim, onSeek }: TrackProps) {
   const width = useRef(0);
   const seek = useRef(onSeek);
@@ -25,7 +25,7 @@ export function Track({ wave, progress, color, dim, onSeek }: TrackProps) {
     };
     return PanResponder.create({
       onStartShouldSetPanResponder: () => true,
-      // The list must not take the finger away.
+      // Keeps the list from taking over the touch.
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant: ({ nativeEvent }) => {
         start = nativeEvent.locationX;
@@ -49,7 +49,7 @@ export function Track({ wave, progress, color, dim, onSeek }: TrackProps) {
         <View style={styles.line}>
           <View style={[styles.rest, { backgroundColor: dim }]} />
           <View style={[styles.done, { backgroundColor: color, width: `${progress * 100}%` }]} />
-          {/* Stays inside the line at both ends. */}
+          {/* Keeps the knob inside the line at both ends. */}
           <View
             style={[styles.knob, { backgroundColor: color, left: `${progress * 100}%`, marginLeft: -12 * progress }]}
           />
@@ -62,7 +62,7 @@ export function Track({ wave, progress, color, dim, onSeek }: TrackProps) {
 const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({
-  // The padding is part of the target; the margin takes its room back.
+  // Padding enlarges the touch target, and the negative margin undoes its size.
   area: { paddingVertical: 12, marginVertical: -12, cursor: 'pointer' },
   line: { height: 24, justifyContent: 'center', pointerEvents: 'none' },
   rest: { height: 4, borderRadius: 2 },

@@ -41,7 +41,7 @@ export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBub
     if (file.loading) return;
     const got = await file.get();
     if (!got) return;
-    // Another bubble may have changed it.
+    // Another bubble may have changed the speed.
     const rate = storedSpeed();
     setSpeed(rate);
     playVoice(id, got.playable, rate);
@@ -112,7 +112,7 @@ export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBub
   );
 });
 
-/** The note as text. `make` is there while it can be asked for. */
+/** The transcript of a voice note. `make` is undefined while none can be requested. */
 function useTranscript(id: string, getFile: () => Promise<VoiceFile | null>) {
   const { t, lang } = useI18n();
   const [made, setMade] = useState(() => transcriber?.saved(id));
@@ -143,13 +143,13 @@ function useTranscript(id: string, getFile: () => Promise<VoiceFile | null>) {
 const OWN = { color: colors.white, ground: 'rgba(255,255,255,0.2)', dim: 'rgba(255,255,255,0.42)' };
 const OTHERS = {
   color: colors.primary,
-  // The theme's tint would not be seen on a dark bubble.
+  // The theme's tint would be invisible on a dark bubble.
   ground: isDark ? `${colors.primary}33` : colors.tint,
   dim: `${colors.primary}${isDark ? '99' : '59'}`,
 };
 
 const styles = StyleSheet.create({
-  // Leaves the 40 bars their 158 points beside both buttons.
+  // Leaves 158 points for the 40 bars beside both buttons.
   row: { width: 242, maxWidth: '100%', flexDirection: 'row', gap: 6 },
   play: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.75 },
@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
   time: { alignSelf: 'flex-start', fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: fs(14) },
   // Leaves room for the message's time on the right.
   problem: { paddingEnd: fs(76) },
-  // Wider than what is seen of it, without taking that much room.
+  // The touch target is larger than the visible button, but takes no extra room.
   target: { alignSelf: 'flex-start', padding: 8, margin: -8 },
   small: { minWidth: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
   speed: { fontFamily: fonts.bodyBold, fontSize: 11.5 },

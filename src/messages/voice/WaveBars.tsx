@@ -2,12 +2,12 @@ import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 interface WaveBarsProps {
-  /** Digits from 0 to 9, as a text or a list. */
+  /** Digits from 0 to 9, as a string or an array. */
   wave: string | readonly number[];
-  /** The part that was played, 0 to 1. */
+  /** The played part, 0 to 1. */
   progress?: number;
   color: string;
-  /** Colour of the part that wasn't played yet. */
+  /** Colour of the unplayed part. */
   dim: string;
   height?: number;
 }
@@ -35,6 +35,6 @@ const Bar = memo(function Bar({ height, color }: { height: number; color: string
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 2, pointerEvents: 'none' },
-  // Thinner where the room is short, so that they never reach into what stands beside them.
+  // Bars get thinner in a narrow row, so that they never reach into the views beside them.
   bar: { flexGrow: 1, flexBasis: 0, minWidth: 0.5, borderRadius: 2 },
 });

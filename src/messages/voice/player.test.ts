@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react';
 import type { AudioStatus } from 'expo-audio';
 import * as voice from './player';
 
-/** Stands for the system's audio player; a test reports on its behalf. */
+/** Stands in for the system's audio player. The tests send its status reports. */
 class FakePlayer {
   playing = false;
   at = 0;
@@ -12,7 +12,7 @@ class FakePlayer {
   constructor(readonly uri: string) {
     players.push(this);
   }
-  // The system may still tell what it had under way when the listener went.
+  // The system may still deliver a report after the listener was removed.
   addListener(_: string, report: FakePlayer['report']) {
     this.report = (status) => act(() => report({ isLoaded: true, ...status }));
     return { remove() {} };
@@ -44,7 +44,7 @@ const state = (id: string) => {
   return result.current;
 };
 
-test('what is late to be told of one note is not written to the next', () => {
+test('late status reports of one voice note do not change the next one', () => {
   voice.playVoice('a', 'a.m4a', 1);
   const [a] = players;
   a!.report({ currentTime: 4, duration: 9 });
@@ -54,7 +54,7 @@ test('what is late to be told of one note is not written to the next', () => {
   expect(state('a')).toEqual({ playing: false, time: 4, duration: 9 });
   expect(state('b')).toEqual({ playing: true, time: 0, duration: 0 });
 
-  // The first goes on where it stood, and from its start once it was heard to the end.
+  // The first note continues where it was paused. Once played to its end, it starts over.
   voice.playVoice('a', 'a.m4a', 1);
   const again = players.at(-1)!;
   expect([again.uri, again.at, players.filter((player) => !player.removed).length]).toEqual(['a.m4a', 4, 1]);
@@ -62,7 +62,7 @@ test('what is late to be told of one note is not written to the next', () => {
   expect([state('a'), again.removed]).toEqual([{ playing: false, time: 0, duration: 0 }, true]);
 });
 
-test('a note that cannot be played says so, and the next tap tries with a new player', () => {
+test('a voice note that fails to play shows an error, and the next tap retries with a new player', () => {
   voice.playVoice('d', 'd.m4a', 1);
   const first = players.at(-1)!;
   first.report({ isLoaded: false, error: 'Playback error' });
@@ -72,7 +72,7 @@ test('a note that cannot be played says so, and the next tap tries with a new pl
   voice.stopVoice('d');
 });
 
-test('one sound at a time, whoever makes it', () => {
+test('only one sound plays at a time, whatever its source', () => {
   const stopFile = jest.fn();
   const stopOther = jest.fn();
   voice.playVoice('a', 'a.m4a', 1);
@@ -86,7 +86,7 @@ test('one sound at a time, whoever makes it', () => {
   voice.stopVoice('a');
 });
 
-test('a place chosen before the first play is where it starts; the note that plays is never forgotten', () => {
+test('a voice note starts at the position chosen before, and keeps its state while it plays', () => {
   voice.seekVoice('c', 7);
   voice.playVoice('c', 'c.m4a', 1);
   for (let n = 0; n < voice.MAX_VOICE_STATES + 5; n++) voice.seekVoice(`other ${n}`, 1);

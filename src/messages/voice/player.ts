@@ -1,6 +1,6 @@
 /**
- * Plays voice notes, one at a time, and owns what is known of each: whether it plays, how far it is and how long. A note
- * keeps its place while another one plays.
+ * Plays voice notes one at a time, and owns the state of each: whether it plays, its position and its duration. A note
+ * keeps its position while another one plays.
  */
 import { type AudioPlayer, createAudioPlayer } from 'expo-audio';
 import { endPlayer } from '@/foundation/phone/endPlayer';
@@ -8,26 +8,26 @@ import { createStore } from '@/foundation/stores/store';
 
 export interface VoiceState {
   playing: boolean;
-  /** Seconds; a duration of 0 is not known yet. */
+  /** In seconds; a duration of 0 is not known yet. */
   time: number;
   duration: number;
-  /** Its file could not be played; the next play tries again. */
+  /** Whether the file failed to play. The next play retries. */
   isBroken?: boolean;
 }
 
 const IDLE: VoiceState = { playing: false, time: 0, duration: 0 };
 export const MAX_VOICE_STATES = 100;
 
-/** Ordered by their last change, the oldest first. */
+/** Ordered by last change, oldest first. */
 const states = createStore<ReadonlyMap<string, VoiceState>>(new Map());
 
 const stateOf = (id: string): VoiceState => states.get().get(id) ?? IDLE;
 
 export const useVoiceState = (messageId: string): VoiceState => states.use((all) => all.get(messageId) ?? IDLE);
 
-/** The note that the audio player holds. */
+/** The voice note that is loaded into an audio player. */
 let loaded: { id: string; player: AudioPlayer; forget: () => void } | null = null;
-/** Silences the other source of sound that plays now. */
+/** Pauses the other source of sound that plays now. */
 let stopOther: (() => void) | null = null;
 
 function change(id: string, fields: Partial<VoiceState>): void {
@@ -52,7 +52,7 @@ function unload(): void {
   old?.forget();
 }
 
-/** Each note gets a player of its own: one that changes its file still reports on the old one for a while. */
+/** Each voice note gets its own player: one that switches files keeps reporting on the old file for a while. */
 function load(id: string, uri: string): AudioPlayer {
   const player = createAudioPlayer(uri, { updateInterval: 200 });
   const reports = player.addListener('playbackStatusUpdate', (status) => {
@@ -61,7 +61,7 @@ function load(id: string, uri: string): AudioPlayer {
       unload();
       states.set((all) => new Map([...all].filter(([known]) => known !== id)));
     } else if (status.error) {
-      // A player that has failed stays silent.
+      // A player that has failed never plays again.
       unload();
       change(id, { playing: false, isBroken: true });
     } else if (status.isLoaded) {
@@ -77,7 +77,7 @@ function load(id: string, uri: string): AudioPlayer {
     try {
       endPlayer(player);
     } catch {
-      // The system may have taken it away already.
+      // The system may have released the player already.
     }
   };
   loaded = { id, player, forget };
@@ -110,7 +110,7 @@ export function pauseVoice(messageId: string): void {
   if (isLoadedVoice(messageId)) pauseCurrentVoice();
 }
 
-/** A note that is not loaded starts from there when it is played. */
+/** If the note isn't loaded, it starts at this position when it is played. */
 export function seekVoice(messageId: string, seconds: number): void {
   if (loaded?.id === messageId) loaded.player.seekTo(seconds).catch(() => {});
   change(messageId, { time: seconds });
@@ -120,7 +120,7 @@ export function setVoiceRate(rate: number): void {
   loaded?.player.setPlaybackRate(rate, 'high');
 }
 
-/** Its place stays known. */
+/** Stops the note, but remembers its position. */
 export function stopVoice(messageId: string): void {
   if (!isLoadedVoice(messageId)) return;
   unload();
@@ -129,7 +129,7 @@ export function stopVoice(messageId: string): void {
 
 export const isLoadedVoice = (messageId: string): boolean => loaded?.id === messageId;
 
-/** Called by any other source of sound before it plays; `stop` silences it when something else starts. */
+/** Any other source of sound calls this before it plays. `stop` pauses that source when something else starts. */
 export function claimExternalAudio(stop: () => void): void {
   pauseCurrentVoice();
   if (stopOther !== stop) stopOther?.();

@@ -3,17 +3,20 @@ import { mediaSource } from '@/media/mediaSource';
 import { isMediaGone } from '@/media/signedLinks';
 import type { Message } from '@/messaging/types';
 import { files } from '@/platform/files';
-import { isHere } from '../media/mediaFiles';
+import { fileExists } from '../media/mediaFiles';
 
 type FileProblem = 'failed' | 'gone' | null;
 
 export interface VoiceFile {
   uri: string;
-  /** The same file as players take it. */
+  /** The URL of the same file for audio players. */
   playable: string;
 }
 
-/** Gets the file of a voice note when it is first needed. `get` gives null after a failure, and once the view is gone. */
+/**
+ * Loads the file of a voice note when it is first needed. `get` gives null after a failure, or once the view is
+ * unmounted.
+ */
 export function useVoiceFile({ localUri, media_path, meta }: Message) {
   const [loading, setLoading] = useState(false);
   const [problem, setProblem] = useState<FileProblem>(null);
@@ -34,7 +37,7 @@ export function useVoiceFile({ localUri, media_path, meta }: Message) {
     if (known.current?.source === source) return known.current;
     setLoading(true);
     try {
-      const hasCopy = await isHere(localUri);
+      const hasCopy = await fileExists(localUri);
       if (!hasCopy && !media_path) throw new Error('no audio');
       const uri = hasCopy ? localUri! : await mediaSource(media_path!, fk, 'm4a', parts);
       known.current = { source, uri, playable: await files.showable(uri) };

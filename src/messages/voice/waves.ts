@@ -1,12 +1,12 @@
-/** The shape of a voice note, as it travels with the message: one digit for each bar, the loudest 9. */
+/** The waveform of a voice note, sent with the message: one digit for each bar, 9 for the loudest. */
 export const WAVE_BARS = 40;
 
 const SILENCE = -160;
 
-/** Half of the scale of dB is what nobody hears. */
+/** Maps the top 50 dB to the digits; quieter sounds can't be heard. */
 const digitOf = (level: number): number => Math.min(9, Math.max(0, Math.round(((level + 50) / 50) * 9)));
 
-/** From levels in dB, from -160 to 0. */
+/** Takes levels in dB, from -160 to 0. */
 export function toWave(levels: readonly number[], bars = WAVE_BARS): string {
   if (!levels.length) return '';
   const { length } = levels;
@@ -17,12 +17,12 @@ export function toWave(levels: readonly number[], bars = WAVE_BARS): string {
   }).join('');
 }
 
-/** The last levels of a running recording, the newest at the end. */
+/** The last levels of a running recording, newest last. */
 export function liveBars(levels: readonly number[], count = 28): number[] {
   const last = levels.slice(-count);
   return [...Array<number>(count - last.length).fill(SILENCE), ...last].map(digitOf);
 }
 
-/** The wave of a message, when it can be drawn. */
+/** The waveform of a message; null if it can't be drawn. */
 export const readWave = (wave: unknown): string | null =>
   typeof wave === 'string' && /^\d{8,64}$/.test(wave) ? wave : null;

@@ -4,7 +4,7 @@ import { MAX_CHAT_BYTES, pruneMsgCaches } from './cachePruning';
 import { msgsKey, msgsKeyInfo } from './pageKeys';
 
 const day = (count: number) => new Date(Date.UTC(2025, 0, count)).toISOString();
-/** A page of a chat whose newest message was written on this day. */
+/** A cached page whose newest message is from this day. */
 const page = (newest: number, messages = 1, length = 10) =>
   JSON.stringify(
     Array.from({ length: messages }, (_, i) => ({ id: `${i}`, created_at: day(newest - i), body: 'x'.repeat(length) })),
@@ -12,7 +12,7 @@ const page = (newest: number, messages = 1, length = 10) =>
 const chats = async (uid: string) =>
   (await keyValue.getAllKeys()).filter((key) => key.startsWith(msgsKey(uid, ''))).length;
 
-test('The pages of the chats in use stay, and none grows without end', async () => {
+test('Pruning keeps the pages of recent chats and limits their size', async () => {
   setActiveUid('me');
   for (let i = 0; i < 35; i++) await keyValue.setItem(msgsKey('me', `chat${i}`), page(i + 1));
   for (let i = 0; i < 12; i++) await keyValue.setItem(msgsKey('other', `chat${i}`), page(i + 1));
@@ -33,7 +33,7 @@ test('The pages of the chats in use stay, and none grows without end', async () 
   expect(JSON.parse(long)).toEqual(JSON.parse(page(200, 24, 5000)));
 });
 
-test('Keys of cached pages are told apart from everything else', () => {
+test('Only the keys of cached pages are recognised as such', () => {
   expect(msgsKeyInfo(msgsKey('u', 'c'))).toEqual({ uid: 'u', conv: 'c' });
   expect(msgsKeyInfo('ruzuvavi.msgs.c')).toEqual({ uid: null, conv: 'c' });
   for (const key of ['ruzuvavi.msgs.', 'ruzuvavi.msgs..c', 'ruzuvavi.msgs.u.', 'ruzuvavi.lang']) {

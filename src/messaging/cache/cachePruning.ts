@@ -1,4 +1,4 @@
-/** Keeps the cached message pages from piling up: those of the chats in use stay, and none grows without end. */
+/** Limits the cached message pages: only recent chats keep theirs, and each page has a maximum size. */
 
 import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
@@ -6,9 +6,9 @@ import { keyValue } from '@/platform/keyValue';
 import { msgsKeyInfo } from './pageKeys';
 
 export const KEEP_CHATS = 30;
-/** For each account that is not in use. */
+/** Number of chats to keep for each account that isn't active. */
 export const KEEP_OTHER_CHATS = 10;
-/** Characters of a page's text. */
+/** Maximum size of a page, in characters. */
 export const MAX_CHAT_BYTES = 122_880;
 
 const READ_AT_ONCE = 8;
@@ -17,14 +17,14 @@ const HEAD = 4096;
 
 interface CachedPage {
   key: string;
-  /** Null for pages of older versions, which named no account. */
+  /** Null for pages of older versions, whose keys have no account. */
   uid: string | null;
   size: number;
-  /** Time of the newest message; empty when it does not tell. */
+  /** Time of the newest message; empty when there is none. */
   last: string;
 }
 
-/** Pages stand newest first, so the first time in the text is that of the newest message. */
+/** Pages are sorted newest first, so the first time in the text belongs to the newest message. */
 export const newestAt = (page: string): string => /"created_at":"([^"]{10,40})"/.exec(page.slice(0, HEAD))?.[1] ?? '';
 
 export function planPrune(
@@ -50,7 +50,7 @@ export function planPrune(
   return { remove, trim };
 }
 
-/** The newest messages that fit; null for what is no page. */
+/** Cuts a page to the newest messages that fit. Null when the text is not a page. */
 export function trimCacheJson(page: string, limit: number = MAX_CHAT_BYTES): string | null {
   let messages: unknown;
   try {
@@ -72,7 +72,7 @@ export function trimCacheJson(page: string, limit: number = MAX_CHAT_BYTES): str
 
 let last: Promise<void> = Promise.resolve();
 
-/** Never fails. Without `wait` it begins at once, else when the start of the app is over. */
+/** Never rejects. With `wait`, it begins only after the start of the app is over. */
 export function pruneMsgCaches(uid: string | null | undefined, wait = true): Promise<void> {
   if (!uid) return Promise.resolve();
   last = last.then(async () => {
@@ -88,7 +88,7 @@ export function pruneMsgCaches(uid: string | null | undefined, wait = true): Pro
 
 async function quietMoment(): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, START_UP_MS));
-  // Not every browser tells when it has nothing to do.
+  // Not every browser has `requestIdleCallback`.
   const { requestIdleCallback } = globalThis as { requestIdleCallback?: (then: () => void) => void };
   if (requestIdleCallback) await new Promise<void>((resolve) => requestIdleCallback(resolve));
 }

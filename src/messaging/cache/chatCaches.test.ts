@@ -9,7 +9,7 @@ const more = () => ({
   ...(require('./chatCaches') as object),
 });
 
-test('Whoever signs in next on the same phone finds nothing of the chats', async () => {
+test('After signing out, nothing of the chats is left on the phone', async () => {
   const [awa, ben] = [await person('Awa', { more }), await person('Ben')];
   const conv = await ben.chats.startChat(awa.id);
   await ben.messages.sendMessage(textOf(conv, 'Our secret'));
@@ -31,6 +31,6 @@ test('Whoever signs in next on the same phone finds nothing of the chats', async
   await awa.signOut.signOut();
   stop();
   expect(await kept()).toEqual([]);
-  expect(awa.cache.pageAtHand(awa.id, conv, Date.now())).toBeNull();
+  expect(awa.cache.pageInMemory(awa.id, conv, Date.now())).toBeNull();
   expect([awa.cache.cachedDetails(conv), awa.drafts.getDraft(conv)]).toEqual([null, '']);
 });

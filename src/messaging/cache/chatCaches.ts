@@ -1,4 +1,4 @@
-/** Takes off the device what it remembers of chats, when somebody signs out. */
+/** Deletes the cached chat data from the device at sign-out. */
 
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { keyValue } from '@/platform/keyValue';
@@ -6,20 +6,23 @@ import { forgetChats } from '../chatService';
 import { clearAllDrafts } from '../drafts';
 import { chatsKey } from '../list/chatList';
 import { forgetPreviews } from '../list/openedPreviews';
-import { dropPagesAtHand, forgetDetails } from '../room/roomCache';
+import { clearPagesInMemory, forgetDetails } from '../room/roomCache';
 import type { ChatListRow } from '../types';
 import { msgsKeyInfo } from './pageKeys';
 
 const pageKeys = async () => (await keyValue.getAllKeys()).filter(msgsKeyInfo);
 
-/** The preferences can't be listed: only the ids of the chats lead to what is kept there. */
+/**
+ * Ids of all chats with cached data. Preferences can't be listed, so only these ids lead to a chat's drafts and
+ * details.
+ */
 async function rememberedChats(uid: string | null): Promise<string[]> {
   const chats = (await pageKeys()).map((key) => msgsKeyInfo(key)!.conv);
   try {
     const rows: ChatListRow[] = JSON.parse((uid && (await keyValue.getItem(chatsKey(uid)))) || '[]');
     chats.push(...rows.map(({ conversation_id }) => conversation_id));
   } catch {
-    // The pages of the chats that were opened name theirs.
+    // Without the cached list, the cached pages still give the ids of the chats that were opened.
   }
   return chats;
 }
@@ -29,7 +32,7 @@ onSignOut.add('drafts', async (uid) => clearAllDrafts(await rememberedChats(uid)
 onSignOut.add('chatCaches', async (uid) => {
   for (const conv of await rememberedChats(uid)) forgetDetails(conv);
   await keyValue.multiRemove([...(await pageKeys()), ...(uid ? [chatsKey(uid)] : [])]);
-  dropPagesAtHand();
+  clearPagesInMemory();
   forgetChats();
   if (uid) await forgetPreviews(uid);
 });

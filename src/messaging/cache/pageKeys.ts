@@ -1,7 +1,7 @@
-/** Keys of cached message pages in the key-value store. User and chat ids hold no dot. */
+/** Keys of cached message pages in the key-value store. User and chat ids contain no dot. */
 const PREFIX = 'ruzuvavi.msgs.';
 export const msgsKey = (uid: string, conv: string) => `${PREFIX}${uid}.${conv}`;
-/** The older form, without an account. */
+/** The key format of older versions, without an account. */
 export const legacyMsgsKey = (conv: string) => `${PREFIX}${conv}`;
 
 export function msgsKeyInfo(key: string): { uid: string | null; conv: string } | null {

@@ -1,4 +1,4 @@
-/** Calls as the backend records them: who rings, who answered, the log, and links to join by. */
+/** Backend requests for calls: ringing, answering, the call log, and call links. */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { randomBytes } from '@/foundation/text/random';
@@ -21,7 +21,7 @@ export async function getCall(id: string): Promise<CallRecord | null> {
   return data;
 }
 
-/** The newest call that rings for the user now, of one chat or of any. */
+/** The newest call that is ringing for the user, in one chat or in all. */
 export async function liveCallForMe(uid: string, conv?: string | null): Promise<CallRecord | null> {
   let query = supabase
     .from('calls')
@@ -41,10 +41,10 @@ export async function liveCallForMe(uid: string, conv?: string | null): Promise<
 export const answerCall = (cid: string) => callProcedure('answer_call', { cid });
 export const finishCall = (cid: string, how: 'ended' | 'declined' | 'missed') =>
   callProcedure('finish_call', { cid, how });
-/** Every 20 s during a call, so that one whose phones all vanished ends. */
+/** Heartbeat, sent every 20 s during a call. Without it, the backend ends the call. */
 export const callAlive = (cid: string) => callProcedure('call_alive', { cid });
 
-/** Leaves a trace for finding out why a call went wrong; nobody waits for it. */
+/** Logs a diagnostic note about a call, in the background. */
 export function callNote(cid: string | null | undefined, what: string): void {
   if (!cid || cid === 'new') return;
   callProcedure('call_note', { cid, what: what.slice(0, 400) }).catch(() => {});
@@ -54,10 +54,10 @@ export const inviteToCall = (cid: string, people: string[]) => callProcedure('in
 export const hideCalls = (ids: string[]) => callProcedure('hide_calls', { ids });
 export const myCalls = async () => (await callProcedure<Record<string, unknown>[] | null>('my_calls')) ?? [];
 
-// No signs that are taken for one another.
+// Without characters that look alike, such as l and 1.
 const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz23456789';
 
-/** Gives the code of the link. */
+/** Returns the code of the link. */
 export async function createCallLink(video: boolean, title = ''): Promise<string> {
   const name = title.slice(0, 80);
   const made = await callProcedure<unknown>('call_link_new', { p_video: video, p_title: name }).catch(() => null);
@@ -72,7 +72,7 @@ export interface CallLinkInfo {
   title: string;
   video: boolean;
   creator_name: string;
-  /** False when its maker left, or wants no call with the user. */
+  /** False when its creator is suspended, or when one of the two has blocked the other. */
   valid: boolean;
 }
 

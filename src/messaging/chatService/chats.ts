@@ -1,4 +1,4 @@
-/** The user's chats as a whole: the list, one in full, starting one, and the user's own choices for it. */
+/** Backend requests for the chat list, chat details, new chats, and the user's own settings of a chat. */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
@@ -11,7 +11,7 @@ import type { ChatDetails, ChatKind, ChatListRow, ChatPrefs } from '../types';
 const BUSINESS_PREF = 'marketConvs';
 const CHATS_PER_CALL = 1000;
 
-/** Which chats are with a shop; never cleared, since a chat does not change its kind. */
+/** Whether each known chat is with a shop. Never cleared, since the kind of a chat never changes. */
 let business: Map<string, boolean> | null = null;
 
 function businessChats(): Map<string, boolean> {
@@ -21,7 +21,7 @@ function businessChats(): Map<string, boolean> {
     const ids: unknown = JSON.parse(readPref(BUSINESS_PREF, '[]'));
     if (Array.isArray(ids)) for (const id of ids) if (typeof id === 'string') business.set(id, true);
   } catch {
-    // Learnt again from the backend.
+    // An unreadable list is ignored: the backend sends the kinds again.
   }
   return business;
 }
@@ -37,11 +37,11 @@ function noteKinds(chats: readonly (readonly [conv: string, kind: ChatKind])[]):
   if (changed) writePref(BUSINESS_PREF, JSON.stringify([...known.keys()].filter((id) => known.get(id))));
 }
 
-/** A row with the mark of all that it says; nothing but the mark where that is no longer so. */
+/** A row with a hash of its content, its `mark`. Without a chat id, it says that the row with this mark is outdated. */
 type MarkedRow = ChatListRow & { conversation_id: string | null; mark: number };
 type Page = Map<string, MarkedRow>;
 
-/** The pages of the list as they last came: the backend sends only what has changed since. */
+/** The pages of the last response. The backend gets their marks and sends only the rows that changed. */
 let lastPages: { uid: string | null; pages: Page[] } = { uid: null, pages: [] };
 
 export function forgetChats(): void {
@@ -59,7 +59,7 @@ async function refreshed(before: Page, skip: number): Promise<Page> {
   return page;
 }
 
-/** The user's chat list, with the last messages opened where this device can. */
+/** The user's chat list, with the last messages decrypted where this device can. */
 export async function myChats(): Promise<ChatListRow[]> {
   const uid = activeUid();
   const before = lastPages.uid === uid ? lastPages.pages : [];
@@ -82,7 +82,7 @@ export async function chatDetails(conv: string): Promise<ChatDetails | null> {
   const details = await callProcedure<ChatDetails | null>('chat_details', { conv });
   if (!details) return null;
   noteKinds([[conv, details.kind]]);
-  // It may have been cleared on another device.
+  // The user may have cleared the chat on another device.
   if (details.me.clearedAt) removeCleared(conv, details.me.clearedAt);
   return details;
 }
@@ -95,7 +95,7 @@ export async function isMarketChat(conv: string): Promise<boolean> {
   return details.kind === 'business';
 }
 
-/** Gives the id of the chat of these two people. */
+/** Returns the id of the direct chat with this person, which is created if need be. */
 export const startChat = (other: string) => callProcedure<string>('start_direct_chat', { other });
 
 export async function startBusinessChat(seller: string): Promise<string> {
@@ -127,11 +127,12 @@ export const deleteChat = (conv: string, uid: string) =>
 async function clear(conv: string, uid: string, fields: ChatPrefs): Promise<void> {
   const now = new Date(serverNow()).toISOString();
   await setChatPrefs(conv, uid, { ...fields, cleared_at: now });
-  // The backend has the last word on the time: its answer also removes what this device holds up to then.
+  // The backend may store another time. The details contain it, and loading them removes the cleared messages from this
+  // device.
   await chatDetails(conv).catch(() => removeCleared(conv, now));
 }
 
-/** Null follows the account's setting. */
+/** Null uses the account's setting. */
 export const setChatReceipts = (conv: string, mode: 'on' | 'off' | null) =>
   callProcedure('set_chat_receipts', { conv, mode });
 export const setDisappearing = (conv: string, secs: number) => callProcedure('set_disappearing', { conv, secs });

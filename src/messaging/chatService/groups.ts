@@ -1,4 +1,4 @@
-/** Groups: what an admin sets, who is in them, and the code with which others join. */
+/** Backend requests for groups: settings, members, and invite codes. */
 import { serverNow } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { ms } from '../mergeMessages';
@@ -14,11 +14,11 @@ export interface GroupInvite {
   already_member: boolean;
 }
 
-/** Gives the id of the new chat. */
+/** Returns the id of the new chat. */
 export const createGroup = (title: string, members: string[]) =>
   callProcedure<string>('create_group', { title, members });
 
-/** Gives how many people were left out because of their privacy settings. */
+/** Returns how many people were left out because of their privacy settings. */
 export const addGroupMembers = (conv: string, members: string[]) =>
   callProcedure<number>('add_group_members', { conv, members });
 
@@ -55,7 +55,7 @@ export async function groupByCode(code: string): Promise<GroupInvite | null> {
   return rows[0] ?? null;
 }
 
-/** `pending`: an admin has to let the person in first. */
+/** `pending`: an admin must approve the request first. */
 export const joinGroupV2 = (code: string) =>
   callProcedure<{ pending: true; conv?: undefined } | { conv: string; pending?: undefined }>('join_group_v2', { code });
 export const setApproveJoins = (conv: string, on: boolean) => callProcedure('set_approve_joins', { conv, on_off: on });
@@ -70,7 +70,9 @@ export function groupPerm(details: ChatDetails | null | undefined, key: GroupPer
   return key === 'add' || key === 'invite' ? 'admins' : 'all';
 }
 
-/** Whether the user may do this in the chat. While nothing is known of the chat, the backend has the last word. */
+/**
+ * Whether the user may do this in the chat. True while the details aren't loaded, because the backend checks it anyway.
+ */
 export function groupCan(details: ChatDetails | null | undefined, key: GroupPermission): boolean {
   if (!details) return true;
   if (!details.isGroup) return key !== 'info' && key !== 'add' && key !== 'invite';

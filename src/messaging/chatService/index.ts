@@ -1,4 +1,4 @@
-/** The backend's calls about chats, groups, people, safety and calls. Each throws the backend's error as it came. */
+/** Backend requests for chats, groups, people, safety and calls. Each throws the backend's error unchanged. */
 export * from './calls';
 export * from './chats';
 export * from './groups';

@@ -1,4 +1,4 @@
-/** Finding people, what is known of them, and the user's own profile and presence. */
+/** Backend requests to find people and load their profiles, and for the user's own profile and presence. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { inChunks } from '../messageService/chunks';
@@ -7,7 +7,7 @@ import type { IsoTime } from '../types';
 export interface PersonInfo {
   id: string;
   name: string;
-  /** Null for those whom the user does not know well enough. */
+  /** Null when the user may not see the number. */
   phone: string | null;
   avatar_path: string | null;
   about: string;
@@ -42,7 +42,7 @@ export async function findUsersByPhones(phones: string[]): Promise<FoundPerson[]
   return phones.length ? callProcedure('find_users_by_phone', { phones }) : [];
 }
 
-/** The number in its international form, like +237670000001. */
+/** `phone` is in international format, like +237670000001. */
 export async function findUserByPhone(phone: string): Promise<FoundPerson | null> {
   return (await findUsersByPhones([phone]))[0] ?? null;
 }

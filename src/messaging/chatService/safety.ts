@@ -1,11 +1,11 @@
-/** Blocking, reporting, and the account's six-digit PIN. */
+/** Backend requests for blocking, reporting, and the account's six-digit PIN. */
 import { callProcedure } from '@/foundation/backend/procedure';
 
 export const blockUser = (target: string) => callProcedure('block_user', { target });
 export const unblockUser = (target: string) => callProcedure('unblock_user', { target });
 export const myBlocked = () => callProcedure<{ id: string; name: string; phone: string | null }[]>('my_blocked');
 
-/** The other person takes messages only from people they know. */
+/** Whether the error says that the other person accepts messages only from people they know. */
 export const isUnknownBlocked = (error: unknown): boolean =>
   String((error as Error | null)?.message).includes('unknown_blocked');
 
@@ -15,12 +15,12 @@ interface NewReport {
   target?: string | null;
   conv?: string | null;
   category: ReportCategory;
-  /** Blocks the person as well. */
+  /** Also blocks the person. */
   block: boolean;
   evidence?: unknown;
 }
 
-/** Gives the report's id, which `reportUpdate` takes. */
+/** Returns the report's id, for `reportUpdate`. */
 export const reportCreate = ({ target, conv, category, block, evidence }: NewReport) =>
   callProcedure<string>('report_create', {
     p_target: target ?? null,
@@ -36,9 +36,9 @@ export const reportUpdate = (id: string, why: string, paths: string[], evidence?
 
 export const hasPin = () => callProcedure<boolean>('has_pin');
 
-/** Sets a first PIN, changes it, or removes it with null; the last two need the current one. */
+/** Sets, changes or (with null) removes the PIN. Changing and removing it need the current one. */
 export const setPin = (pin: string | null, current?: string) =>
   callProcedure('set_pin', { pin, old_pin: current ?? null });
 
-/** "ok" for the right one, "locked" while no more tries are taken, another word for a wrong one. */
+/** "ok" for the right PIN, "locked" after too many tries, any other word for a wrong PIN. */
 export const checkPin = (pin: string) => callProcedure<string>('check_pin', { pin });

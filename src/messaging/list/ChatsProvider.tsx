@@ -5,7 +5,7 @@ import { type ChatsContext, chatList, startChatList } from './chatList';
 
 export function ChatsProvider({ children }: { children: ReactNode }) {
   const uid = useSession().user?.id;
-  // Before anything is painted: nobody sees the chats of the account that used the app before.
+  // A layout effect runs before the first paint, so that the previous account's chats never show.
   useLayoutEffect(() => (uid ? startChatList(uid) : undefined), [uid]);
   return children;
 }

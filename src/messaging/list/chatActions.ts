@@ -1,4 +1,4 @@
-/** What the menus of a chat do. The list follows when the backend has said yes. */
+/** Actions of the chat menus. The list changes once the backend has accepted an action. */
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { canUseBiometrics, unlockWithPhone } from '@/keys/appLock';
@@ -10,7 +10,7 @@ import { readLocally, refresh } from './chatList';
 import { chatName } from './chatNames';
 import { closeBeside } from './openChat';
 
-/** Stands in for the end of time. */
+/** A date so far in the future that the chat stays muted for good. */
 const FOR_EVER = '2999-01-01T00:00:00Z';
 const HOUR_MS = 3_600_000;
 
@@ -57,7 +57,9 @@ export async function toggleLock(
   if (locks) showAlert('', t.lockChatDone);
 }
 
-/** Asks whether it is the owner; all these chats then open without another question until the app is left. */
+/**
+ * Asks for the phone's screen lock once for all these chats. They stay unlocked until the app goes to the background.
+ */
 export async function openLocked(convs: readonly string[], t: Dictionary): Promise<boolean> {
   if (!(await canUseBiometrics())) {
     showAlert('', t.noFingerprint);

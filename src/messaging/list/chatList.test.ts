@@ -18,7 +18,7 @@ function follow(app: App): () => void {
   closers.push(stop);
   return stop;
 }
-/** From then on the live feed tells everything. */
+/** Waits until the live feed delivers all changes. */
 async function flowing(app: App) {
   const no = () => {};
   const feed = app.feed.followChats(app.id, {
@@ -31,7 +31,7 @@ async function flowing(app: App) {
   await until(feed.isFlowing);
   feed.stop();
 }
-/** The list is stored a moment after it changed. */
+/** Waits until the list is stored, which happens with a delay. */
 const saved = () => new Promise((resolve) => setTimeout(resolve, 600));
 const rows = (app: App) => app.list.chatList.get().chats;
 const row = (app: App, conv: string) => rows(app)?.find(({ conversation_id }) => conversation_id === conv);
@@ -45,7 +45,7 @@ async function twoPeople() {
   return { awa, ben, conv };
 }
 
-test('What somebody writes moves the chat up at once and counts as unread; its ticks turn', async () => {
+test('A new message moves its chat to the top and counts as unread; its sender sees it delivered and read', async () => {
   const { awa, ben, conv } = await twoPeople();
   const eve = await person('Eve', { more });
   await eve.messages.sendMessage(textOf(await eve.chats.startChat(ben.id), 'Hi'));
@@ -63,7 +63,7 @@ test('What somebody writes moves the chat up at once and counts as unread; its t
   await until(() => row(ben, conv)!.unread === 0);
   await until(() => reached(row(awa, conv)!.other_last_read_at));
 
-  // Read on another device, by somebody who does not let others know.
+  // The user reads on another device, with read receipts off.
   await ben.chats.setChatReceipts(conv, 'off');
   await awa.messages.sendMessage(textOf(conv, 'Hello?'));
   await until(() => row(ben, conv)!.unread === 1);
@@ -71,7 +71,7 @@ test('What somebody writes moves the chat up at once and counts as unread; its t
   await until(() => row(ben, conv)!.unread === 0);
 });
 
-test('The list is there at once after a restart, without a network too, and stays the very same while nothing changes', async () => {
+test('The list shows right after a restart, even offline, and stays the same object while nothing changes', async () => {
   const { awa, ben, conv } = await twoPeople();
   await awa.messages.sendMessage(textOf(conv, 'Hello'));
   await until(() => row(ben, conv)?.last_body === 'Hello');
@@ -89,7 +89,7 @@ test('The list is there at once after a restart, without a network too, and stay
   expect(rows(again)).toEqual(before);
 });
 
-test('What came while the connection was lost is there when it is back', async () => {
+test('Messages missed during a lost connection appear after the reconnect', async () => {
   const { awa, ben, conv } = await twoPeople();
   const { realtime } = ben.backend.supabase;
   await awa.messages.sendMessage(textOf(conv, 'One'));
@@ -100,7 +100,7 @@ test('What came while the connection was lost is there when it is back', async (
   await until(() => row(ben, conv)?.unread === 2);
 });
 
-test('A late answer neither takes back what came meanwhile nor shows chats after signing out', async () => {
+test('A late response neither removes newer messages nor shows chats after signing out', async () => {
   const { awa, ben, conv } = await twoPeople();
   await awa.messages.sendMessage(textOf(conv, 'One'));
   await until(() => row(ben, conv)?.unread === 1);
@@ -131,7 +131,7 @@ test('A late answer neither takes back what came meanwhile nor shows chats after
   expect(rows(again)).toBeNull();
 });
 
-test('What waits to be sent shows in the list until it is sent or cancelled', async () => {
+test('An unsent message shows in the list until it is sent or cancelled', async () => {
   const { awa, ben, conv } = await twoPeople();
   await awa.outbox.startOutbox();
   network.disturb((address) => (address.includes('/messages') ? 'unsent' : undefined));
@@ -149,7 +149,7 @@ test('What waits to be sent shows in the list until it is sent or cancelled', as
   expect(row(awa, conv)).toMatchObject({ last_id: first.id, last_sender: awa.id });
 });
 
-test('What is deleted in a closed chat is neither counted nor found any more, also without a network', async () => {
+test('A message deleted in a closed chat is no longer counted or found, even offline', async () => {
   const { awa, ben, conv } = await twoPeople();
   await flowing(ben);
   const mistake = textOf(conv, 'Sent by mistake');
@@ -164,7 +164,7 @@ test('What is deleted in a closed chat is neither counted nor found any more, al
   expect(await ben.messages.searchMessages('mistake')).toEqual([]);
 });
 
-test('A chat that was read while the list was being loaded still counts what came after', async () => {
+test('A chat that is read while the list loads still counts later messages as unread', async () => {
   const { awa, ben, conv } = await twoPeople();
   await awa.messages.sendMessage(textOf(conv, 'One'));
   await until(() => row(ben, conv)?.unread === 1);
@@ -196,7 +196,7 @@ test('A chat that was read while the list was being loaded still counts what cam
   }
 });
 
-test('A text whose answer is late does not hide the reply to it', async () => {
+test('A message whose response is late does not hide the reply to it', async () => {
   const { awa, ben, conv } = await twoPeople();
   await awa.outbox.startOutbox();
   await flowing(awa);
@@ -216,7 +216,7 @@ test('A text whose answer is late does not hide the reply to it', async () => {
   expect(row(awa, conv)!.last_body).toBe('Yes');
 });
 
-test('A shop does not learn from the list of chats which of its customers somebody in a group is', async () => {
+test('The chat list does not reveal to a shop which group member is which customer', async () => {
   const [seller, ben] = [await person('Awa', { more }), await person('Ben', { more })];
   await seller.backend.supabase
     .from('profiles')

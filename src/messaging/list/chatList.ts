@@ -1,6 +1,6 @@
 /**
- * The signed-in user's chats: at once as this device remembers them, then as the backend has them, and kept current by what
- * the live feed and the outbox tell. One account's at a time.
+ * The signed-in user's chat list: first from the cache, then from the backend, and kept up to date by the live feed and
+ * the outbox. Holds one account at a time.
  */
 
 import { liveAnswers, supabase } from '@/foundation/backend/backend';
@@ -33,7 +33,7 @@ import { followTicks } from './chatTicks';
 import { followOutbox, type Overlay } from './outboxOverlay';
 
 export interface ChatsContext {
-  /** In the order of the list, with what is being sent laid over; null while nothing is known. */
+  /** Sorted, and including messages that are still being sent. Null until any rows are known. */
   chats: ChatListRow[] | null;
   /** The last load failed; the rows stay. */
   error: boolean;
@@ -47,11 +47,14 @@ const LOAD_EVERY_MS = 600;
 const FRESH_MS = 1500;
 const HANGING_MS = 10_000;
 const CHECK_EVERY_MS = 30_000;
-const OLD_MS = 45_000;
-/** While all is told as it happens, only what nobody tells can be old, such as the name of somebody else. */
-const OLD_THOUGH_TOLD_MS = 300_000;
+const MAX_AGE_MS = 45_000;
+/**
+ * Maximum age while the live feed works. Only data that the feed doesn't report, such as other people's names, can be
+ * outdated then.
+ */
+const MAX_AGE_LIVE_MS = 300_000;
 
-/** Where a device remembers the list of an account. */
+/** Storage key of an account's cached chat list. */
 export const chatsKey = (uid: string) => `ruzuvavi.chats.${uid}`;
 
 let current: ChatList | undefined;
@@ -78,17 +81,17 @@ async function savedRows(uid: string): Promise<ChatListRow[] | null> {
 
 let recalled: { uid: string; rows: ChatListRow[] | null } | undefined;
 
-/** Lets the first frame show the chats that this device remembers. The rest is for `startChatList`. */
-export async function recallChats(uid: string): Promise<void> {
+/** Loads the cached chats for the first frame. `startChatList` does the rest. */
+export async function restoreCachedChats(uid: string): Promise<void> {
   const rows = await savedRows(uid);
   recalled = { uid, rows };
   shown.set({ ...NOTHING, chats: rows });
 }
 
-/** Follows the chats of an account until the returned function is called. */
+/** Loads the chats of an account and keeps them up to date until the returned function is called. */
 export function startChatList(uid: string): () => void {
   let list: ChatList | undefined;
-  const stopWaiting = scripts.whenRead(() => {
+  const stopWaiting = scripts.whenLoaded(() => {
     list = new ChatList(uid);
     current = list;
     list.start();
@@ -104,20 +107,23 @@ export function startChatList(uid: string): () => void {
 
 let reading: string | null = null;
 
-/** Names the chat on the screen. A closing screen names its own, so that it does not take away that of the next one. */
+/**
+ * Sets the chat on the screen. A closing screen passes its own chat as `leaving`, so that it doesn't clear the next
+ * one.
+ */
 export function setReadingChat(conv: string | null, leaving?: string): void {
   if (conv || !leaving || leaving === reading) reading = conv;
 }
 
 const callListeners = createListeners<[]>();
-/** Called when a call of somebody else came into a chat or changed there: it may have been missed. */
+/** Called when another person's call message arrives or changes, because it may be a missed call. */
 export const onCallMessage = callListeners.add;
 
 const loadListeners = createListeners<[ChatListRow[]]>();
-/** Called with the rows as the backend just gave them. */
+/** Called with the rows after each load from the backend. */
 export const onChatsLoaded = loadListeners.add;
 
-/** One for the process: what waits to be written is dropped when another account takes over. */
+/** Shared by all accounts, so that a new account's list replaces the pending write of the previous one. */
 let saving: ReturnType<typeof setTimeout> | undefined;
 
 function save(uid: string, rows: ChatListRow[]): void {
@@ -131,10 +137,10 @@ type Rule = (rows: ChatListRow[]) => RowsChange;
 
 interface Load {
   since: number;
-  /** Without the keys the last messages stay locked. */
+  /** Without the keys, the last messages stay encrypted. */
   withKeys: boolean;
   again: boolean;
-  /** What happened since the rows were asked for: they may not show it yet. */
+  /** Changes since the request was sent. They are applied to the response, which may not include them. */
   meanwhile: Rule[];
   done: Promise<void>;
 }
@@ -142,8 +148,8 @@ interface Load {
 const isSame = (a: ChatListRow, b: ChatListRow): boolean =>
   (Object.keys({ ...a, ...b }) as (keyof ChatListRow)[]).every((key) => a[key] === b[key]);
 
-/** What was loaded, with the very objects held so far where they say the same: only what changed is drawn anew. */
-function withKnown(held: ChatListRow[] | null, loaded: ChatListRow[]): ChatListRow[] {
+/** Replaces loaded rows by equal objects that are already held, so that only changed rows rerender. */
+function reuseEqualRows(held: ChatListRow[] | null, loaded: ChatListRow[]): ChatListRow[] {
   const known = new Map(held?.map((row) => [row.conversation_id, row]));
   const rows = loaded.map((row) => {
     const old = known.get(row.conversation_id);
@@ -153,10 +159,10 @@ function withKnown(held: ChatListRow[] | null, loaded: ChatListRow[]): ChatListR
 }
 
 class ChatList {
-  /** As the backend knows them. */
+  /** The rows as the backend has them. */
   private rows: ChatListRow[] | null = null;
   private overlay: Overlay = new Map();
-  /** The rows with the overlay, made once for each change of either. */
+  /** The rows with the overlay applied. Updated when either changes. */
   private chats: ChatListRow[] | null = null;
   private error = false;
   private running: Load | undefined;
@@ -176,7 +182,7 @@ class ChatList {
       (conv) => this.rowOf(conv),
       (overlay) => {
         this.overlay = overlay;
-        this.layOver();
+        this.applyOverlay();
       },
     );
     this.ticks = followTicks(uid, { update: (rule) => this.update(rule), reload: () => this.load(true) });
@@ -198,9 +204,9 @@ class ChatList {
       }),
     );
     const check = setInterval(() => {
-      // A last message may be locked only because its sender's key could not be looked up.
-      const isTold = this.feed?.isFlowing() && liveAnswers.get() && !this.rows?.some((row) => row.last_locked);
-      const old = isTold ? OLD_THOUGH_TOLD_MS : OLD_MS;
+      // A last message may be undecrypted only because the request for its sender's key failed.
+      const isLive = this.feed?.isFlowing() && liveAnswers.get() && !this.rows?.some((row) => row.last_locked);
+      const old = isLive ? MAX_AGE_LIVE_MS : MAX_AGE_MS;
       const isOld = this.error || Date.now() - this.loaded.at > old;
       if (appState.appPhase() === 'active' && isOld) this.load(true);
     }, CHECK_EVERY_MS);
@@ -225,8 +231,11 @@ class ChatList {
     return this.rows?.find(({ conversation_id }) => conversation_id === conv);
   }
 
-  /** A shop and its customers go by other names between themselves, and nobody is to be recognised by them elsewhere. */
-  private nameOf({ conversation_id, sender_id }: Message): string | null | undefined {
+  /**
+   * The sender's name. Shops and their customers see each other under other names, which must not be linked to their
+   * names in other chats.
+   */
+  private senderNameOf({ conversation_id, sender_id }: Message): string | null | undefined {
     const row = this.rowOf(conversation_id);
     return row?.kind === 'business' ? row.other_name : this.names.get(sender_id);
   }
@@ -238,17 +247,17 @@ class ChatList {
     shown.set((old) => (old.chats === chats && old.error === error ? old : { ...NOTHING, chats, error }));
   }
 
-  private layOver(): void {
+  private applyOverlay(): void {
     this.chats = this.rows && withPending(this.rows, this.overlay, this.uid);
     this.show();
   }
 
-  private take(rows: ChatListRow[]): void {
+  private setRows(rows: ChatListRow[]): void {
     if (this.isOver || rows === this.rows) return;
     this.rows = rows;
     this.outbox.rowsChanged();
     this.ticks.rowsChanged(rows);
-    this.layOver();
+    this.applyOverlay();
   }
 
   private update(rule: Rule): void {
@@ -256,7 +265,7 @@ class ChatList {
     if (!this.rows || this.isOver) return;
     const { rows, refresh } = rule(this.rows);
     if (rows !== this.rows) {
-      this.take(rows);
+      this.setRows(rows);
       save(this.uid, rows);
     }
     if (refresh) this.loadSoon();
@@ -266,10 +275,12 @@ class ChatList {
   private async readSaved(): Promise<void> {
     const rows = recalled?.uid === this.uid ? recalled.rows : await savedRows(this.uid);
     recalled = undefined;
-    if (rows && !this.rows) this.take(rows);
+    if (rows && !this.rows) this.setRows(rows);
   }
 
-  /** At once, unless the last load has only just begun: a burst of reasons costs two loads. */
+  /**
+   * Loads at once, or after a short delay if the last load has just begun, so that a burst of events costs two loads.
+   */
   private loadSoon(): void {
     const wait = Math.max(0, this.askedAt + LOAD_EVERY_MS - Date.now());
     this.loadingSoon ??= setTimeout(() => {
@@ -278,11 +289,11 @@ class ChatList {
     }, wait);
   }
 
-  /** Never rejects. Without `forced` a list that has just been loaded is good enough. */
+  /** Never rejects. Unless `forced`, it does nothing when the list was loaded a moment ago. */
   load(forced = false): Promise<void> {
     const now = Date.now();
     const withKeys = myRing() !== null;
-    // Its answer, should it still come, is dropped.
+    // The running request seems to hang. If its response still arrives, it is dropped.
     if (forced && this.running && now - this.running.since > HANGING_MS) this.running = undefined;
     if (this.running) {
       if (forced || (withKeys && !this.running.withKeys)) this.running.again = true;
@@ -328,10 +339,10 @@ class ChatList {
       rows = change.rows;
       if (change.refresh) this.loadSoon();
     }
-    rows = withKnown(this.rows, rows);
+    rows = reuseEqualRows(this.rows, rows);
     if (rows !== this.rows) save(this.uid, rows);
     this.error = false;
-    this.take(rows);
+    this.setRows(rows);
     this.show();
     loadListeners.emit(rows);
     if (rows.some(({ unread, last_sender }) => unread > 0 && last_sender !== this.uid)) markDelivered();
@@ -352,9 +363,9 @@ class ChatList {
     const { uid } = this;
     const fromOther = message.sender_id !== uid;
     if (message.kind === 'call' && fromOther) callListeners.emit();
-    // Somebody may have joined, and must be able to read what is sent next.
+    // A member may have joined, and the next message must be encrypted for them too.
     if (message.kind === 'system') forgetMembers(message.conversation_id);
-    // What can be searched must follow edits, deletions and times of expiry, also in chats that are not open.
+    // `unlockList` also updates the search index after edits, deletions and new expiry times, even for closed chats.
     if (!isNew || (!fromOther && message.expires_at)) unlockList([message]).catch(() => {});
     this.inOrder(livePreview(message), (opened) => {
       if (this.isOver) return;
@@ -364,7 +375,7 @@ class ChatList {
         const context = {
           myId: uid,
           reading,
-          senderName: fromOther ? this.nameOf(message) : null,
+          senderName: fromOther ? this.senderNameOf(message) : null,
           sentHere: this.outbox.wasSentHere(message.id),
         };
         this.update((rows) => applyNewMessage(rows, message, preview, context));
@@ -379,15 +390,16 @@ class ChatList {
     if (member.user_id !== this.uid) return;
     if (!gone) this.update((rows) => applyMyMember(rows, member));
     else if (row) this.loadSoon();
-    // Who hides how far they have read is not told either what they read on another device.
+    // With read receipts off, the live feed doesn't report what the user reads on another device, so the list must be
+    // loaded again.
     if (row?.unread && member.last_read_at === null) this.ticks.reloadSoon();
   }
 
   private onChat({ id, title, photo_path }: ChangedChat): void {
     const row = this.rowOf(id);
     if (!row?.is_group) return;
-    const differs = (told: string | null | undefined, held: string | null) =>
-      told !== undefined && (told ?? null) !== (held ?? null);
+    const differs = (incoming: string | null | undefined, held: string | null) =>
+      incoming !== undefined && (incoming ?? null) !== (held ?? null);
     if (differs(title, row.title) || differs(photo_path, row.photo_path)) this.loadSoon();
   }
 }

@@ -1,4 +1,4 @@
-/** How chats are called, and the one in which the user writes to themselves. */
+/** The names of chats, and the notes chat, in which users write to themselves. */
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { createGroup } from '../chatService';
@@ -15,11 +15,11 @@ export const isNotesChat = ({ is_group, title, member_count }: Named): boolean =
 
 let label = smallText('en', 'notesName');
 export const notesLabel = (): string => label;
-/** In place of the name of somebody who deleted their account. */
+/** Shown instead of the name of a person who deleted their account. */
 let gone = smallText('en', 'deletedAccount');
 export const goneLabel = (): string => gone;
 
-/** For screens that show names of chats: keeps the labels in the language of the app. */
+/** Keeps these labels in the app's language. Every screen that shows names of chats calls it. */
 export function useNotesLabel(): void {
   const { lang } = useI18n();
   label = smallText(lang, 'notesName');
@@ -33,11 +33,11 @@ export function chatName(row: Named): string {
 
 let making: Promise<string> | undefined;
 
-/** Gives the id of the chat, which is made when it is first asked for. */
+/** Returns the id of the notes chat, which is created on the first call. */
 export async function openNotes(rows: readonly ChatListRow[] | null): Promise<string> {
   const known = rows?.find(isNotesChat);
   if (known) return known.conversation_id;
-  // On a slow network people ask again.
+  // On a slow network users tap again, which must not create a second chat.
   making ??= makeNotes().finally(() => {
     making = undefined;
   });
@@ -45,7 +45,7 @@ export async function openNotes(rows: readonly ChatListRow[] | null): Promise<st
 }
 
 async function makeNotes(): Promise<string> {
-  // It may have been made on another device since these rows were stored.
+  // Another device may have created the chat since these rows were stored.
   await refresh();
   return chatList.get().chats?.find(isNotesChat)?.conversation_id ?? createGroup(NOTES_TITLE, []);
 }

@@ -14,7 +14,7 @@ import {
 
 const at = (minute: number) => `2025-03-01T10:${String(minute).padStart(2, '0')}:00+00:00`;
 
-/** A chat with Awa whose last message was hers, in minute 10. */
+/** A chat with Awa, whose last message is from her, in minute 10. */
 const chat = (id: string, more: Partial<ChatListRow> = {}): ChatListRow =>
   testChat(id, {
     other_id: 'awa',
@@ -52,7 +52,7 @@ const message = (conv: string, minute: number, more: Partial<Message> = {}): Mes
 const ids = (rows: readonly ChatListRow[]) => rows.map((row) => row.conversation_id).join(' ');
 const context: Parameters<typeof applyNewMessage>[3] = { myId: 'me', reading: null, senderName: 'Awa' };
 
-test('Pinned chats stand first, then those with something to send, then the newest', () => {
+test('Pinned chats come first, then those with unsent messages, then the newest', () => {
   const rows = [
     chat('old', { last_at: at(1) }),
     chat('empty', { last_at: null }),
@@ -72,7 +72,7 @@ describe('A new message', () => {
     [string, ChatListRow[], Message, Partial<typeof context> | { reading: string }, Partial<ChatListRow>, boolean]
   >([
     [
-      'moves its chat up and counts',
+      'moves its chat up and increases the unread count',
       rows,
       message('a', 11),
       {},
@@ -80,7 +80,7 @@ describe('A new message', () => {
       false,
     ],
     [
-      'that mentions me says so',
+      'that mentions me marks the chat',
       group4,
       message('a', 11, { mentions: ['me'] }),
       {},
@@ -88,7 +88,7 @@ describe('A new message', () => {
       false,
     ],
     [
-      'in the chat on screen is read already',
+      'in the chat on screen counts as read',
       [chat('a')],
       message('a', 11, { mentions: ['me'] }),
       { reading: 'a' },
@@ -104,7 +104,7 @@ describe('A new message', () => {
       false,
     ],
     [
-      'of my own, written elsewhere or planned before, has the backend count',
+      'of my own, from another device or scheduled, reloads the counts',
       rows,
       message('a', 11, { sender_id: 'me' }),
       {},
@@ -112,7 +112,7 @@ describe('A new message', () => {
       true,
     ],
     [
-      'of my own that had waited for a network leaves the counts',
+      'of my own that was delayed offline keeps the counts',
       rows,
       message('a', 11, { sender_id: 'me' }),
       { sentHere: true },
@@ -120,7 +120,7 @@ describe('A new message', () => {
       false,
     ],
     [
-      'that my shop answers by itself leaves the counts',
+      'that my shop sends automatically keeps the counts',
       rows,
       message('a', 11, { sender_id: 'me', meta: { auto: true } }),
       {},
@@ -128,7 +128,7 @@ describe('A new message', () => {
       false,
     ],
     [
-      'about a call of mine leaves the counts',
+      'about my own call keeps the counts',
       rows,
       message('a', 11, { sender_id: 'me', kind: 'call' }),
       {},
@@ -136,7 +136,7 @@ describe('A new message', () => {
       false,
     ],
     [
-      'about the group asks for a new list',
+      'about the group reloads the list',
       group4,
       message('a', 11, { kind: 'system' }),
       {},
@@ -144,7 +144,7 @@ describe('A new message', () => {
       true,
     ],
     [
-      'from somebody in a group whose name is not known, too',
+      'from a group member whose name is unknown reloads the list',
       group4,
       message('a', 11),
       { senderName: undefined },
@@ -157,7 +157,7 @@ describe('A new message', () => {
     expect(after.refresh).toBe(refresh);
   });
 
-  test('that this device cannot open shows as locked, until one comes that it can', () => {
+  test('that cannot be decrypted shows as locked, until the next readable one', () => {
     const locked = applyNewMessage(rows, message('a', 11), { body: '', locked: true }, context).rows;
     expect(locked[0]).toMatchObject({ last_body: '', last_locked: true });
     const next = applyNewMessage(locked, message('a', 12, { id: 'x' }), { body: 'hi', round: true }, context).rows;
@@ -166,7 +166,7 @@ describe('A new message', () => {
   });
 });
 
-/** [what happens, the change, whether a new list is asked for] */
+/** [event, change, whether the list must be reloaded] */
 test.each<[string, (rows: ChatListRow[]) => RowsChange, boolean]>([
   [
     'a message of a chat that is not in the list',
@@ -211,14 +211,14 @@ test.each<[string, (rows: ChatListRow[]) => RowsChange, boolean]>([
     false,
   ],
   ['nothing waiting to be sent', (rows) => ({ rows: withPending(rows, new Map(), 'me'), refresh: false }), false],
-])('%s leaves the very same rows', (_, act, refresh) => {
+])('%s returns the same rows', (_, act, refresh) => {
   const rows = [chat('a'), chat('b')];
   const after = act(rows);
   expect(after.rows).toBe(rows);
   expect(after.refresh).toBe(refresh);
 });
 
-test('Only deleting an unread last message asks for a new list, since the counts change', () => {
+test('Deleting the last message reloads the list only if the chat has unread messages', () => {
   const gone = message('a', 10, { id: 'a-last', kind: 'deleted' });
   expect(applyChangedMessage([chat('a', { unread: 2 })], gone, { body: '' })).toMatchObject({
     refresh: true,
@@ -227,7 +227,7 @@ test('Only deleting an unread last message asks for a new list, since the counts
   expect(applyChangedMessage([chat('a')], gone, { body: '' }).refresh).toBe(false);
 });
 
-test('What I did on another device shows here', () => {
+test('Changes from my other devices show here', () => {
   const rows = [chat('a', { unread: 3, mentioned: true }), chat('b', { last_at: at(5), muted_until: at(50) })];
   const change = (fields: Partial<MemberRow>, conv = 'a') =>
     applyMyMember(rows, { conversation_id: conv, user_id: 'me', ...fields });
@@ -246,8 +246,8 @@ describe('The ticks of my last message', () => {
   test.each<[string, Partial<ChatListRow>, Partial<MemberRow>, Partial<ChatListRow>]>([
     ['it arrived', {}, { last_delivered_at: at(11) }, { other_last_delivered_at: at(11) }],
     ['it was read', { other_last_read_at: at(5) }, { last_read_at: at(11) }, { other_last_read_at: at(11) }],
-    ['never back', { other_last_read_at: at(12) }, { last_read_at: at(11) }, { other_last_read_at: at(12) }],
-    ['read times that may be hidden stay so', {}, { last_read_at: at(11) }, { other_last_read_at: null }],
+    ['they never go back', { other_last_read_at: at(12) }, { last_read_at: at(11) }, { other_last_read_at: at(12) }],
+    ['no read time while read receipts may be off', {}, { last_read_at: at(11) }, { other_last_read_at: null }],
   ])('with one person: %s', (_, row, member, expected) => {
     const rows = [chat('a', { ...mine, ...row })];
     const after = applyOtherMember(rows, { conversation_id: 'a', user_id: 'awa', ...member }, 'me', new Map());
@@ -256,9 +256,14 @@ describe('The ticks of my last message', () => {
 
   const delivered = (minute: number) => new Date(ms(at(minute))).toISOString();
   test.each<[string, ReturnType<typeof tick>[], string | null, boolean]>([
-    ['as late as the slowest', [tick(0, 12), tick(13, 11), tick(0, 14)], delivered(12), false],
-    ['read by all: the server tells the time', [tick(12, 12), tick(13, 13), tick(11, 11)], delivered(11), true],
-    ['one of them is not known yet', [tick(12, 12), tick(13, 13)], null, true],
+    ['delivered when the slowest member has it', [tick(0, 12), tick(13, 11), tick(0, 14)], delivered(12), false],
+    [
+      'read by all, so that the server must give the time',
+      [tick(12, 12), tick(13, 13), tick(11, 11)],
+      delivered(11),
+      true,
+    ],
+    ['one member is not known yet', [tick(12, 12), tick(13, 13)], null, true],
   ])('in a group: %s', (_, ticks, time, refresh) => {
     const rows = [group('a', mine)];
     const member = { conversation_id: 'a', user_id: 'awa', last_read_at: at(12) };
@@ -266,7 +271,7 @@ describe('The ticks of my last message', () => {
     expect(after).toMatchObject({ refresh, rows: [{ other_last_delivered_at: time, other_last_read_at: null }] });
   });
 
-  test('are waited for while they may still change, in the 100 newest chats', () => {
+  test('are watched while they may still change, in the 100 newest chats', () => {
     const waits = (row: Partial<ChatListRow>) => waitingForTicks([chat('a', { ...mine, ...row })], 'me').length === 1;
     expect(waits({})).toBe(true);
     expect(waits({ last_sender: 'awa' })).toBe(false);
@@ -283,7 +288,7 @@ describe('The ticks of my last message', () => {
   });
 });
 
-test('What waits to be sent shows as the last message of its chat, on top of all that are not pinned', () => {
+test('An unsent message shows as the last one of its chat, above all unpinned chats', () => {
   const rows = [chat('pinned', { pinned_at: at(1) }), chat('new'), chat('old', { last_at: at(1), last_locked: true })];
   const unsent = message('old', 0, { sender_id: 'me', body: 'wait', pending: true, meta: { round: true } });
   const shown = withPending(rows, new Map([['old', unsent]]), 'me');

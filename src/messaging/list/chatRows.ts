@@ -1,6 +1,6 @@
 /**
- * How the rows of the chat list change by themselves when something happens, so that the list need not be loaded again. A
- * rule answers `refresh` when only the server can tell, and the very same rows when nothing changed.
+ * Rules that update the rows of the chat list after an event, without loading the list again. A rule sets `refresh`
+ * when only the server knows the result, and returns the same rows when nothing changed.
  */
 import { ms } from '../mergeMessages';
 import type { ChatListRow, IsoTime, MemberRow, Message } from '../types';
@@ -8,7 +8,7 @@ import type { ChatListRow, IsoTime, MemberRow, Message } from '../types';
 /** What the list shows of a message. */
 export interface Preview {
   body: string;
-  /** It did not open on this device. */
+  /** This device could not decrypt the message. */
   locked?: boolean;
   round?: boolean;
 }
@@ -18,12 +18,12 @@ export interface RowsChange {
   refresh: boolean;
 }
 
-/** How far the other members of a chat are, by user id, in ms. */
+/** Up to when the other members of a chat have read and received messages, by user id, in ms. */
 type Ticks = ReadonlyMap<string, { read: number; delivered: number }>;
 
 const pinKey = ({ pinned_at }: ChatListRow) => (pinned_at ? ms(pinned_at) : -1);
 
-/** Pinned chats first, then those with something to send, then the newest. */
+/** Pinned chats first, then those with unsent messages, then the newest. */
 export function sortChats(rows: readonly ChatListRow[]): ChatListRow[] {
   return rows
     .map((row) => ({ row, pin: pinKey(row), pending: row.pending ? 1 : 0, at: ms(row.last_at) }))
@@ -33,7 +33,7 @@ export function sortChats(rows: readonly ChatListRow[]): ChatListRow[] {
 
 type RowFields = { [Key in keyof ChatListRow]?: ChatListRow[Key] };
 
-/** The rows with these fields changed in one; undefined takes a field away. */
+/** Changes these fields of one row; undefined removes a field. */
 function change(rows: ChatListRow[], row: ChatListRow, fields: RowFields): ChatListRow[] {
   const keys = Object.keys(fields) as (keyof ChatListRow)[];
   if (keys.every((key) => row[key] === fields[key])) return rows;
@@ -71,9 +71,9 @@ export function applyNewMessage(
   const isReading = reading === row.conversation_id;
   const isOwn = !fromOther && !isNotice;
   const read = isOwn && isReading;
-  // What was written here may have waited for a network while others wrote, and a shop that answers by itself has read
-  // nothing. Of all else only the backend knows whether the user wrote it on another device, where they have read the chat, or
-  // planned it before.
+  // A message from another device means that the user has read the chat there, but a scheduled one doesn't, and only
+  // the backend can tell them apart. Messages sent here may have been delayed offline while others wrote, and automatic
+  // replies of a shop don't mean that anything was read.
   const mayBeRead = isOwn && !isReading && !sentHere && !message.meta?.auto && hasNews(row);
   const unseen = fromOther && !isReading;
   const counts = unseen && !isNotice && kind !== 'deleted';
@@ -95,7 +95,7 @@ export function applyNewMessage(
   };
 }
 
-/** The user has read a chat as far as the list knew it. Of rows that were loaded since, only the server can tell. */
+/** Marks a chat as read up to this time. If it has newer messages, only the server knows how many are unread. */
 export function applyRead(rows: ChatListRow[], conv: string, upTo: IsoTime | null | undefined): RowsChange {
   const row = rowOf(rows, conv);
   if (!row || !hasNews(row)) return { rows, refresh: false };
@@ -103,7 +103,7 @@ export function applyRead(rows: ChatListRow[], conv: string, upTo: IsoTime | nul
   return { rows: change(rows, row, { unread: 0, marked_unread: false, mentioned: false }), refresh: false };
 }
 
-/** Only a chat's last message shows in the list, but any that was deleted may have been counted as unread. */
+/** Updates the preview when the last message changed. Deleting any message can change the unread count. */
 export function applyChangedMessage(rows: ChatListRow[], message: Message, preview: Preview): RowsChange {
   const row = rowOf(rows, message.conversation_id);
   if (!row) return { rows, refresh: false };
@@ -112,7 +112,7 @@ export function applyChangedMessage(rows: ChatListRow[], message: Message, previ
   return { rows: change(rows, row, { ...shown(preview), last_kind: message.kind ?? row.last_kind }), refresh };
 }
 
-/** The user changed something about a chat, perhaps on another device. */
+/** Applies a change that the user made to a chat, perhaps on another device. */
 export function applyMyMember(rows: ChatListRow[], member: MemberRow): RowsChange {
   const row = rowOf(rows, member.conversation_id);
   if (!row) return { rows, refresh: !member.hidden };
@@ -133,7 +133,7 @@ export function applyMyMember(rows: ChatListRow[], member: MemberRow): RowsChang
   };
 }
 
-/** Somebody else received or read: the ticks of the user's own last message. */
+/** Updates the ticks of the user's last message after another member has received or read messages. */
 export function applyOtherMember(rows: ChatListRow[], member: MemberRow, myId: string, ticks: Ticks): RowsChange {
   const row = rowOf(rows, member.conversation_id);
   if (!member.user_id || member.user_id === myId || row?.last_sender !== myId) return { rows, refresh: false };
@@ -143,7 +143,7 @@ export function applyOtherMember(rows: ChatListRow[], member: MemberRow, myId: s
   if (!row.is_group) {
     const fields: RowFields = {};
     if (ms(member.last_delivered_at) > delivered) fields.other_last_delivered_at = member.last_delivered_at;
-    // None so far may mean that read times are hidden: only the server knows.
+    // Without a read time so far, read receipts may be off. Only the server knows.
     if (row.other_last_read_at && ms(member.last_read_at) > ms(row.other_last_read_at)) {
       fields.other_last_read_at = member.last_read_at;
     }
@@ -165,7 +165,7 @@ export function applyOtherMember(rows: ChatListRow[], member: MemberRow, myId: s
   };
 }
 
-/** The chats whose ticks may still change, always in the same order. */
+/** Ids of the chats whose ticks may still change, in a stable order. */
 export function waitingForTicks(rows: readonly ChatListRow[], myId: string, limit = 100): string[] {
   return rows
     .filter((row) => {
@@ -181,7 +181,7 @@ export function waitingForTicks(rows: readonly ChatListRow[], myId: string, limi
     .sort();
 }
 
-/** The rows with the newest unsent or just sent message of each chat laid over them. */
+/** Shows the latest unsent or just sent message of each chat as its last one. */
 export function withPending(rows: ChatListRow[], overlay: ReadonlyMap<string, Message>, myId: string): ChatListRow[] {
   let next = rows;
   for (const row of overlay.size ? rows : []) {

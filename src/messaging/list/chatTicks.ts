@@ -1,6 +1,6 @@
 /**
- * Follows how far the others are with the user's own last messages, in the chats where that can still change. An open chat
- * hears of its members itself and passes that on, so that it need not be watched here too.
+ * Watches whether others have received and read the user's last messages, in the chats where that can still change. An
+ * open chat receives its members' read marks itself and passes them on, so it isn't watched here.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { createListeners } from '@/foundation/stores/listeners';
@@ -14,15 +14,15 @@ const marks = createListeners<[MemberRow[]]>();
 /** Called by an open chat with the read marks that it receives. */
 export const emitMarks = marks.emit;
 
-/** Open chats that report their members' read marks here, so the list need not watch them. Each change makes a new set. */
-const toldOf = createStore<ReadonlySet<string>>(new Set());
+/** Open chats that report their members' read marks here, so that the list needn't watch them. */
+const reportingChats = createStore<ReadonlySet<string>>(new Set());
 
-export function setMarksTold(conv: string, told: boolean): void {
-  const others = [...toldOf.get()].filter((other) => other !== conv);
-  toldOf.set(new Set(told ? [...others, conv] : others));
+export function setMarksReported(conv: string, isReported: boolean): void {
+  const others = [...reportingChats.get()].filter((other) => other !== conv);
+  reportingChats.set(new Set(isReported ? [...others, conv] : others));
 }
 
-/** Sending to several chats in a row opens one channel. */
+/** Delay before a channel opens, so that sending to several chats in a row opens only one. */
 const OPEN_AFTER_MS = 1500;
 const RELOAD_EVERY_MS = 10_000;
 const COLUMNS = 'conversation_id,user_id,last_read_at,last_delivered_at';
@@ -33,15 +33,15 @@ interface List {
 }
 
 export function followTicks(uid: string, { update, reload }: List) {
-  /** By chat and member. */
+  /** Read and delivery times in ms, by chat and member. */
   const ticks = new Map<string, Map<string, { read: number; delivered: number }>>();
   let waiting: string[] = [];
   let wanted = '';
   let watched: string[] = [];
-  /** Chats whose marks may have moved while no channel told of them. */
+  /** Chats whose read marks may have changed while no channel reported them. */
   let behind = new Set<string>();
   let channel: LiveChannel | undefined;
-  /** Stays until the one that takes its place hears everything. */
+  /** The old channel, which stays open until the new one receives all changes. */
   let previous: LiveChannel | undefined;
   let opening: ReturnType<typeof setTimeout> | undefined;
   let reloading: ReturnType<typeof setTimeout> | undefined;
@@ -135,8 +135,8 @@ export function followTicks(uid: string, { update, reload }: List) {
   }
 
   function follow(wait: number) {
-    // The channel is not made anew only to leave one out.
-    const chats = waiting.filter((conv) => !toldOf.get().has(conv) || watched.includes(conv));
+    // Chats that no longer need watching stay in the channel, because reopening it would cost more.
+    const chats = waiting.filter((conv) => !reportingChats.get().has(conv) || watched.includes(conv));
     if (`${chats}` === wanted) return;
     wanted = `${chats}`;
     clearTimeout(opening);
@@ -144,8 +144,8 @@ export function followTicks(uid: string, { update, reload }: List) {
     else close();
   }
 
-  // A chat that was left is watched at once: nobody else hears of it any more.
-  const stops = [toldOf.subscribe(() => follow(0)), marks.add(listener)];
+  // A chat that was just closed is watched at once, because nothing else reports its read marks any more.
+  const stops = [reportingChats.subscribe(() => follow(0)), marks.add(listener)];
 
   return {
     reloadSoon,

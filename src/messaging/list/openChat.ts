@@ -1,23 +1,26 @@
 import { type Href, router } from 'expo-router';
 import { createStore } from '@/foundation/stores/store';
 
-/** Such as the message to show: `jump` is its id, `jat` its time. */
+/** Route parameters, such as the message to show: `jump` is its id, `jat` its time. */
 type ChatParams = Readonly<Record<string, string>>;
 type Opener = (conv: string, params?: ChatParams) => void;
 
 let opener: Opener | undefined;
 
-/** The chat that stands beside the list, on a wide window. */
+/** The chat shown beside the list in a wide window. */
 export const besideList = createStore<(ChatParams & { id: string }) | null>(null);
 
 export const closeBeside = (conv: string): void => besideList.set((open) => (open?.id === conv ? null : open));
 
-/** Where the chats stand beside the open one, that place takes them. */
+/** In a wide window, this replaces navigation: the opener shows the chat beside the list. */
 export function setChatOpener(next?: Opener): void {
   opener = next;
 }
 
-/** For the pages on the way to a new chat: going back from it leads to the chats, not to them. */
+/**
+ * Opens a chat from the pages where the user picks a person. Going back then leads to the chat list, not to those
+ * pages.
+ */
 export function openFoundChat(conv: string): void {
   if (router.canDismiss()) {
     router.dismissAll();

@@ -7,7 +7,7 @@ const more = () => ({
   secrets: require('@/platform/secureItems') as typeof import('@/platform/secureItems'),
 });
 
-test('The last messages of the chats are opened once, and read again after a restart', async () => {
+test('The last message of each chat is decrypted once, and cached for the next start', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben', { more })];
   const eve = await person('Eve');
   const [first, second] = [await awa.chats.startChat(ben.id), await eve.chats.startChat(ben.id)];
@@ -23,7 +23,7 @@ test('The last messages of the chats are opened once, and read again after a res
   const key = `ruzuvavi.previews.${ben.id}`;
   await until(() => ben.storage.keyValue.getItem(key));
 
-  // Whoever opens a message must ask for its sender's key first.
+  // Decrypting a message requests its sender's key first, so these requests count decryptions.
   let asked = 0;
   network.disturb((address) => {
     if (address.includes('e2e_keys_by_kid')) asked += 1;
@@ -40,7 +40,7 @@ test('The last messages of the chats are opened once, and read again after a res
   expect(await later.storage.keyValue.getItem(key)).toBeNull();
 });
 
-test('A last message that does not open shows as locked, and is tried again', async () => {
+test('A last message that cannot be decrypted shows as locked, and is retried', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben', { more })];
   const conv = await awa.chats.startChat(ben.id);
   await awa.messages.sendMessage(textOf(conv, 'one'));
@@ -49,7 +49,7 @@ test('A last message that does not open shows as locked, and is tried again', as
   network.disturb();
   expect(await ben.chats.myChats()).toMatchObject([{ last_body: 'one' }]);
 
-  // A new phone, to which the keys have yet to be brought back.
+  // A new phone, on which the keys aren't restored yet.
   ben.secrets.secureItems.remove(`ruzuvavi.e2e.${ben.id}`);
   const later = await ben.restart();
   expect(await later.chats.myChats()).toMatchObject([{ last_body: '', last_locked: true }]);

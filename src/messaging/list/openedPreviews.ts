@@ -1,6 +1,5 @@
 /**
- * The opened texts of the chats' last messages, remembered per account, so that loading the chat list opens only what is
- * new.
+ * Cache of the chats' decrypted last messages, per account, so that loading the chat list decrypts only new ones.
  */
 import { activeUid } from '@/foundation/stores/account';
 import { isLocked, unlockMessages } from '@/keys/envelopes';
@@ -9,7 +8,7 @@ import { keyValue } from '@/platform/keyValue';
 import type { ChatListRow, MessageMeta } from '../types';
 
 interface Opened {
-  /** Tells the locked message apart from others. */
+  /** Signature of the encrypted message. Another one means that the entry is outdated. */
   s: string;
   t: string;
   /** A round video. */
@@ -20,7 +19,7 @@ type Memo = Map<string, Opened>;
 const SAVE_AFTER_MS = 1500;
 const keyOf = (uid: string) => `ruzuvavi.previews.${uid}`;
 
-/** One account's at a time. */
+/** Holds one account at a time. */
 let memo: { uid: string; chats: Promise<Memo> } | null = null;
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -36,19 +35,19 @@ async function readMemo(uid: string): Promise<Memo> {
 function saveSoon(uid: string, chats: Memo): void {
   clearTimeout(saveTimer);
   saveTimer = setTimeout(() => {
-    // After signing out nothing of the account may come back.
+    // After signing out, nothing of the account may be stored again.
     if (activeUid() !== uid) return;
     keyValue.setItem(keyOf(uid), JSON.stringify(Object.fromEntries(chats))).catch(() => {});
   }, SAVE_AFTER_MS);
 }
 
-/** Deletes what was remembered for an account. */
+/** Deletes the cache of an account. */
 export async function forgetPreviews(uid: string): Promise<void> {
   if (memo?.uid === uid) memo = null;
   await keyValue.removeItem(keyOf(uid));
 }
 
-async function whoseKeys(): Promise<string | undefined> {
+async function loadKeyOwner(): Promise<string | undefined> {
   const active = activeUid();
   if (!myRing() && active) await loadKeys(active).catch(() => false);
   return myRing()?.userId;
@@ -63,14 +62,14 @@ const withText = (row: ChatListRow, { t, r }: Opened): ChatListRow => ({
   ...(r && { last_round: true }),
 });
 
-const stillLocked = (row: ChatListRow): ChatListRow => ({ ...row, last_body: '', last_locked: true });
+const asLocked = (row: ChatListRow): ChatListRow => ({ ...row, last_body: '', last_locked: true });
 
-/** The same rows with their locked last messages opened where this device can. */
+/** Decrypts the last messages of these rows where this device can. */
 export async function unlockChatPreviews(rows: ChatListRow[]): Promise<ChatListRow[]> {
   const locked = rows.filter((row) => row.last_sender && isLocked(row.last_body));
-  const uid = locked.length ? await whoseKeys() : undefined;
-  // The keys may yet have to be brought back; until then nobody wants to see what locked words look like.
-  if (!uid) return locked.length ? rows.map((row) => (locked.includes(row) ? stillLocked(row) : row)) : rows;
+  const uid = locked.length ? await loadKeyOwner() : undefined;
+  // The keys may not be restored yet. Until then, the rows show as locked instead of with encrypted text.
+  if (!uid) return locked.length ? rows.map((row) => (locked.includes(row) ? asLocked(row) : row)) : rows;
   if (memo?.uid !== uid) memo = { uid, chats: readMemo(uid) };
   const known = await memo.chats;
 
@@ -93,7 +92,7 @@ export async function unlockChatPreviews(rows: ChatListRow[]): Promise<ChatListR
   return rows.map((row) => {
     if (!wasLocked.has(row)) return row;
     const opened = next.get(row.conversation_id);
-    return opened ? withText(row, opened) : stillLocked(row);
+    return opened ? withText(row, opened) : asLocked(row);
   });
 }
 

@@ -1,6 +1,6 @@
 /**
- * What the chat list shows of the outbox: each chat's newest message that waits, failed, or has just been sent and is not yet
- * known as the chat's last one.
+ * The outbox's messages in the chat list: the latest one of each chat that is unsent, failed, or was just sent and
+ * isn't yet the chat's last message on the backend.
  */
 import { isSettled, ms } from '../mergeMessages';
 import { onOutbox, onOutboxDropped, pendingCount, pendingFor } from '../outbox/outbox';
@@ -45,7 +45,7 @@ async function newestUnsent(hasArrived: (message: Message) => boolean): Promise<
 /** `rowOf` gives the chat as the backend knows it; `show` is called with each new overlay. */
 export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, show: (overlay: Overlay) => void) {
   const held = new Map<string, Held>();
-  /** The user's latest message that the live feed delivered, by chat. The response to its upload may come much later. */
+  /** The user's latest message from the live feed, by chat. The response to its upload may arrive much later. */
   const arrived = new Map<string, string>();
   const hasArrived = ({ id, conversation_id }: Message) => arrived.get(conversation_id) === id;
   /** Messages that went out from this device. */

@@ -4,8 +4,8 @@ import { logFailure, withTimeout } from '@/foundation/errors';
 const LIMIT_MS = 8000;
 
 /**
- * Takes events that must be opened first, each as it comes, and applies them strictly in the order in which they came: a
- * message that was deleted at once must not come back because its text took longer to open. What failed or took too long is
+ * Decrypts events in parallel, but applies them in the order in which they arrived. Otherwise a message that was
+ * deleted at once could come back, because its text took longer to decrypt. Events that fail or take too long are
  * applied as null.
  */
 export function createArrivalOrder() {

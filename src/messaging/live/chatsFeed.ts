@@ -1,24 +1,27 @@
 /**
- * What the live feed tells of all chats of one account: on one channel, whoever listens, so that no row crosses the network
- * twice. The chat list listens always, an open chat beside it.
+ * The live feed for all chats of an account. The chat list and an open chat share one channel, so that no row is
+ * transferred twice.
  */
 import { createListeners, type Listeners } from '@/foundation/stores/listeners';
-import { loadRowsByIds, wholeRow } from '../messageService';
+import { completeRow, loadRowsByIds } from '../messageService';
 import type { ChatSignal, Message } from '../types';
 import { type LiveChannel, openChannel } from './liveChannel';
 import type { ChangedChat, ChangedMember } from './memberChanges';
 
-/** Columns of the user's own messages that the backend fills. The rest is on this device, and in a group the body is long. */
+/**
+ * Columns to receive of the user's own messages. This device has the others already, and in a group the encrypted body
+ * is long.
+ */
 const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
 
 interface ChatsListener {
   onMessage(message: Message, isNew: boolean): void;
-  /** The user's own row in a chat, or what changed of it. `gone`: is no longer in it. */
+  /** The user's own member row of a chat, or its changed columns. `gone`: the user is no longer a member. */
   onMyself(member: ChangedMember, gone: boolean): void;
   onChat(chat: ChangedChat): void;
-  /** Joined. `again`: after a break in which events got lost. */
+  /** The channel has connected. `again`: after an interruption, in which events were lost. */
   onJoined(again: boolean): void;
-  /** From now on nothing is missed; since joining there may have been something. */
+  /** All changes are delivered from now on. Those since `onJoined` may have been missed. */
   onRowsFlow(): void;
 }
 
@@ -32,19 +35,19 @@ const feeds = new Map<string, Feed>();
 
 function open(uid: string): Feed {
   const listeners: Feed['listeners'] = createListeners();
-  /** By id. */
+  /** Ids of the user's messages from other devices that are being loaded. */
   const fetching = new Set<string>();
 
   const emit = (message: Message, isNew: boolean) => listeners.emit((listener) => listener.onMessage(message, isNew));
 
   async function onOwn(message: Message) {
-    const row = 'body' in message ? message : wholeRow(message);
+    const row = 'body' in message ? message : completeRow(message);
     if (row) return emit(row, true);
-    // Sent on another device.
+    // The message was sent from another device, so its other columns must be loaded.
     const { id } = message;
     fetching.add(id);
     const found = await loadRowsByIds([id]).catch(() => null);
-    // Its change was told meanwhile, and with it the whole row.
+    // An update delivered the whole row meanwhile.
     if (!fetching.delete(id)) return;
     if (found?.[0]) emit(found[0], true);
     else if (!found) listeners.emit((listener) => listener.onRowsFlow());
@@ -65,7 +68,7 @@ function open(uid: string): Feed {
         select: OF_OWN,
         onRow: (row) => onOwn(row as Message),
       },
-      // Written by the backend, about what the user did.
+      // System messages about the user's own actions. The backend writes them, so this device needs all columns.
       {
         table: 'messages',
         event: 'INSERT',
@@ -105,7 +108,7 @@ function open(uid: string): Feed {
   return { channel, listeners, count: 0 };
 }
 
-/** Returns the way to stop, and whether nothing is missed now. */
+/** Adds a listener. `isFlowing` tells whether all changes are being delivered. */
 export function followChats(uid: string, listener: ChatsListener): { stop(): void; isFlowing(): boolean } {
   const feed = feeds.get(uid) ?? open(uid);
   feeds.set(uid, feed);

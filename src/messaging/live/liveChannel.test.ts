@@ -3,7 +3,7 @@ import { until } from '../../../tests/support/testPhone';
 
 const more = () => ({ live: require('./liveChannel') as typeof import('./liveChannel') });
 
-test('A channel that the service has closed is opened again; one that it refuses is given up', async () => {
+test('A channel that the service closes is reopened; one that it refuses is given up', async () => {
   const [awa, ben, eve] = [await person('Awa', { more }), await person('Ben', { more }), await person('Eve', { more })];
   const conv = await awa.chats.startChat(ben.id);
   const heard: object[] = [];
@@ -14,7 +14,7 @@ test('A channel that the service has closed is opened again; one that it refuses
   });
   const refused = eve.live.openChannel(`chat:${conv}`, { onBroadcast: { event: 'typing', onRow: () => {} } });
   await until(() => joins.length === 1);
-  // More than the service allows.
+  // More updates than the service allows, so that it closes the channel.
   for (let i = 0; i < 6; i++) ben.backend.supabase.getChannels()[0]!.track({ i });
   await until(() => joins.length === 2);
   expect(joins).toEqual([false, true]);

@@ -1,6 +1,6 @@
 /**
- * A channel of the live feed that stays open until it is closed here. The client itself joins again after a lost connection,
- * but never what the service has closed, and it tries a refused channel for ever.
+ * A channel of the live feed that stays open until it is closed here. The client library reconnects after a lost
+ * connection, but it never reopens a channel that the service has closed, and it retries a refused one forever.
  */
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { supabase } from '@/foundation/backend/backend';
@@ -8,9 +8,9 @@ import { supabase } from '@/foundation/backend/backend';
 export interface RowFeed {
   table: string;
   event: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
-  /** Such as `user_id=eq.5`. Without one all rows come that the user may see. */
+  /** Such as `user_id=eq.5`. Without a filter, the feed sends all rows that the user may see. */
   filter?: string;
-  /** The columns that are used. Without them the whole row comes. */
+  /** The columns to receive. By default, the feed sends whole rows. */
   select?: string[];
   /** For a deleted row (`gone`) only the primary key is sent, to everybody, and only it can be used as a filter. */
   onRow(row: object, gone: boolean): void;
@@ -18,28 +18,31 @@ export interface RowFeed {
 
 interface Options {
   rows?: readonly RowFeed[];
-  /** Hears what other people say on the channel, which then is known by its very name and closed to strangers. */
+  /** Receives broadcasts from other people. Such a channel is private, and everybody must use exactly the same name. */
   onBroadcast?: { event: string; onRow(payload: Record<string, unknown>): void };
-  /** Joined. `again`: after a break in which events got lost. */
+  /** The channel has connected. `again`: after an interruption, in which events were lost. */
   onJoined?(again: boolean): void;
-  /** From now on no row change is missed; since joining there may have been some. */
+  /** All row changes are delivered from now on. Those since `onJoined` may have been missed. */
   onRowsFlow?(): void;
 }
 
 export interface LiveChannel {
-  /** What cannot be said at once is not said at all; tells whether it was. */
-  say(event: string, payload: object): boolean;
-  /** Whether row changes are told now, as far as this device knows. */
+  /** Sends a broadcast. Returns false, without a retry, while the channel is not connected. */
+  broadcast(event: string, payload: object): boolean;
+  /** Whether row changes are being delivered, as far as this device knows. */
   isFlowing(): boolean;
   close(): void;
 }
 
 const FIRST_PAUSE_MS = 1000;
 const LONGEST_PAUSE_MS = 30_000;
-/** A channel that lasted so long was closed for a reason that has passed, such as a token that ran out. */
+/**
+ * After a connection this long, retries start with the short pause again: the cause was probably temporary, such as an
+ * expired token.
+ */
 const LASTING_MS = 60_000;
 
-/** By name, for the channels on which people speak: the client knows each name once. */
+/** Closes broadcast channels, by name: the client library allows only one channel of each name. */
 const closers = new Map<string, () => void>();
 
 export function openChannel(name: string, { rows = [], onBroadcast, onJoined, onRowsFlow }: Options): LiveChannel {
@@ -72,7 +75,7 @@ export function openChannel(name: string, { rows = [], onBroadcast, onJoined, on
   }
 
   async function open() {
-    // Whoever joins without the token joins as a visitor.
+    // Without the token, the channel would connect as an anonymous visitor.
     await supabase.realtime.setAuth();
     if (!isOpen) return;
     const own = onBroadcast
@@ -106,7 +109,7 @@ export function openChannel(name: string, { rows = [], onBroadcast, onJoined, on
   }
   open();
   return {
-    say(event, payload) {
+    broadcast(event, payload) {
       if (channel?.state !== 'joined') return false;
       channel.send({ type: 'broadcast', event, payload }).catch(() => {});
       return true;

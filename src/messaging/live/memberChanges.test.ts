@@ -42,14 +42,14 @@ test.each<[string, Row, 'same' | 'reload' | Partial<ChatMember>, boolean?]>([
     'same',
   ],
   ['a read time where none is shown', { user_id: 'eve', last_read_at: AT(9) }, 'same'],
-  ['somebody new', { user_id: 'new' }, 'reload'],
+  ['a new member', { user_id: 'new' }, 'reload'],
   ['a new admin', { user_id: 'ben', role: 'admin' }, 'reload'],
   ['a restriction that is over', { user_id: 'ben', restricted_until: AT(10) }, 'same'],
   ['a restriction in force', { user_id: 'ben', restricted_until: AT(50) }, 'reload'],
-  ['somebody who has written at last', { user_id: 'eve', spoke: true }, 'reload', false],
-  ['somebody who writes again', { user_id: 'eve', spoke: true }, 'same', true],
+  ['a member who writes for the first time', { user_id: 'eve', spoke: true }, 'reload', false],
+  ['a member who writes again', { user_id: 'eve', spoke: true }, 'same', true],
   ['the user muting the chat elsewhere', { user_id: 'me', muted_until: AT(50) }, 'reload'],
-  ['the user as before', { user_id: 'me', muted_until: null, archived: false, notif_sound: null }, 'same'],
+  ['unchanged settings of the user', { user_id: 'me', muted_until: null, archived: false, notif_sound: null }, 'same'],
 ])('%s', (_, row, expected, ...[spokeBefore]) => {
   const next = apply(row, spokeBefore);
   if (expected === 'reload') expect(next).toBeNull();
@@ -57,7 +57,7 @@ test.each<[string, Row, 'same' | 'reload' | Partial<ChatMember>, boolean?]>([
   else expect(next!.members.find(({ id }) => id === row.user_id)).toMatchObject(expected);
 });
 
-test('A chat is loaded again only for what really changed', () => {
+test('Chat details are reloaded only after a real change', () => {
   const row = { id: 'c', title: 'Family', description: null, owner: 'me', community_id: null };
   expect(chatDiffers(details, { ...row, perms: { pin: 'admins', add: 'all' } })).toBe(false);
   expect(chatDiffers(details, { ...row, perms: { pin: 'all', add: 'all' } })).toBe(true);

@@ -1,18 +1,18 @@
 /**
- * What changed rows of a chat and its members mean for the details on the screen. Only the marks of who has read what move
- * often; for all else the details are loaded again.
+ * Applies changed rows of a chat and its members to the details on the screen. Only read and delivery times change
+ * often; after any other change the details are loaded again.
  */
 import { ms } from '../mergeMessages';
 import type { ChatDetails, ChatMember, IsoTime, MemberRow } from '../types';
 
-/** A member's row as the live feed tells it; a column may be missing. */
+/** A member's row from the live feed; columns may be missing. */
 export interface ChangedMember extends MemberRow {
   role?: string;
   nickname?: string | null;
   notif_sound?: string | null;
   receipts?: string | null;
   restricted_until?: IsoTime | null;
-  /** Wrote something here; until then the others do not see the phone number. */
+  /** Whether the member has written in this chat. Until then the others don't see the member's phone number. */
   spoke?: boolean;
 }
 
@@ -31,7 +31,10 @@ export interface ChangedChat {
   community_id?: string | null;
 }
 
-/** The one text for values that say the same: off, empty and missing are one, and keys have no order. */
+/**
+ * Converts a value to a string for comparison. False, empty and missing values are equal, and the order of keys doesn't
+ * matter.
+ */
 function plain(value: unknown): string {
   if (!value) return '';
   if (typeof value !== 'object') return String(value);
@@ -39,31 +42,32 @@ function plain(value: unknown): string {
   return entries.map((entry) => entry.join('=')).join();
 }
 
-const differ = (told: unknown, held: unknown): boolean => told !== undefined && plain(told) !== plain(held);
-const differInTime = (told: IsoTime | null | undefined, held: IsoTime | null): boolean =>
-  told !== undefined && ms(told) !== ms(held);
+const isDifferent = (incoming: unknown, held: unknown): boolean =>
+  incoming !== undefined && plain(incoming) !== plain(held);
+const isDifferentTime = (incoming: IsoTime | null | undefined, held: IsoTime | null): boolean =>
+  incoming !== undefined && ms(incoming) !== ms(held);
 
-/** A restriction that is over is none. */
-function differInLimit(told: IsoTime | null | undefined, held: IsoTime | null, now: number): boolean {
+/** An expired restriction counts as none. */
+function isDifferentLimit(incoming: IsoTime | null | undefined, held: IsoTime | null, now: number): boolean {
   const until = (time: IsoTime | null) => (ms(time) > now ? ms(time) : 0);
-  return told !== undefined && until(told) !== until(held);
+  return incoming !== undefined && until(incoming) !== until(held);
 }
 
-function differForMe(row: ChangedMember, me: ChatDetails['me'], now: number): boolean {
+function isDifferentForMe(row: ChangedMember, me: ChatDetails['me'], now: number): boolean {
   return (
-    differInTime(row.muted_until, me.mutedUntil) ||
-    differInTime(row.pinned_at, me.pinnedAt) ||
-    differInTime(row.cleared_at, me.clearedAt) ||
-    differ(row.archived, me.archived) ||
-    differ(row.notif_sound, me.notifSound) ||
-    differ(row.receipts, me.receipts) ||
-    differInLimit(row.restricted_until, me.restrictedUntil, now)
+    isDifferentTime(row.muted_until, me.mutedUntil) ||
+    isDifferentTime(row.pinned_at, me.pinnedAt) ||
+    isDifferentTime(row.cleared_at, me.clearedAt) ||
+    isDifferent(row.archived, me.archived) ||
+    isDifferent(row.notif_sound, me.notifSound) ||
+    isDifferent(row.receipts, me.receipts) ||
+    isDifferentLimit(row.restricted_until, me.restrictedUntil, now)
   );
 }
 
-/** How far the member is now; the very same member when nowhere further. */
+/** The member with newer read and delivery times; the same object when neither is newer. */
 function moved(member: ChatMember, { last_read_at, last_delivered_at }: ChangedMember): ChatMember {
-  // Without a time so far it may be hidden: only the backend knows.
+  // Without a read time so far, read receipts may be off. Only the backend knows.
   const hasRead = member.lastReadAt && last_read_at && ms(last_read_at) > ms(member.lastReadAt);
   const hasReceived = last_delivered_at && ms(last_delivered_at) > ms(member.lastDeliveredAt);
   if (!hasRead && !hasReceived) return member;
@@ -76,25 +80,25 @@ function moved(member: ChatMember, { last_read_at, last_delivered_at }: ChangedM
 
 interface Context {
   myId: string;
-  /** What the member's last row said of having spoken. */
+  /** The value of `spoke` in the member's previous row. */
   spokeBefore: boolean | undefined;
   now: number;
 }
 
-/** The very same details when nothing changed; null when only the backend can tell. */
+/** Returns the same details when nothing changed, and null when they must be loaded again. */
 export function applyMemberRow(
   details: ChatDetails,
   row: ChangedMember,
   { myId, spokeBefore, now }: Context,
 ): ChatDetails | null {
   const member = details.members.find(({ id }) => id === row.user_id);
-  if (!member || differ(row.role, member.role) || differ(row.nickname, member.nickname)) return null;
+  if (!member || isDifferent(row.role, member.role) || isDifferent(row.nickname, member.nickname)) return null;
   const isMe = member.id === myId;
   const spokeNow = row.spoke && (spokeBefore === false || (spokeBefore === undefined && !isMe && !member.phone));
   if (spokeNow) return null;
-  if (isMe && differForMe(row, details.me, now)) return null;
+  if (isMe && isDifferentForMe(row, details.me, now)) return null;
   const isForAdmins = !isMe && details.me.role === 'admin';
-  if (isForAdmins && differInLimit(row.restricted_until, member.restrictedUntil, now)) return null;
+  if (isForAdmins && isDifferentLimit(row.restricted_until, member.restrictedUntil, now)) return null;
 
   const next = moved(member, row);
   if (next === member) return details;
@@ -102,15 +106,15 @@ export function applyMemberRow(
 }
 
 export const chatDiffers = (details: ChatDetails, row: ChangedChat): boolean =>
-  // Other chats are named after whom they are with.
-  (details.isGroup && differ(row.title, details.title)) ||
-  differ(row.description, details.description) ||
-  differ(row.notice, details.notice) ||
-  differ(row.photo_path, details.photoPath) ||
-  differ(row.admins_only, details.adminsOnly) ||
-  differ(row.approve_joins, details.approveJoins) ||
-  differ(row.adv_privacy, details.advPrivacy) ||
-  differ(row.disappear_secs, details.disappearSecs) ||
-  differ(row.owner, details.owner) ||
-  differ(row.perms, details.perms) ||
+  // Only groups have a title of their own. Other chats show the name of the other person.
+  (details.isGroup && isDifferent(row.title, details.title)) ||
+  isDifferent(row.description, details.description) ||
+  isDifferent(row.notice, details.notice) ||
+  isDifferent(row.photo_path, details.photoPath) ||
+  isDifferent(row.admins_only, details.adminsOnly) ||
+  isDifferent(row.approve_joins, details.approveJoins) ||
+  isDifferent(row.adv_privacy, details.advPrivacy) ||
+  isDifferent(row.disappear_secs, details.disappearSecs) ||
+  isDifferent(row.owner, details.owner) ||
+  isDifferent(row.perms, details.perms) ||
   (row.community_id !== undefined && !!row.community_id !== details.inCommunity);

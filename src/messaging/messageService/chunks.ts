@@ -1,4 +1,4 @@
-/** An address holds no more ids than this. */
+/** Maximum number of ids per request: they are part of the URL, whose length is limited. */
 const CHUNK = 100;
 
 export async function inChunks<T>(ids: readonly string[], read: (chunk: string[]) => Promise<T[]>): Promise<T[]> {

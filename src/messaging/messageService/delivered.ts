@@ -5,21 +5,24 @@ const DELIVERED_EVERY_MS = 3000;
 let lastDelivered = 0;
 let deliveredTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Each tells of an open chat whether its senders hear at once that the user has read: that says as much. */
-export const readsAtOnce = new Set<(conv: string) => boolean>();
+/**
+ * Checks of the open chats: whether the chat sends read marks at once. These imply delivery, so no separate report is
+ * needed.
+ */
+export const readMarkChecks = new Set<(conv: string) => boolean>();
 
 /**
- * Tells the senders that their messages are here: at once, and for those that come meanwhile once more 3 s later. `conv`: it
- * is only about that chat.
+ * Reports received messages as delivered: at once, and those of the next 3 s with one more request. `conv`: the only
+ * chat with new messages.
  */
 export function markDelivered(conv?: string): void {
-  if (conv && [...readsAtOnce].some((isRead) => isRead(conv))) return;
+  if (conv && [...readMarkChecks].some((isRead) => isRead(conv))) return;
   if (deliveredTimer) return;
   const wait = lastDelivered + DELIVERED_EVERY_MS - Date.now();
   if (wait > 0) {
     deliveredTimer = setTimeout(() => {
       deliveredTimer = undefined;
-      // Whoever it was for may have signed out.
+      // The user may have signed out meanwhile.
       if (activeUid()) markDelivered();
     }, wait);
     return;

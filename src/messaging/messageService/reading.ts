@@ -1,4 +1,4 @@
-/** Messages as they come: pages and lists, with the locked ones opened. */
+/** Loads messages and decrypts them. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { isLocked, unlockMessages, unlockPreviewInfo } from '@/keys/envelopes';
@@ -13,10 +13,12 @@ const COLUMNS =
   'id,conversation_id,sender_id,body,created_at,kind,media_path,duration_ms,width,height,reply_to,forwarded,edited_at,' +
   'deleted_at,meta,mentions,view_once,expires_at,kept_by';
 
-/** Unlike the table, the procedure does not look through what was said before the user joined or cleared the chat. */
+/** Unlike a query on the table, the procedure doesn't scan messages from before the user joined or cleared the chat. */
 const messagesOf = (conv: string) => supabase.rpc('messages', { conv }, { get: true }).select(COLUMNS);
 
-/** The newest of them, newest first. `before` leaves out messages of that time, `since` takes them in; `except`: by id. */
+/**
+ * The newest messages, newest first. `before` is exclusive, `since` is inclusive, and `except` lists ids to leave out.
+ */
 export async function loadMessages(
   conv: string,
   {
@@ -38,7 +40,7 @@ export async function loadMessages(
   return unlockList(data);
 }
 
-/** The messages that follow on that time, newest first. */
+/** The first messages after this time, newest first. */
 export async function loadMessagesAfter(conv: string, after: IsoTime, limit: number): Promise<Message[]> {
   const { data } = await messagesOf(conv)
     .gt('created_at', after)
@@ -49,7 +51,7 @@ export async function loadMessagesAfter(conv: string, after: IsoTime, limit: num
   return unlockList(data.reverse());
 }
 
-/** As they are stored. Ids that the user cannot see are missing in the answer. */
+/** Messages as they are stored, still encrypted. Those that the user may not see are left out. */
 export const loadRowsByIds = (ids: readonly string[]): Promise<Message[]> =>
   inChunks(ids, async (chunk) => {
     const query = supabase.from('messages').select(COLUMNS).in('id', chunk);
@@ -59,7 +61,7 @@ export const loadRowsByIds = (ids: readonly string[]): Promise<Message[]> =>
 export const loadMessagesByIds = async (ids: readonly string[]): Promise<Message[]> =>
   unlockList(await loadRowsByIds(ids));
 
-/** The same messages with the locked ones opened; what was read can be searched from then on. */
+/** Decrypts messages, keeps their order, and adds them to the search index. */
 export async function unlockList(rows: Message[]): Promise<Message[]> {
   const ring = myRing();
   if (!ring) return rows.map(sanitizeMeta);
@@ -72,7 +74,7 @@ export async function unlockList(rows: Message[]): Promise<Message[]> {
   );
 }
 
-/** What the chat list shows of a message that just came. */
+/** The chat list's preview of a message that just arrived. */
 export async function livePreview(row: Pick<Message, 'body' | 'conversation_id' | 'sender_id'>): Promise<Preview> {
   if (!isLocked(row.body)) return { body: row.body ?? '' };
   const ring = myRing();
@@ -82,7 +84,7 @@ export async function livePreview(row: Pick<Message, 'body' | 'conversation_id' 
   return opened.round ? { body: opened.text, round: true } : { body: opened.text };
 }
 
-/** The newest of these kinds in all chats. */
+/** The newest messages of these kinds, from all chats. */
 export async function recentByKind(kinds: MessageKind[], limit = 100): Promise<Message[]> {
   return unlockList((await callProcedure<Message[] | null>('recent_by_kind', { kinds, lim: limit })) ?? []);
 }
@@ -91,13 +93,13 @@ export type SharedKind = 'media' | 'docs' | 'links';
 
 interface SharedPage {
   messages: Message[];
-  /** What follows is older than this; null after the last page. */
+  /** Time to pass for the next page; null after the last one. */
   before: IsoTime | null;
 }
 
 const SHARED_AT_ONCE = 200;
 
-/** What was shared in a chat, newest first. */
+/** The media, files or links that were shared in a chat, newest first. */
 export async function sharedMessages(conv: string, tab: SharedKind, before?: IsoTime | null): Promise<SharedPage> {
   let query = messagesOf(conv);
   if (before) query = query.lt('created_at', before);

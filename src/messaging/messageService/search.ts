@@ -7,7 +7,7 @@ import type { ChatListRow, SearchHit } from '../types';
 import { inChunks } from './chunks';
 import { loadMessagesByIds } from './reading';
 
-/** Searches the backend, and what this device has opened of the locked messages. Newest first. */
+/** Searches the backend, and this device's index of decrypted messages. Newest first. */
 export async function searchMessages(
   query: string,
   conv?: string | null,
@@ -16,7 +16,7 @@ export async function searchMessages(
   const found = await searchLocal(query, conv);
   const [fromServer, local] = await Promise.all([
     callProcedure<SearchHit[] | null>('search_messages', { q: query, conv: conv ?? null }).catch(() => null),
-    stillTrue(found, query),
+    verifyHits(found, query),
   ]);
   const hits = new Map((fromServer ?? []).map((hit) => [hit.id, hit]));
   for (const hit of local) {
@@ -28,8 +28,11 @@ export async function searchMessages(
   return [...hits.values()].sort((a, b) => ms(b.created_at) - ms(a.created_at)).slice(0, 200);
 }
 
-/** A message may have been deleted or edited while this device was away. Without an answer the hits stand. */
-async function stillTrue(hits: LocalHit[], query: string): Promise<LocalHit[]> {
+/**
+ * Checks hits from this device with the backend, since messages may have been deleted or edited while it was offline.
+ * If the request fails, the hits stay.
+ */
+async function verifyHits(hits: LocalHit[], query: string): Promise<LocalHit[]> {
   try {
     const rows = await inChunks(
       hits.map(({ id }) => id),

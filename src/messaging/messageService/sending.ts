@@ -1,4 +1,4 @@
-/** What the user writes, locked on its way out: sending now or later, and editing. */
+/** Sends, schedules and edits messages, and encrypts them first. */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { isLocked, lockMessage, unlockMessages } from '@/keys/envelopes';
@@ -8,17 +8,21 @@ import { indexSent } from '../searchIndex';
 import type { Message, MessageMeta, OutgoingMessage, ScheduledMessage } from '../types';
 import { keepSent, type SentRow } from './sentRows';
 
-/** The envelope of a message, or null when somebody in the chat has no key and it must go in the clear. */
+/** Encrypts a message. Null when a member of the chat has no key, so that it must go out unencrypted. */
 async function lock(conv: string, body: string, meta: MessageMeta): Promise<string | null> {
   const isBusiness = await isMarketChat(conv);
-  // Signing out takes the keys away first. What is on its way then may neither go in the clear nor in the next user's name.
+  // Signing out removes the keys first. A message that is being sent must then neither go out unencrypted nor as the
+  // next user.
   const uid = myRing()?.userId;
   const envelope = uid && (await lockMessage(conv, { b: body, m: meta }, isBusiness));
   if (!uid || myRing()?.userId !== uid) throw new Error('no keys to lock with');
   return envelope || null;
 }
 
-/** The message as it may be stored for all eyes of the backend. */
+/**
+ * The unencrypted content of a message, without fields that the backend must not see. Throws when the message can't do
+ * without them.
+ */
 function inTheClear({ kind, body, meta: { pq, ...meta } = {} }: OutgoingMessage): Pick<Message, 'body' | 'meta'> {
   if (meta.fk || meta.tk) throw new Error('file is locked but the message cannot be');
   if (meta.live) throw new Error('live location is locked but the message cannot be');
@@ -47,8 +51,8 @@ const withoutDefaults = (row: SentRow) =>
   Object.fromEntries(Object.entries(row).filter(([, value]) => !isDefault(value)));
 
 /**
- * Stores a message, locked when everybody in the chat can open it; tells whether it was. One that had arrived already
- * counts as sent. Nothing leaves the device before `ready` is done, which runs while the message is locked.
+ * Stores a message on the backend, encrypted if every member has a key. Returns whether it was encrypted. A message
+ * that is there already counts as sent. `ready` runs during the encryption, and nothing is sent before it resolves.
  */
 export async function sendMessage(
   message: OutgoingMessage,
@@ -87,7 +91,7 @@ export async function scheduleMessage(message: OutgoingMessage, at: Date | numbe
   });
 }
 
-/** What the user wrote for later in a chat, the next one first. */
+/** The user's scheduled messages in a chat, the next one first. */
 export async function myScheduled(conv: string): Promise<ScheduledMessage[]> {
   const { data } = await supabase
     .from('scheduled_messages')
@@ -104,7 +108,7 @@ export async function myScheduled(conv: string): Promise<ScheduledMessage[]> {
 }
 
 export const sendScheduledNow = (mid: string) => callProcedure('send_scheduled_now', { mid });
-/** False when it had been sent already. */
+/** False when the message was already sent. */
 export const cancelScheduled = async (mid: string) =>
   (await callProcedure<boolean | null>('cancel_scheduled', { mid })) !== false;
 

@@ -1,4 +1,7 @@
-/** The messages that this device stored last, as it did: the live feed then tells only what the backend made of them. */
+/**
+ * The last messages that this device sent. They complete the rows of the live feed, which contain only the columns that
+ * the backend fills.
+ */
 import type { Message } from '../types';
 
 export type SentRow = Pick<Message, 'id' | 'body'> & Partial<Message>;
@@ -13,8 +16,8 @@ export function keepSent(row: SentRow): void {
 }
 
 /** Completes a row of which the live feed sent only some columns. Null when this device didn't send it recently. */
-export function wholeRow(told: Message): Message | null {
-  const sent = rows.get(told.id);
-  rows.delete(told.id);
-  return sent ? { ...sent, ...told } : null;
+export function completeRow(received: Message): Message | null {
+  const sent = rows.get(received.id);
+  rows.delete(received.id);
+  return sent ? { ...sent, ...received } : null;
 }

@@ -1,4 +1,7 @@
-/** What hangs on messages: reactions, votes, payments, positions, openings, pins, stars, and who has read them. */
+/**
+ * Loads data attached to messages: reactions, votes, payments, live locations, view-once openings, pins, stars, and who
+ * has read them.
+ */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { ms } from '../mergeMessages';
@@ -15,17 +18,17 @@ import type {
 } from '../types';
 import { inChunks } from './chunks';
 
-/** The backend gives no more rows at once; a large group has more reactions than that. */
+/** The backend returns at most this many rows per request. A large group can have more reactions. */
 const MAX_ROWS = 1000;
 
-/** The loader of one side table: rows of these messages, or of the whole chat when no ids are given. */
+/** Creates the loader of one table. It loads the rows of these messages, or of the whole chat when no ids are given. */
 const sideRows =
   <Row>(table: 'message_reactions' | 'poll_votes' | 'pay_marks' | 'live_locations', columns: string, order: string) =>
   async (conv: string, ids?: readonly string[]): Promise<Row[]> => {
     const read = async (chunk?: string[]) => {
       const rows: Row[] = [];
       for (let more = true; more; ) {
-        // All four tables name the chat and the message alike.
+        // All four tables have the columns `conversation_id` and `message_id`, so one type serves for all.
         let query = supabase
           .from(table as 'poll_votes')
           .select(columns)
@@ -92,6 +95,6 @@ export async function unstarMessages(ids: readonly string[]): Promise<void> {
   if (ids.length) await supabase.from('message_stars').delete().in('message_id', ids).throwOnError();
 }
 
-/** How far each member is with one of the user's own messages. */
+/** Whether and when each member has received and read one of the user's own messages. */
 export const messageInfo = async (mid: string) =>
   (await callProcedure<MessageInfo[] | null>('message_info', { mid })) ?? [];

@@ -19,7 +19,7 @@ async function writer(name: string): Promise<Writer> {
   return app;
 }
 
-/** Nothing that the app had begun goes on, as when the system ends it. */
+/** Simulates that the system ends the app: nothing that it had begun continues. */
 function kill(app: Writer) {
   app.outbox.outboxSignedOut();
   app.keys.forgetKeysInMemory();
@@ -71,7 +71,7 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
-test('What was written offline is sent once and in order after the app was closed and opened again', async () => {
+test('Messages written offline are sent once and in order, even after a restart', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   network.setOnline(false);
@@ -106,13 +106,13 @@ test('What was written offline is sent once and in order after the app was close
   await until(async () => (await later.store.getItem(QUEUE)) === null);
 });
 
-test('Wherever the app is killed while a file and an answer to it are sent, both arrive once and in order', async () => {
+test('A file and a reply to it arrive once and in order, whenever the app is killed', async () => {
   let awa = await writer('Awa');
   const ben = await writer('Ben');
   const conv = await awa.chats.startChat(ben.id);
   const expected: string[] = [];
   for (let [isOver, moment] = [false, 2]; !isOver; moment++) {
-    // From this write on nothing reaches the store.
+    // The app is killed at this write, so nothing is stored from then on.
     let writes = 0;
     const write = awa.store.setItem;
     const killed = new Promise<void>((resolve) => {
@@ -143,7 +143,7 @@ test('Wherever the app is killed while a file and an answer to it are sent, both
   await until(async () => (await awa.files.list(awa.files.join(awa.files.documentFolder, 'outbox'))).length === 0);
 });
 
-test('A photo whose preview was still open when the app ended leaves no dead message; a lost document says that it failed', async () => {
+test('If the app ends before it has copied a file, a lost photo disappears, and a lost document shows as failed', async () => {
   const awa = await writer('Awa');
   const conv = await awa.chats.startChat((await person('Ben')).id);
   const [photo, kept, paper] = [await documentIn(awa, 'a'), await documentIn(awa, 'b'), await documentIn(awa, 'c')];
@@ -163,7 +163,7 @@ test('A photo whose preview was still open when the app ended leaves no dead mes
   expect(left).toMatchObject([{ body: 'paper' }]);
 });
 
-test('Lost answers and a backend in trouble neither double a message nor change the order', async () => {
+test('Lost responses and backend errors neither duplicate nor reorder messages', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const busy = Response.json({ code: '53300', message: 'too many connections' }, { status: 503 });
@@ -176,7 +176,7 @@ test('Lost answers and a backend in trouble neither double a message nor change 
   expect(bodies(await ben.messages.loadMessages(conv))).toHaveLength(3);
 });
 
-test('A text takes the card of its link along, or nothing when the page does not answer', async () => {
+test('A text is sent with the preview of its link, or without one if the page does not respond', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const page = new Response('<title>The market</title>', { headers: { 'content-type': 'text/html' } });
@@ -191,7 +191,7 @@ test('A text takes the card of its link along, or nothing when the page does not
   expect((await arrived(ben, conv, 2)).map(({ meta }) => meta)).toEqual([{ link }, {}]);
 });
 
-test('A message that is cancelled while it hangs on its way is taken back, even when it arrives after that', async () => {
+test('A message that is cancelled during a hanging request is retracted, even if it arrives later', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const { fetch } = globalThis;
@@ -211,7 +211,7 @@ test('A message that is cancelled while it hangs on its way is taken back, even 
     expect(await awa.outbox.pendingFor(conv)).toEqual([]);
     expect(awa.outbox.isRetracted(message.id)).toBe(true);
 
-    // The network comes back, and what hangs is broken off.
+    // The network reconnects, which aborts the hanging request.
     await pause(2000);
     network.setOnline(false);
     await pause(50);
@@ -227,7 +227,7 @@ test('A message that is cancelled while it hangs on its way is taken back, even 
   }
 });
 
-test('A forwarded file keeps its keys: it can be read, also after somebody in the chat had none at first', async () => {
+test('A forwarded file can be decrypted, even if a member of the chat had no keys at the first attempt', async () => {
   const [awa, ben, eve] = [await writer('Awa'), await writer('Ben'), await person('Eve', { more, withKeys: false })];
   const conv = await awa.chats.startChat(ben.id);
   await awa.outbox.enqueue(draft(conv, '', await documentIn(awa, 'secret plan')));
@@ -249,7 +249,7 @@ test('A forwarded file keeps its keys: it can be read, also after somebody in th
   expect(await textOfFile(eve, copy!)).toBe('secret plan');
 });
 
-test('An answer waits for the file that it answers; what is paused or cancelled lets the rest pass', async () => {
+test('A reply waits for the file that it refers to; paused and cancelled files do not block other messages', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const file = draft(conv, 'file', await documentIn(awa, 'a'));
@@ -270,7 +270,7 @@ test('An answer waits for the file that it answers; what is paused or cancelled 
   expect(bodies(await arrived(ben, conv, 3))).toEqual(['by the way', 'file', 'answer']);
 });
 
-test('Files that are chosen together arrive in that order, though the small ones are uploaded first', async () => {
+test('Files that are chosen together arrive in that order, even if the small ones are uploaded first', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   const large = await documentIn(awa, 'a'.repeat(200));
@@ -281,7 +281,7 @@ test('Files that are chosen together arrive in that order, though the small ones
   expect(bodies(await arrived(ben, conv, 4))).toEqual(['1', '2', '3', '4']);
 });
 
-test('Signing out keeps what was not sent for its writer alone', async () => {
+test('After signing out, unsent messages are kept for their sender only', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   network.disturb((address) => (isInsert(address) ? 'unsent' : undefined));
@@ -306,7 +306,7 @@ test('Signing out keeps what was not sent for its writer alone', async () => {
   expect(await arrived(ben, conv, 1)).toMatchObject([{ body: 'later', sender_id: awa.id }]);
 });
 
-test('A queue that cannot be read for a while loses nothing, and one that makes no sense is put aside', async () => {
+test('Storage that is temporarily unreadable loses no message, and damaged data is set aside', async () => {
   const [awa, ben] = [await writer('Awa'), await writer('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   network.setOnline(false);
@@ -333,7 +333,7 @@ test('A queue that cannot be read for a while loses nothing, and one that makes 
   expect(await Promise.all(keys.map(last.store.getItem))).toContain('[{"id":');
 });
 
-test('Where the user may not write any more the message fails at once, and goes out when it is tried again later', async () => {
+test('A message fails at once in a chat where the user may no longer write, and a later retry can succeed', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   await ben.chats.blockUser(awa.id);
@@ -349,7 +349,7 @@ test('Where the user may not write any more the message fails at once, and goes 
   expect(bodies(await arrived(ben, conv, 1))).toEqual(['hello?']);
 });
 
-test('A file that is too big is not uploaded, and its sender is told why', async () => {
+test('A file that is too big is not uploaded, and an alert says why', async () => {
   const [first, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await first.chats.startChat(ben.id);
   const limits = { at: Date.now(), raw: { media_document_max_mb: 5 } };

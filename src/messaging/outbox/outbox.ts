@@ -1,6 +1,7 @@
 /**
- * Owns every outgoing message from the moment a screen hands it over until the backend has stored it, it has failed for good
- * or the user has cancelled it. Here is decided when a job runs and what its end means; `outboxSending` does the work.
+ * Owns every outgoing message from the moment a screen hands it over until the backend has stored it, it has failed for
+ * good, or the user has cancelled it. This file decides when a job runs and what its result means; `outboxSending` does
+ * the work.
  */
 import { logFailure } from '@/foundation/errors';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
@@ -18,6 +19,7 @@ import {
   allJobs,
   emitDropped,
   emitNotAllowed,
+  emitOutbox,
   isAlive,
   jobOf,
   loadJobs,
@@ -27,7 +29,6 @@ import {
   saveJobs,
   saveNewJobs,
   savesData,
-  tellOutbox,
   viewNow,
 } from './outboxJobs';
 import { endPreviewWaits, forgetPreview, startPreview } from './outboxPreviews';
@@ -36,9 +37,9 @@ import {
   claimJobs,
   hasOwnFile,
   isPermanent,
+  isSendingForbidden,
   isUpload,
   MAX_TRIES,
-  maySendNoMore,
   metaOf,
   nextJobs,
   ownedBy,
@@ -56,7 +57,7 @@ export { isRetracted, onOutbox, onOutboxDropped, onSendNotAllowed } from './outb
 export { NotSignedInError } from './outboxSending';
 export { useUploadProgress } from './uploadProgress';
 
-/** A run that is older when the network comes back hangs on a connection that is gone. */
+/** When the network comes back, requests older than this are aborted: they wait on a dead connection. */
 const HANGING_MS = 2000;
 const SHORTEST_PAUSE_MS = 500;
 const NOBODY_PAUSE_MS = 2000;
@@ -77,14 +78,14 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 
 // Passes -------------------------------------------------------------------------------------------------------------
 
-function lookAgainIn(ms: number): void {
+function pumpIn(ms: number): void {
   clearTimeout(timer);
   timer = setTimeout(pump, Math.max(SHORTEST_PAUSE_MS, ms));
 }
 
 let passing: Promise<void> | undefined;
 
-/** Starts what can be sent now. */
+/** Starts all jobs that can run now. */
 export function pump(): Promise<void> {
   clearTimeout(timer);
   passing ??= pass();
@@ -92,15 +93,15 @@ export function pump(): Promise<void> {
 }
 
 async function pass(): Promise<void> {
-  const turn = await whoseTurn();
-  // Whoever asks from now on wants a look at what has changed since.
+  const turn = await currentSender();
+  // Calls from now on start another pass, because this one may miss their changes.
   passing = undefined;
   if (typeof turn === 'string') startJobs(turn);
-  else if (allJobs().length) lookAgainIn(turn);
+  else if (allJobs().length) pumpIn(turn);
 }
 
-/** The user whose messages can be sent, or how many ms to wait for one. */
-async function whoseTurn(): Promise<string | number> {
+/** The user whose messages can be sent now, or how many ms to wait before the next check. */
+async function currentSender(): Promise<string | number> {
   await loadJobs();
   if (!isStarted || !myRing()) return NOBODY_PAUSE_MS;
   const uid = await signedInUser().catch(() => undefined);
@@ -109,8 +110,8 @@ async function whoseTurn(): Promise<string | number> {
 }
 
 const isBusy = (job: OutboxJob) => runs.has(job.id) || copying.has(job);
-/** The app ended while its file was being copied. It shows when the file turns out to be there. */
-const isHalfTaken = (job: OutboxJob) => !!job.copying && !copying.has(job);
+/** Whether the app ended while it copied the job's file. Such a job stays hidden until its file is found. */
+const isHalfCopied = (job: OutboxJob) => !!job.copying && !copying.has(job);
 
 function startJobs(uid: string): void {
   claim(uid);
@@ -119,19 +120,19 @@ function startJobs(uid: string): void {
     const waits = waitsForWifi(job, savesData());
     if (waits === !!job.shownWaiting) continue;
     job.shownWaiting = waits || undefined;
-    tellOutbox(job);
+    emitOutbox(job);
   }
   const now = Date.now();
   const { start, lookAgainAt } = nextJobs(own, { now, savesData: savesData(), isBusy });
   for (const job of start) run(job);
-  if (lookAgainAt < Number.POSITIVE_INFINITY) lookAgainIn(lookAgainAt - now);
+  if (lookAgainAt < Number.POSITIVE_INFINITY) pumpIn(lookAgainAt - now);
 }
 
 async function run(job: OutboxJob): Promise<void> {
   const end = new AbortController();
   const active: ActiveRun = { job, end, signal: end.signal, since: Date.now() };
   runs.set(job.id, active);
-  // What hangs is left behind at once; it finds its run ended when it wakes up.
+  // Aborting ends this run at once. A step that hangs notices it when it continues.
   const ended = new Promise<never>((_, reject) => {
     end.signal.addEventListener('abort', () => reject(new Error('ended')));
   });
@@ -139,7 +140,7 @@ async function run(job: OutboxJob): Promise<void> {
   const work = job.retract ? retractJob : hasUploaded ? uploadJob : sendJob;
   try {
     await Promise.race([work(active), ended]);
-    // What is uploaded queues up once more, for its place among the other messages.
+    // An uploaded file goes back into the queue, so that its message is sent in order.
     if (!hasUploaded || !isAlive(job)) await succeeded(job);
   } catch (error) {
     await failed(active, error);
@@ -155,9 +156,9 @@ async function succeeded(job: OutboxJob): Promise<void> {
   if (!job.retract) {
     clearUploadProgress(job.id);
     await cleanUp(job);
-    tellOutbox(job, { pending: false, failed: false });
+    emitOutbox(job, { pending: false, failed: false });
   }
-  // Not waited for: should the app end before, the backend knows the message and takes it no second time.
+  // Not awaited: if the app ends before, the message is sent again, and the backend ignores the duplicate.
   saveJobs();
 }
 
@@ -167,10 +168,10 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
   const wasEnded = signal.aborted || error instanceof NotSignedInError || !isRunningUser(job.owner);
   if (wasEnded) {
     job.next = error instanceof NotSignedInError ? Date.now() + SHORTEST_PAUSE_MS : 0;
-    if (job.paused) tellOutbox(job);
+    if (job.paused) emitOutbox(job);
     return saveJobs();
   }
-  // A phone may be without a network for days.
+  // Offline failures don't count, because a phone may be offline for days.
   if (network.isOnline()) job.tries += 1;
   const isOver = isPermanent(error, job.tries) || job.tries >= MAX_TRIES;
   if (isOver && job.copying) {
@@ -185,25 +186,26 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
   else if (isOver && !job.retract) {
     job.failed = true;
     job.why = whyOf(error);
-    if (maySendNoMore(error)) emitNotAllowed(job.conv);
+    if (isSendingForbidden(error)) emitNotAllowed(job.conv);
   } else job.next = Date.now() + waitAfter(network.isOnline() ? job.tries : MAX_TRIES);
-  if (!job.retract) tellOutbox(job);
+  if (!job.retract) emitOutbox(job);
   await saveJobs();
 }
 
-/** Removes what a job leaves that is not in the queue any more. */
+/** Deletes the files and uploads of a job that has left the queue. */
 async function discard(job: OutboxJob): Promise<void> {
   clearUploadProgress(job.id);
   removeUploaded(job);
   if (hasOwnFile(job)) await removeFolder(job.id);
 }
 
-/** Takes a job out of the queue, whatever is being done for it. */
+/** Removes a job from the queue, even while it runs. */
 function drop(job: OutboxJob): void {
   removeJob(job);
   forgetPreview(job.id);
   clearUploadProgress(job.id);
-  // A message that is just being stored gets its answer: only then can it be taken back.
+  // A request that stores the message is not aborted: the message can be retracted only after the backend has
+  // responded.
   if (!job.sending || isUpload(job)) runs.get(job.id)?.end.abort();
   if (!isBusy(job)) discard(job);
 }
@@ -224,10 +226,10 @@ function retryNow(): void {
   pump();
 }
 
-/** Takes over what closed tabs left. */
+/** Takes over the jobs of closed browser tabs. */
 async function adoptLeft(): Promise<void> {
   if (!(await adoptJobs())) return;
-  for (const job of allJobs()) if (!job.retract && !isHalfTaken(job)) tellOutbox(job);
+  for (const job of allJobs()) if (!job.retract && !isHalfCopied(job)) emitOutbox(job);
   pump();
 }
 
@@ -241,7 +243,10 @@ function wakeAll(): void {
   adoptLeft();
 }
 
-/** Runs the queue; from the first call on also whenever the app or the network comes back. */
+/**
+ * Runs the queue. After the first call, this also happens whenever the app comes to the front or the network comes
+ * back.
+ */
 export async function startOutbox(): Promise<void> {
   if (!isStarted) {
     isStarted = true;
@@ -261,7 +266,7 @@ export async function startOutbox(): Promise<void> {
   await pump();
 }
 
-/** The jobs stay for their owner. */
+/** Aborts all requests at sign-out. The jobs stay stored for their owner. */
 export function outboxSignedOut(): void {
   clearTimeout(timer);
   for (const { end } of runs.values()) end.abort();
@@ -271,18 +276,19 @@ onSignOut.add('outbox', outboxSignedOut);
 // What the screens do ------------------------------------------------------------------------------------------------
 
 export interface EnqueueOptions {
-  /** Photos and videos are sent large. */
+  /** Sends photos and videos in high resolution. */
   hd?: boolean;
-  /** Forwards media that the backend has already. */
+  /** Forwards media that are already on the backend. */
   copy?: OutboxJob['copy'];
 }
 
-/** What a screen hands over; without a sender it is the account in force. */
+/** A new message from a screen. Without a sender, the active account sends it. */
 export type Draft = Omit<Message, 'sender_id'> & { sender_id?: string };
 
 /**
- * Ends when the message can no longer get lost, not when it is sent. In a browser a text is safe as soon as the call returns;
- * whoever shows the file that is sent must keep it until the end. A message that is in the queue already is left alone.
+ * Resolves when the message can no longer get lost, not when it is sent. In a browser, a text is safe as soon as the
+ * call returns. The caller must keep the original file until the promise resolves. A message that is already in the
+ * queue is ignored.
  */
 export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {}): Promise<void> {
   const owner = ownerForNew(message.sender_id, ownerNow());
@@ -312,7 +318,7 @@ export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {})
     saved = saveJobs();
   }
   if (job.copying) {
-    // A folder without a stored job would be cleared away.
+    // The clean-up deletes folders without a stored job, so the job must be stored first.
     await saved;
     await keepOwnFiles(job);
     copying.delete(job);
@@ -323,7 +329,7 @@ export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {})
     endPreviewWaits(job.conv);
     startPreview(job);
   }
-  tellOutbox(job);
+  emitOutbox(job);
   pump();
   await saved;
 }
@@ -333,10 +339,10 @@ const ownJob = (id: string): OutboxJob | undefined => {
   return job && !job.retract && ownedBy(job, ownerNow()) ? job : undefined;
 };
 
-/** After a change by the user. */
-function goOnWith(job: OutboxJob): void {
+/** Runs a job now, after the user has changed it. */
+function runNow(job: OutboxJob): void {
   job.next = 0;
-  tellOutbox(job);
+  emitOutbox(job);
   saveJobs();
   pump();
 }
@@ -345,19 +351,19 @@ function goOnWith(job: OutboxJob): void {
 export function retry(id: string): boolean {
   const job = ownJob(id);
   if (!job) return false;
-  // The file went up locked, but not everybody in the chat can open it: it is decided anew. What is forwarded was locked by
-  // somebody else and can be read with its own keys alone.
+  // The file was encrypted, but a member of the chat has no key, so this must be decided again. Forwarded files stay
+  // encrypted, because only their original keys can decrypt them.
   if (!job.sent && !job.copy && CANNOT_LOCK.test(job.why ?? '')) {
     const { fk, tk, parts, thumb, ...meta } = metaOf(job);
     Object.assign(job, { lock: undefined, lockKey: undefined, lockedUri: undefined, plan: undefined, meta });
     Object.assign(job, { mediaPath: undefined, thumbPath: undefined, thumbKey: undefined });
   }
   Object.assign(job, { failed: undefined, why: undefined, tries: 0 });
-  goOnWith(job);
+  runNow(job);
   return true;
 }
 
-/** Stops a message; one that may have arrived already is taken back. */
+/** Cancels a message, and retracts it if it may have arrived already. */
 export function cancel(id: string): void {
   const job = ownJob(id);
   if (!job) return;
@@ -379,7 +385,7 @@ export function pauseUpload(id: string): void {
   if (!job || job.failed || !isUpload(job) || (job.plan && job.plan.done >= job.plan.parts)) return;
   job.paused = true;
   runs.get(id)?.end.abort();
-  tellOutbox(job);
+  emitOutbox(job);
   saveJobs();
 }
 
@@ -387,15 +393,15 @@ export function resumeUpload(id: string): void {
   const job = ownJob(id);
   if (!job?.paused) return;
   job.paused = undefined;
-  goOnWith(job);
+  runNow(job);
 }
 
-/** Lets this one use mobile data. */
+/** Allows this upload to use mobile data. */
 export function sendNow(id: string): void {
   const job = ownJob(id);
   if (!job) return;
   job.anyNetwork = true;
-  goOnWith(job);
+  runNow(job);
 }
 
 async function ownJobs(): Promise<OutboxJob[]> {
@@ -403,14 +409,14 @@ async function ownJobs(): Promise<OutboxJob[]> {
   const owner = ownerNow();
   if (!owner) return [];
   claim(owner);
-  return allJobs().filter((job) => !job.retract && !isHalfTaken(job) && ownedBy(job, owner));
+  return allJobs().filter((job) => !job.retract && !isHalfCopied(job) && ownedBy(job, owner));
 }
 
-/** What is on its way into a chat, or was given up. */
+/** The unsent and failed messages of a chat. */
 export const pendingFor = async (conv: string): Promise<Message[]> =>
   (await ownJobs()).filter((job) => job.conv === conv).map(viewNow);
 
-/** The number of such messages by chat. */
+/** The number of unsent and failed messages, by chat. */
 export async function pendingCount(): Promise<Record<string, number>> {
   const counts: Record<string, number> = {};
   for (const { conv } of await ownJobs()) counts[conv] = (counts[conv] ?? 0) + 1;

@@ -1,4 +1,4 @@
-/** The files of messages on their way: each job has a folder of its own until its message is sent. */
+/** The files of unsent messages. Each job has its own folder until its message is sent. */
 import { logFailure } from '@/foundation/errors';
 import { keptSentFile } from '@/media/mediaSource';
 import { endingOf, fileSize } from '@/media/upload';
@@ -13,7 +13,10 @@ const isIn = (folder: string, uri: string) => uri.startsWith(`${folder}/`);
 
 const endingOfFile = (uri: string) => endingOf(uri.replace(/[?#].*$/, '').replace(/^.*\//, ''));
 
-/** Gives the address in the job's folder, or the file's own when it can't be brought there: then the job works from that. */
+/**
+ * Copies or moves a file into the job's folder and returns its new address. If that fails, it returns the original
+ * address, and the job uses that file.
+ */
 export async function keepFile(id: string, uri: string, name: string, how: 'copy' | 'move' = 'copy'): Promise<string> {
   if (isIn(folderOf(id), uri)) return uri;
   const copy = files.join(folderOf(id), `${name}.${endingOfFile(uri)}`);
@@ -21,7 +24,7 @@ export async function keepFile(id: string, uri: string, name: string, how: 'copy
     await files[how](uri, copy);
     return copy;
   } catch (error) {
-    // The app ended after this was done and before it was noted.
+    // An earlier run of the app may have moved the file, but ended before it stored the new address.
     if (await files.info(copy).catch(() => null)) return copy;
     logFailure('Keeping a file to be sent', error);
     return uri;
@@ -29,8 +32,8 @@ export async function keepFile(id: string, uri: string, name: string, how: 'copy
 }
 
 /**
- * What somebody chose may be gone when its turn comes. It is copied even where the app could move it, since the same file
- * may go to several chats.
+ * Copies the chosen files, because the originals may be gone when the job runs. They are never moved, since the same
+ * file may go to several chats.
  */
 export async function keepOwnFiles(job: OutboxJob): Promise<void> {
   const { localUri, localThumb } = job.msg;
@@ -57,7 +60,7 @@ async function keepSent(uri: string | undefined, job: OutboxJob, name: string, p
   }
 }
 
-/** After the message was sent. */
+/** Removes the job's folder after the message was sent, but keeps its files for the chat. */
 export async function cleanUp(job: OutboxJob): Promise<void> {
   if (!hasOwnFile(job)) return;
   const { localUri, localThumb } = job.msg;
@@ -69,10 +72,11 @@ export async function cleanUp(job: OutboxJob): Promise<void> {
   await removeFolder(job.id);
 }
 
-/** Removes the folders that no job needs. */
+/** Deletes the folders that no job needs. */
 export async function sweepOrphans(): Promise<void> {
   const folders = (await files.list(ROOT)).filter(({ isFolder }) => isFolder).map(({ name }) => name);
-  // A job is stored before its files are copied, so every folder seen here has its job somewhere, if there is one.
+  // A job is stored before its files are copied, so a folder without any stored job is unused. Jobs in other tabs or in
+  // damaged data may still need theirs.
   if (!folders.length || (await hasUnknownJobs())) return;
   for (const id of orphanDirs(folders, allJobs())) await removeFolder(id);
 }

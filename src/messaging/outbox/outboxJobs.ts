@@ -1,4 +1,4 @@
-/** The outbox's jobs, of all accounts that write on this device: in memory, in the store, and as the screens hear of them. */
+/** The jobs of the outbox, for all accounts on this device. Stores them, and reports their changes to the screens. */
 import { createListeners } from '@/foundation/stores/listeners';
 import { isOnWifi, uploadOnlyWifi } from '@/media/dataMode';
 import { ownerNow } from '../sender';
@@ -14,7 +14,7 @@ const outboxListeners = createListeners<[view: Message]>();
 const droppedListeners = createListeners<[id: string]>();
 const notAllowedListeners = createListeners<[conv: string]>();
 
-/** Called with a job's message as it is now, for the account in force alone. */
+/** Called with the message of a job whenever the job changes, for the active account only. */
 export const onOutbox = outboxListeners.add;
 /** Called with the id of a message that was cancelled or dropped. */
 export const onOutboxDropped = droppedListeners.add;
@@ -57,15 +57,15 @@ export function replaceJobs(next: OutboxJob[]): void {
   jobs = next;
 }
 
-/** Whether the user took this message back after it may have been sent. */
+/** Whether the user cancelled this message after it may have been sent. */
 export const isRetracted = (id: string): boolean => retracted.has(id);
 export const noteRetracted = (id: string): void => void retracted.add(id);
-/** The message stays: the backend does not let it be taken back. */
+/** Shows the message again, because the backend refused to retract it. */
 export const forgetRetracted = (id: string): void => void retracted.delete(id);
 
 export const savesData = (): boolean => uploadOnlyWifi() && !isOnWifi();
 export const viewNow = (job: OutboxJob): Message => viewOf(job, savesData(), uploadProgress(job.id));
 
-export function tellOutbox(job: OutboxJob, more?: Partial<Message>): void {
+export function emitOutbox(job: OutboxJob, more?: Partial<Message>): void {
   if (ownedBy(job, ownerNow())) outboxListeners.emit({ ...viewNow(job), ...more });
 }

@@ -1,4 +1,4 @@
-/** The link previews of texts on their way: fetched beside everything else, and waited for only a moment. */
+/** Link previews of unsent texts. They load in the background, and a text waits for its preview only briefly. */
 import { fetchPreview, firstUrl, type LinkPreview, PREVIEW_TIMEOUT_MS } from '../linkPreview';
 import type { OutboxJob } from '../types';
 import { allJobs } from './outboxJobs';
@@ -9,7 +9,7 @@ const LONGEST_WAIT_MS = PREVIEW_TIMEOUT_MS + 100;
 const fetches = new Map<string, { at: number; preview: Promise<LinkPreview | null> }>();
 const waits = new Set<{ conv: string; end: () => void }>();
 
-/** The link to be looked at; null when there is none or it was looked at before. */
+/** The link that needs a preview. Null when there is none, or when its preview was requested before. */
 function linkOf(job: OutboxJob): string | null {
   const { link, noPreview } = metaOf(job);
   return (job.msg.kind ?? 'text') !== 'text' || link || noPreview ? null : firstUrl(job.msg.body);
@@ -22,7 +22,7 @@ export function startPreview(job: OutboxJob): void {
 
 export const forgetPreview = (id: string): void => void fetches.delete(id);
 
-/** More was written in this chat: nothing there waits any longer. */
+/** Called when the user writes more in this chat: earlier texts stop waiting for their previews. */
 export function endPreviewWaits(conv: string): void {
   for (const wait of waits) if (wait.conv === conv) wait.end();
 }
@@ -37,7 +37,7 @@ const hasLaterText = ({ id, conv, owner, msg }: OutboxJob) =>
       job.msg.created_at >= msg.created_at,
   );
 
-/** Null: no preview came in time. Undefined: there is nothing to wait for. */
+/** The preview for a job. Null when none came in time, undefined when the job needs none. */
 export async function previewFor(job: OutboxJob): Promise<LinkPreview | null | undefined> {
   startPreview(job);
   const fetching = fetches.get(job.id);

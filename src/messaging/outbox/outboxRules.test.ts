@@ -4,7 +4,7 @@ import { claimJobs, isPermanent, nextJobs } from './outboxRules';
 
 const NOW = Date.parse('2025-03-01T12:00:00Z');
 
-/** The ids tell the order of writing. */
+/** The ids give the order in which the messages were written. */
 const job = (id: string, fields: Partial<OutboxJob> = {}, message: Partial<Message> = {}): OutboxJob => ({
   id,
   owner: 'me',
@@ -26,26 +26,31 @@ const photo = (id: string, fields?: Partial<OutboxJob>, message?: Partial<Messag
   job(id, fields, { kind: 'image', localUri: 'file:///a.jpg', ...message });
 
 test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wait?: number }]>([
-  ['texts of a chat go one by one', [job('2'), job('1'), job('3', { conv: 'other' })], '1 3', {}],
+  ['texts of a chat are sent one by one', [job('2'), job('1'), job('3', { conv: 'other' })], '1 3', {}],
+  ['a text that waits for a retry blocks later texts', [job('1', { next: NOW + 5000 }), job('2')], '', { wait: 5000 }],
   [
-    'a text that waits for another try holds back later ones',
-    [job('1', { next: NOW + 5000 }), job('2')],
-    '',
+    'a text that waits for a retry does not block photos',
+    [job('1', { next: NOW + 5000 }), photo('2')],
+    '2',
     { wait: 5000 },
   ],
-  ['it does not hold back photos', [job('1', { next: NOW + 5000 }), photo('2')], '2', { wait: 5000 }],
-  ['one that was given up or paused holds back nothing', [job('1', { failed: true }), job('2')], '2', {}],
+  ['a failed text blocks nothing', [job('1', { failed: true }), job('2')], '2', {}],
   ['two uploads run at once', [photo('1'), photo('2'), photo('3'), job('4')], '2 4', { busy: '1' }],
-  ['also while more are being copied', ['1', '2', '3', '4'].map((id) => photo(id)), '', { busy: '123' }],
-  ['a clock that was set back makes nothing wait', [job('1', { next: NOW + 3_600_000 })], '1', {}],
   [
-    'of photos chosen together none overtakes one that is still being copied',
+    'no upload starts while several files are still being copied',
+    ['1', '2', '3', '4'].map((id) => photo(id)),
+    '',
+    { busy: '123' },
+  ],
+  ['a clock that was set back delays nothing', [job('1', { next: NOW + 3_600_000 })], '1', {}],
+  [
+    'photos chosen together keep their order, even while one is still being copied',
     [photo('1'), photo('2', { mediaPath: 'b' }, { created_at: '2025-03-01T11:00:01.001Z' }), photo('3'), job('4')],
     '3 4',
     { busy: '1' },
   ],
   [
-    'what was written offline keeps its order',
+    'messages written offline keep their order',
     [
       job('1', { offline: true }),
       photo('2', { offline: true }),
@@ -58,7 +63,7 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
     { busy: '1' },
   ],
   [
-    'a text waits for a photo from the same time offline, but not for a film, nor for a photo that fails again and again',
+    'a text written offline waits for an earlier photo, but not for a video or a photo that keeps failing',
     [
       photo('1', { offline: true }),
       job('2', { offline: true }),
@@ -71,10 +76,20 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
     { wait: 9000 },
   ],
   ['an uploaded photo takes its place among the texts', [photo('1', { mediaPath: 'a' }), job('2')], '1', {}],
-  ['an answer waits for what it answers', [photo('1', { paused: true }), job('2', {}, { reply_to: '1' })], '', {}],
-  ['but not for a message that failed', [job('1', { failed: true }), job('2', {}, { reply_to: '1' })], '2', {}],
   [
-    'large files wait for Wi-Fi unless the user says otherwise, small ones of the talk do not',
+    'a reply waits for the message that it refers to',
+    [photo('1', { paused: true }), job('2', {}, { reply_to: '1' })],
+    '',
+    {},
+  ],
+  [
+    'a reply does not wait for a message that failed',
+    [job('1', { failed: true }), job('2', {}, { reply_to: '1' })],
+    '2',
+    {},
+  ],
+  [
+    'large files wait for Wi-Fi unless the user allows mobile data; voice messages never wait',
     [
       photo('1'),
       photo('2', { anyNetwork: true }),
@@ -84,7 +99,12 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
     '2 3 4',
     { savesData: true },
   ],
-  ['a message is taken back once its sending has ended', [job('1', { retract: true }), job('2')], '2', { busy: '1' }],
+  [
+    'a message is retracted only after its request has ended',
+    [job('1', { retract: true }), job('2')],
+    '2',
+    { busy: '1' },
+  ],
 ])('%s', (_, jobs, expected, { busy, savesData = false, wait = Number.POSITIVE_INFINITY }) => {
   const { start, lookAgainAt } = nextJobs(jobs, { now: NOW, savesData, isBusy: ({ id }) => !!busy?.includes(id) });
   expect(start.map(({ id }) => id).join(' ')).toBe(expected);
@@ -106,11 +126,11 @@ test.each<[string, unknown, number, boolean]>([
   ['too many uploads', new UploadError(429, ''), 1, false],
   ['an upload that is refused once', new UploadError(400, rlsReply), 1, false],
   ['an upload that is refused again and again', new UploadError(400, rlsReply), 5, true],
-])('%s: given up for good or not', (_, error, tries, expected) => {
+])('%s: permanent failure or not', (_, error, tries, expected) => {
   expect(isPermanent(error, tries)).toBe(expected);
 });
 
-test('An account finds its own messages and leaves those of others for 60 days', () => {
+test('An account claims its own jobs and keeps those of other accounts for 60 days', () => {
   const of = (id: string, owner: string | undefined, sender: string, days: number) =>
     job(id, { owner }, { sender_id: sender, created_at: new Date(NOW - days * 86_400_000).toISOString() });
   const jobs = [

@@ -1,8 +1,8 @@
-/** What decides in the outbox: whose a job is, which one is next, and what a failure means. */
+/** Rules of the outbox: who owns a job, which job runs next, and whether a failure is permanent. */
 import { UploadError } from '@/media/upload';
 import type { IsoTime, Message, OutboxJob } from '../types';
 
-/** Messages of an account that is not signed in wait so long for it to come back. */
+/** How long the unsent messages of a signed-out account are kept. */
 export const KEEP_SIGNED_OUT_DAYS = 60;
 export const MAX_TRIES = 400;
 const UPLOADS_AT_ONCE = 2;
@@ -11,7 +11,7 @@ const DAY_MS = 86_400_000;
 
 type Uid = string | null | undefined;
 
-/** The account whose messages are shown and sent now; nobody while the keys are another one's. */
+/** The account whose messages are shown and sent now. Null while the loaded keys belong to another account. */
 export const currentOwner = (active: Uid, ringUser: Uid): string | null =>
   active && ringUser && active !== ringUser ? null : active || ringUser || null;
 
@@ -22,7 +22,10 @@ export function ownerForNew(sender: Uid, owner: string | null): string | null {
 
 export const ownedBy = (job: OutboxJob, owner: string | null): boolean => !!owner && job.owner === owner;
 
-/** Sorts out what an account finds in the queue. Jobs without an owner come from old versions of the app. */
+/**
+ * Decides which stored jobs to keep for the account that is signed in. Jobs without an owner come from old versions of
+ * the app.
+ */
 export function claimJobs(jobs: readonly OutboxJob[], owner: string, now: number) {
   const keep: OutboxJob[] = [];
   const dropped: OutboxJob[] = [];
@@ -43,17 +46,17 @@ export function orphanDirs(folders: readonly string[], jobs: readonly OutboxJob[
   return folders.filter((name) => !ids.has(name));
 }
 
-/** The message brings a file of this device; what is forwarded lies on the backend already. */
+/** Whether the message has a file on this device. Forwarded files are already on the backend. */
 export const hasOwnFile = ({ msg, copy }: OutboxJob): boolean => !!msg.localUri && !msg.media_path && !copy;
 export const isUpload = (job: OutboxJob): boolean => hasOwnFile(job) && !job.mediaPath;
 
-/** It was sent from a preview, which stays open until the file is the outbox's. */
+/** Whether the file was sent from the preview screen, which stays open until the outbox has copied the file. */
 export const wasPreviewed = ({ msg }: OutboxJob): boolean =>
   (msg.kind === 'image' || msg.kind === 'video') && !msg.meta?.round;
 
 export const metaOf = (job: OutboxJob) => job.meta ?? job.msg.meta ?? {};
 
-/** `savesData`: large files wait for Wi-Fi now. Small ones that belong to the talk go at once. */
+/** `savesData`: large files must wait for Wi-Fi. Small ones such as voice messages and stickers never wait. */
 export function waitsForWifi(job: OutboxJob, savesData: boolean): boolean {
   const { kind, meta } = job.msg;
   if (!savesData || job.failed || job.anyNetwork || !isUpload(job)) return false;
@@ -62,15 +65,15 @@ export function waitsForWifi(job: OutboxJob, savesData: boolean): boolean {
 
 /** Files chosen together reach the outbox within this time, in ms. */
 const TOGETHER_MS = 100;
-const TRIES_AWAITED = 3;
+const MAX_TRIES_TO_WAIT_FOR = 3;
 
 /**
- * Whether a message that is ready lets this file go first, because it was chosen in the same moment, or because both come from
- * a time without a network, whose messages arrive in the order of writing. Whoever has a network wants a text to be there at
- * once, and nobody waits for a film, for what was stopped or for what fails again and again.
+ * Whether a job that is ready must wait for this file. Files that were chosen together keep their order. So do messages
+ * that were written offline, but they don't wait for videos and documents. A file that is paused or keeps failing
+ * delays nothing.
  */
-function goesAfter(job: OutboxJob, file: OutboxJob, savesData: boolean): boolean {
-  if (file.conv !== job.conv || file.failed || file.paused || file.tries >= TRIES_AWAITED) return false;
+function mustWaitFor(job: OutboxJob, file: OutboxJob, savesData: boolean): boolean {
+  if (file.conv !== job.conv || file.failed || file.paused || file.tries >= MAX_TRIES_TO_WAIT_FOR) return false;
   const ahead = Date.parse(job.msg.created_at) - Date.parse(file.msg.created_at);
   if (ahead <= 0 || waitsForWifi(file, savesData)) return false;
   if (hasOwnFile(job) && ahead < TOGETHER_MS) return true;
@@ -78,8 +81,8 @@ function goesAfter(job: OutboxJob, file: OutboxJob, savesData: boolean): boolean
 }
 
 /**
- * The time that gives a new message its place in the queue. Phones set their clocks when they find a network: what waits from
- * before must stay ahead, though it now seems to lie in the future.
+ * The time by which a new message is sorted into the queue. A phone may set its clock back when it finds a network.
+ * Messages from before must still come first, even if their time is in the future now.
  */
 export function timeInQueue(
   { conversation_id, created_at }: Pick<Message, 'conversation_id' | 'created_at'>,
@@ -94,7 +97,7 @@ export function timeInQueue(
   return latest !== created_at && time > now ? new Date(time + 1).toISOString() : created_at;
 }
 
-/** How the screens see a job. */
+/** The message of a job, as the screens show it. */
 export function viewOf(job: OutboxJob, savesData: boolean, progress?: number): Message {
   return {
     ...job.msg,
@@ -115,8 +118,8 @@ interface Moment {
 }
 
 /**
- * Which of one account's jobs begin now, and when the next one will be due. Messages of a chat are stored one after the other,
- * so that they stay in order; uploads run beside them, and an answer waits for what it answers.
+ * Which jobs of an account start now, and when to check again. Messages of a chat are sent one after the other to keep
+ * their order. Uploads run in parallel, and a reply waits for the message that it refers to.
  */
 export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }: Moment) {
   const start: OutboxJob[] = [];
@@ -132,8 +135,8 @@ export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }:
     const parent = byId.get(job.msg.reply_to ?? '');
     if (parent && !parent.sent && !parent.failed && !parent.retract) return true;
     if (isUpload(job)) return waitsForWifi(job, savesData);
-    if (files.some((file) => goesAfter(job, file, savesData))) {
-      // Later texts stay behind this one, though not behind a photo that waits for the film beside it.
+    if (files.some((file) => mustWaitFor(job, file, savesData))) {
+      // Later texts wait behind a text that waits for a file, but not behind a photo that does.
       if (!hasOwnFile(job)) chatsAtWork.add(job.conv);
       return true;
     }
@@ -148,7 +151,7 @@ export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }:
   };
   for (const job of [...jobs].sort(byTime)) {
     if (isHeldBack(job) || isBusy(job)) continue;
-    // A longer wait than any that is set comes from a clock that was set back since.
+    // A wait beyond the maximum means that the clock was set back, so the job runs at once.
     if (job.next > now && job.next <= now + waitAfter(MAX_TRIES)) {
       lookAgainAt = Math.min(lookAgainAt, job.next);
       continue;
@@ -162,44 +165,47 @@ export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }:
   return { start, lookAgainAt };
 }
 
-/** The wait in ms after so many failed attempts. */
+/** The delay in ms before the next attempt. */
 export const waitAfter = (tries: number): number => 1000 * WAITS_S[Math.min(tries, WAITS_S.length) - 1]!;
 
 const textOf = (error: unknown): string => String((error as Error | undefined)?.message ?? error);
 
-/** The classes of database errors that speak of the database's own trouble. */
-const PASSING = /^(08|40|53|54|55|57|58|XX)/;
+/** Classes of Postgres errors that are temporary problems of the database itself. */
+const TEMPORARY = /^(08|40|53|54|55|57|58|XX)/;
 const DATABASE_CODE = /^(?!PGRST)[0-9A-Z]{5}$/;
 
-/** The backend is in trouble itself: its database, or the gateway, whose answer is a page and no error. */
-export function isPassing(error: unknown): boolean {
+/** Whether the backend itself fails temporarily: its database, or the gateway, which responds with an HTML page. */
+export function isTemporary(error: unknown): boolean {
   const { name, code } = (error ?? {}) as { name?: unknown; code?: unknown };
-  if (typeof code === 'string' && code) return PASSING.test(code) || /^PGRST[03]/.test(code);
+  if (typeof code === 'string' && code) return TEMPORARY.test(code) || /^PGRST[03]/.test(code);
   return name === 'PostgrestError';
 }
 
 const NOT_ALLOWED = /row-level security|not allowed|cannot send/i;
 export const CANNOT_LOCK = /is locked but the message cannot be/i;
 
-/** An upload is refused so also while the token is being renewed; after so many attempts it is meant. */
-const REFUSALS_BELIEVED = 5;
+/**
+ * Uploads are also refused while the token is being renewed. Only after this many attempts, the refusal counts as
+ * permanent.
+ */
+const MAX_REFUSALS = 5;
 
-/** Whether another attempt would end the same way. `tries` counts the one that failed now. */
+/** Whether a retry would fail too. `tries` includes the attempt that has just failed. */
 export function isPermanent(error: unknown, tries: number): boolean {
   const text = textOf(error);
   if (error instanceof UploadError) {
     const { status } = error;
-    if (NOT_ALLOWED.test(text)) return tries >= REFUSALS_BELIEVED;
+    if (NOT_ALLOWED.test(text)) return tries >= MAX_REFUSALS;
     if (status < 400 || status > 499) return false;
     return status === 413 || (![401, 403, 408, 425, 429].includes(status) && !/jwt|token|auth|expired/i.test(text));
   }
   const code = (error as { code?: unknown } | undefined)?.code;
-  if (typeof code === 'string' && DATABASE_CODE.test(code)) return !PASSING.test(code);
+  if (typeof code === 'string' && DATABASE_CODE.test(code)) return !TEMPORARY.test(code);
   return /missing file|no such file|does not exist|too big/i.test(text) || CANNOT_LOCK.test(text);
 }
 
-/** The reason as it is kept in the job. */
+/** The error text to store in the job. */
 export const whyOf = (error: unknown): string => textOf(error).slice(0, 200);
 
-export const maySendNoMore = (error: unknown): boolean =>
+export const isSendingForbidden = (error: unknown): boolean =>
   (error as { code?: unknown } | undefined)?.code === '42501' || NOT_ALLOWED.test(textOf(error));

@@ -1,9 +1,9 @@
 /**
- * The work of one message from its first step until it is stored on the backend. Each step notes in the job what it has done
- * and stores that before the next one begins, so that a restart repeats nothing.
+ * Sends one message, step by step, until the backend has stored it. Each step stores its result in the job before the
+ * next one begins, so that a restart repeats nothing.
  */
 import { TimeoutError, withTimeout } from '@/foundation/errors';
-import { hadKeys } from '@/keys/keyChanges';
+import { hasSeenKeyOf } from '@/keys/keyChanges';
 import { memberKeys } from '@/keys/publicKeys';
 import { marketSupportKey } from '@/keys/supportKey';
 import { canCompressVideo, canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
@@ -16,7 +16,7 @@ import { deleteForEveryone, hideMessages, loadMessagesByIds, sendMessage } from 
 import { isRunningUser, ownerNow, signedInUser } from '../sender';
 import type { Message, MessageMeta, OutboxJob } from '../types';
 import { folderOf, keepFile, keepOwnFiles } from './outboxFiles';
-import { forgetRetracted, isAlive, saveJobs, tellOutbox } from './outboxJobs';
+import { emitOutbox, forgetRetracted, isAlive, saveJobs } from './outboxJobs';
 import { previewFor } from './outboxPreviews';
 import { isPermanent, metaOf, ownedBy } from './outboxRules';
 import { tellTooBig } from './tooBigAlert';
@@ -26,9 +26,9 @@ const INSERT_MS = 20_000;
 const COPY_PART_MS = 30_000;
 const RETRACT_MS = 30_000;
 const PROGRESS_EVERY_MS = 200;
-/** How much of the way it is to make a video smaller; the rest is the upload. */
+/** The share of the progress bar for compressing a video. The rest is the upload. */
 const COMPRESSING = 0.5;
-/** An upload that has not moved for so long hangs on a connection that is gone. */
+/** An upload without progress for this long is aborted, because its connection is probably dead. */
 const STALLED_MS = 90_000;
 
 export class NotSignedInError extends Error {
@@ -38,7 +38,7 @@ export class NotSignedInError extends Error {
   }
 }
 
-/** The job left the queue, or this run of it was ended. */
+/** The job was removed from the queue, or this attempt was aborted. */
 export class CancelledError extends Error {
   override name = 'CancelledError';
   constructor() {
@@ -52,14 +52,14 @@ export interface Run {
   signal: AbortSignal;
 }
 
-function goOn({ job, signal }: Run): void {
+function throwIfCancelled({ job, signal }: Run): void {
   if (signal.aborted || !isAlive(job)) throw new CancelledError();
 }
 
-/** The backend takes whoever is signed in for the sender. */
+/** Checks that the job's owner is signed in, because the backend takes the signed-in user for the sender. */
 async function checkSender(run: Run): Promise<void> {
   const uid = await signedInUser();
-  goOn(run);
+  throwIfCancelled(run);
   if (uid !== run.job.owner || !isRunningUser(uid)) throw new NotSignedInError();
 }
 
@@ -68,7 +68,7 @@ export async function sendJob(run: Run): Promise<void> {
   if (job.copy && !job.mediaPath) await copy(run);
 
   const link = await previewFor(job);
-  goOn(run);
+  throwIfCancelled(run);
   if (link) job.meta = { ...metaOf(job), link };
   else if (link === null) job.meta = { ...metaOf(job), noPreview: true };
 
@@ -80,16 +80,16 @@ export async function sendJob(run: Run): Promise<void> {
   job.msg = { ...job.msg, e2e: wasLocked ? 'ok' : undefined };
 }
 
-/** From now on the message may be on the backend, whatever becomes of the app. */
+/** Stores that the message may reach the backend from now on, even if the app ends. */
 async function noteSending(run: Run): Promise<void> {
   run.job.sending = true;
   await saveJobs();
-  goOn(run);
+  throwIfCancelled(run);
 }
 
 async function insert({ job, signal }: Run, meta: MessageMeta, noted?: Promise<void>): Promise<boolean> {
   const { msg } = job;
-  // Past its time the request is broken off: it must not arrive when the user has taken the message back.
+  // A timeout also aborts the request, so that the message can't arrive after the user has cancelled it.
   const request = new AbortController();
   const end = () => request.abort();
   signal.addEventListener('abort', end);
@@ -132,18 +132,18 @@ export async function uploadJob(run: Run): Promise<void> {
     await saveJobs();
   }
   if (job.lock && !job.lockedUri) {
-    goOn(run);
+    throwIfCancelled(run);
     const locked = await lockForUpload(job.msg.localUri!, folderOf(job.id));
-    goOn(run);
+    throwIfCancelled(run);
     job.lockKey = locked.key;
     job.lockedUri = locked.uri;
     await saveJobs();
   }
   await checkSender(run);
   const { parts } = await uploadFile(run, job.lockedUri ?? job.msg.localUri!);
-  goOn(run);
+  throwIfCancelled(run);
   const { kind, localThumb, view_once } = job.msg;
-  // Nothing shows the still of a film that can be seen once.
+  // A view-once video needs no thumbnail, because none is ever shown.
   if (kind === 'video' && localThumb && !view_once && !job.thumbPath) await uploadThumb(run, localThumb);
 
   const { parts: _, fk: __, ...meta } = metaOf(job);
@@ -158,7 +158,7 @@ export async function uploadJob(run: Run): Promise<void> {
   await saveJobs();
 }
 
-/** Makes the file ready once, and refuses one that is too large even so. */
+/** Compresses the file once, and refuses it if it is still too large. */
 async function prepare(run: Run): Promise<void> {
   const { job } = run;
   await keepOwnFiles(job);
@@ -166,17 +166,17 @@ async function prepare(run: Run): Promise<void> {
     if (!(await files.info(job.msg.localUri!).catch(() => null))) throw new Error('missing file');
     job.copying = undefined;
   }
-  goOn(run);
+  throwIfCancelled(run);
   const { msg } = job;
   const { kind } = msg;
-  const ready = await smaller(run).catch((error) => {
-    // Its file can't be read, which no waiting mends.
+  const ready = await compress(run).catch((error) => {
+    // After several failures, the file counts as unreadable, which no retry can fix.
     throw job.tries < 3 ? error : new Error('missing file', { cause: error });
   });
-  goOn(run);
+  throwIfCancelled(run);
   const localUri = ready.uri === msg.localUri ? ready.uri : await keepFile(job.id, ready.uri, 'ready', 'move');
   const size = await fileSize(localUri);
-  goOn(run);
+  throwIfCancelled(run);
   if (!size) throw new Error('missing file');
 
   if (kind === 'image' || kind === 'file' || kind === 'video') {
@@ -188,23 +188,23 @@ async function prepare(run: Run): Promise<void> {
     }
   }
   job.msg = { ...msg, localUri, width: ready.width ?? msg.width, height: ready.height ?? msg.height };
-  job.meta = { ...metaOf(job), ...looksOf(job, size) };
-  goOn(run);
+  job.meta = { ...metaOf(job), ...sizeMeta(job, size) };
+  throwIfCancelled(run);
   job.prepared = true;
-  tellOutbox(job);
+  emitOutbox(job);
   await saveJobs();
 }
 
 /** The file size of a photo or video, shown before it is downloaded. */
-function looksOf({ msg }: OutboxJob, size: number): MessageMeta {
+function sizeMeta({ msg }: OutboxJob, size: number): MessageMeta {
   if (msg.kind !== 'image' && (msg.kind !== 'video' || msg.meta?.round)) return {};
   return { size };
 }
 
 const isCompressed = (job: OutboxJob) => job.msg.kind === 'video' && !metaOf(job).round && canCompressVideo();
 
-/** Tells the screens how far a message is, now and then. */
-function progressTeller(job: OutboxJob, shareOf: (done: number) => number): (done: number) => void {
+/** Creates a throttled callback that reports the progress of an upload to the screens. */
+function createProgressReporter(job: OutboxJob, shareOf: (done: number) => number): (done: number) => void {
   let toldAt = 0;
   return (done) => {
     const now = Date.now();
@@ -221,13 +221,13 @@ interface Ready {
   size?: number;
 }
 
-async function smaller({ job, signal }: Run): Promise<Ready> {
+async function compress({ job, signal }: Run): Promise<Ready> {
   const { kind, localUri, width, height } = job.msg;
   const { gif } = metaOf(job);
   const [uri, size] = [localUri!, { width: width ?? 0, height: height ?? 0 }];
   if (kind === 'image' && !gif) return preparePhoto({ kind, uri, ...size }, job.hd);
   if (isCompressed(job)) {
-    const onProgress = progressTeller(job, (done) => done * COMPRESSING);
+    const onProgress = createProgressReporter(job, (done) => done * COMPRESSING);
     return prepareVideo(uri, size.width, size.height, job.hd, { signal, onProgress });
   }
   return { uri };
@@ -237,9 +237,9 @@ async function shouldLock({ conv, owner }: OutboxJob): Promise<boolean> {
   if (!canLockFiles()) return false;
   if ((await isMarketChat(conv)) && !(await marketSupportKey())) return false;
   const members = await memberKeys(conv);
-  // The sender's own key is published with the message if need be.
+  // The sender's own key may be missing: it is published before the message is encrypted.
   const without = members.filter(({ kid, user_id }) => !kid && user_id !== owner).map(({ user_id }) => user_id);
-  if (await hadKeys(without)) throw new Error('A key that was known is missing');
+  if (await hasSeenKeyOf(without)) throw new Error('A key that was known is missing');
   return members.length > 0 && !without.length;
 }
 
@@ -255,7 +255,7 @@ async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPla
   const end = () => request.abort();
   let stalled = setTimeout(end, STALLED_MS);
   const start = isCompressed(job) ? COMPRESSING : 0;
-  const tell = progressTeller(job, (done) => start + done * (1 - start));
+  const tell = createProgressReporter(job, (done) => start + done * (1 - start));
   signal.addEventListener('abort', end);
   if (signal.aborted) end();
   try {
@@ -285,7 +285,7 @@ async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPla
   }
 }
 
-/** A video goes without its still rather than not at all, unless another attempt may help. */
+/** Uploads the thumbnail of a video. If that fails for good, the video is sent without one. */
 async function uploadThumb(run: Run, thumb: string): Promise<void> {
   const { job, signal } = run;
   await checkSender(run);
@@ -297,10 +297,10 @@ async function uploadThumb(run: Run, thumb: string): Promise<void> {
   } catch (error) {
     if (!isPermanent(error, job.tries + 1)) throw error;
   }
-  goOn(run);
+  throwIfCancelled(run);
 }
 
-/** Forwarded media are copied on the backend; locked ones keep their keys, which stand in the meta already. */
+/** Copies forwarded media on the backend. Encrypted files keep their keys, which are already in the meta. */
 async function copy(run: Run): Promise<void> {
   const { job } = run;
   const { path, parts = 1, thumb } = job.copy!;
@@ -311,7 +311,7 @@ async function copy(run: Run): Promise<void> {
     },
   );
   const thumbPath = thumb && (await withTimeout(copyToChat(thumb, job.conv), COPY_PART_MS).catch(() => undefined));
-  goOn(run);
+  throwIfCancelled(run);
   const { thumb: _, ...meta } = metaOf(job);
   job.mediaPath = mediaPath;
   job.thumbPath = thumbPath || undefined;
@@ -319,12 +319,12 @@ async function copy(run: Run): Promise<void> {
   await saveJobs();
 }
 
-// Taking back --------------------------------------------------------------------------------------------------------
+// Retracting ---------------------------------------------------------------------------------------------------------
 
 /** How often to ask the backend again for a message that it doesn't know: an aborted request may still arrive. */
 const LATE_ARRIVALS = 5;
 
-/** Takes back a message that may have been stored before the user cancelled it. */
+/** Deletes a message that may have been stored before the user cancelled it. */
 export async function retractJob(run: Run): Promise<void> {
   const { job } = run;
   await checkSender(run);
@@ -343,7 +343,8 @@ export async function retractJob(run: Run): Promise<void> {
     () => false,
   );
   if (isThere) {
-    // The others keep it, so its file must stay; and what can't even be hidden is shown again.
+    // The others still have the message, so its file must stay. If it can't be hidden for the user either, it is shown
+    // again.
     if (!isHidden) forgetRetracted(job.id);
     return;
   }
@@ -351,7 +352,9 @@ export async function retractJob(run: Run): Promise<void> {
   await removeFiles([path, job.thumbPath], job.plan?.parts ?? job.copy?.parts).catch(() => {});
 }
 
-/** What was stored for a message that will never be sent. One that may have been sent is taken back with its files. */
+/**
+ * Deletes the uploaded files of a message that will never be sent. If it may have been sent, `retractJob` deletes them.
+ */
 export function removeUploaded({ sending, mediaPath, plan, copy, thumbPath }: OutboxJob): void {
   const path = mediaPath ?? (plan?.done ? plan.path : undefined);
   if (path && !sending) removeFiles([path, thumbPath], plan?.done ?? copy?.parts).catch(() => {});

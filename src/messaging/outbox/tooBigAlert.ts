@@ -4,7 +4,10 @@ import { appLanguage, stringsFor } from '@/i18n/engine';
 import { mbOf, type SendRefusal, tooBigText } from '@/media/limits';
 import { appState } from '@/platform/appState';
 
-/** Only while the app is in front: later nobody would know what it is about, and the message itself shows that it failed. */
+/**
+ * Tells the user that a file is too big, but only while the app is in front. Later the alert would be confusing, and
+ * the message itself shows that it failed.
+ */
 export async function tellTooBig(refusal: SendRefusal, isVideo: boolean): Promise<void> {
   if (appState.appPhase() !== 'active') return;
   try {

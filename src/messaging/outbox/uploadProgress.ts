@@ -1,4 +1,4 @@
-/** How far uploads are, by message: apart from the messages, so that a moving bar redraws nothing but itself. */
+/** Upload progress by message. Kept apart from the messages, so that a moving progress bar rerenders nothing else. */
 import { createStore } from '@/foundation/stores/store';
 
 type Progress = Readonly<Record<string, number>>;

@@ -1,4 +1,4 @@
-/** What the chat screen draws from: one open chat, kept current for as long as the screen lives. */
+/** The data of the chat screen: one open chat, kept up to date while the screen is mounted. */
 import { useIsFocused } from 'expo-router';
 import { useEffect, useMemo } from 'react';
 import { Room, type RoomActions, type RoomView } from './room';
@@ -6,8 +6,8 @@ import { Room, type RoomActions, type RoomView } from './room';
 export type ChatRoom = RoomView & RoomActions;
 
 /**
- * `isUnlocked`: false while a locked chat waits to be opened by its owner; nothing counts as read until then. Without a chat
- * or a user nothing is loaded.
+ * `isUnlocked` is false while a locked chat waits for the phone's screen lock; until then, nothing counts as read.
+ * Without a chat or a user, nothing is loaded.
  */
 export function useChatRoom(
   conv: string | null | undefined,

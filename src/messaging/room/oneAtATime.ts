@@ -1,4 +1,4 @@
-/** Work that runs once at a time; whoever asks for it meanwhile gets another run after the present one. */
+/** Prevents parallel runs of `work`. Calls during a run share one more run after it. */
 export function oneAtATime(work: () => Promise<void>): () => Promise<void> {
   let running: Promise<void> | undefined;
   let again = false;

@@ -1,4 +1,4 @@
-/** Tells the backend and this device how far the user has read in an open chat, while the chat is really seen. */
+/** Marks an open chat as read, on the backend and on this device, while the user can see it. */
 
 import { logFailure } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -6,7 +6,7 @@ import { notifications } from '@/platform/notifications';
 import { queueMarkRead } from '../actionQueue';
 import { readLocally, setReadingChat } from '../list/chatList';
 import { ms } from '../mergeMessages';
-import { readsAtOnce } from '../messageService';
+import { readMarkChecks } from '../messageService';
 
 const MARK_EVERY_MS = 2000;
 
@@ -28,7 +28,7 @@ export class ReadMarks {
 
   constructor(
     private readonly conv: string,
-    /** The chat list shows the chat as unread, perhaps only because the user wanted that. */
+    /** Whether the chat list shows the chat as unread, perhaps only because the user marked it so. */
     private isUnread: boolean,
     private readonly reading: Reading,
   ) {}
@@ -37,7 +37,7 @@ export class ReadMarks {
     if (visible === this.isVisible) return;
     this.isVisible = visible;
     if (visible) {
-      readsAtOnce.add(this.tellsReads);
+      readMarkChecks.add(this.tellsReads);
       setReadingChat(this.conv);
       clearNotifications(this.conv).catch((error) => logFailure('Clearing notifications', error));
       this.look();
@@ -46,12 +46,15 @@ export class ReadMarks {
       if (this.timer && this.isNeeded()) this.mark();
       clearTimeout(this.timer);
       this.timer = undefined;
-      readsAtOnce.delete(this.tellsReads);
+      readMarkChecks.delete(this.tellsReads);
       setReadingChat(null, this.conv);
     }
   }
 
-  /** In a group somebody may see when the message came, but not when it was read. */
+  /**
+   * Whether this chat's read marks make delivery reports unnecessary. Not in groups, where some members can see when a
+   * message was delivered but not when it was read.
+   */
   private readonly tellsReads = (conv: string): boolean =>
     conv === this.conv && this.reading.isReady() && !this.reading.isGroup() && !!this.reading.known();
 
@@ -59,7 +62,7 @@ export class ReadMarks {
     return this.isUnread || this.reading.newest() > Math.max(this.upTo, ms(this.reading.known()));
   }
 
-  /** Something came or was loaded. */
+  /** Called when messages arrive or load. Marks them as read if needed. */
   look(): void {
     if (!this.isVisible || this.timer || !this.reading.isReady() || !this.isNeeded()) return;
     const wait = this.markedAt + MARK_EVERY_MS - Date.now();
@@ -76,7 +79,7 @@ export class ReadMarks {
     this.markedAt = Date.now();
     this.upTo = Math.max(this.upTo, this.reading.newest());
     this.isUnread = false;
-    // With a time, so that a mark that waits for the network never covers what was not seen.
+    // Includes a time, so that a mark that is delayed offline never covers messages that the user hasn't seen.
     const upTo = this.upTo ? new Date(this.upTo).toISOString() : undefined;
     queueMarkRead(this.conv, upTo).catch((error) => logFailure('Marking a chat as read', error));
     if (this.upTo) RuzuCall.setSeen(this.conv, this.upTo);
@@ -88,7 +91,10 @@ export class ReadMarks {
   }
 }
 
-/** Those that name a message are left: reminders that the user set, and what the phone's own part takes away itself. */
+/**
+ * Removes the notifications of a chat. Those with a message id stay: they are the user's reminders, or the native part
+ * removes them itself.
+ */
 async function clearNotifications(conv: string): Promise<void> {
   RuzuCall.clearChatNotifications(conv);
   for (const { id, data } of await notifications.shown()) {

@@ -50,7 +50,7 @@ async function twoPeople() {
 
 const newestFirst = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => String(to - i));
 
-/** Stores the numbers as texts, as they are; gives their ids. */
+/** Stores the numbers as unencrypted texts and returns their ids. */
 async function write(app: App, conv: string, from: number, to: number): Promise<string[]> {
   const rows = newestFirst(from, to)
     .reverse()
@@ -59,7 +59,7 @@ async function write(app: App, conv: string, from: number, to: number): Promise<
   return rows.map(({ id }) => id);
 }
 
-test('120 messages missed while away all appear without a hole; what was deleted or edited meanwhile shows so', async () => {
+test('120 missed messages appear without a gap, and so do the edits and deletions made meanwhile', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [deleted, edited] = await write(awa, conv, 1, 50);
   (await openLoaded(ben, conv)).close();
@@ -74,7 +74,7 @@ test('120 messages missed while away all appear without a hole; what was deleted
   expect(room.bodies()).toEqual([...newestFirst(3, 170), 'two', '']);
 });
 
-test('A chat that lost its connection fills up, also when only the newest messages came before it was closed', async () => {
+test('A chat loads all messages after a lost connection, even if it was closed after the first page', async () => {
   const { awa, ben, conv } = await twoPeople();
   await write(awa, conv, 1, 10);
   const first = await openLoaded(ben, conv);
@@ -88,7 +88,7 @@ test('A chat that lost its connection fills up, also when only the newest messag
 
   await realtime.disconnect();
   await write(awa, conv, 131, 250);
-  // The first page comes, and then the network is gone.
+  // Only the first page loads before the network fails.
   let pages = 0;
   network.disturb((address) => (address.includes('/messages?') && ++pages > 1 ? 'unsent' : undefined));
   realtime.connect();
@@ -99,11 +99,11 @@ test('A chat that lost its connection fills up, also when only the newest messag
   expect(again.bodies()).toEqual(newestFirst(31, 250));
 });
 
-test('What was changed while the connection was lost is asked for again until the answer comes', async () => {
+test('Edits made during a lost connection are requested until a response arrives', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [edited] = await write(awa, conv, 1, 20);
   const room = await openLoaded(ben, conv);
-  // The newest page will not show the first ones again.
+  // The newest page no longer includes the first messages.
   await write(awa, conv, 21, 70);
   await until(() => room.bodies().length === 70);
   const { realtime } = ben.backend.supabase;
@@ -116,7 +116,7 @@ test('What was changed while the connection was lost is asked for again until th
   await until(() => room.bodies().at(-1) === 'one');
 });
 
-test('Who missed more than can be loaded at once goes on from the newest, and scrolls back without a hole', async () => {
+test('After missing too many messages to load, the chat starts from the newest and scrolls back without a gap', async () => {
   const { awa, ben, conv } = await twoPeople();
   await write(awa, conv, 1, 10);
   (await openLoaded(ben, conv)).close();
@@ -127,7 +127,7 @@ test('Who missed more than can be loaded at once goes on from the newest, and sc
   expect(room.bodies()).toEqual(newestFirst(1, 300));
 });
 
-test('What the user deleted on another device is gone here too, also when it was the newest', async () => {
+test('Messages that the user deleted on another device disappear here too, even the newest one', async () => {
   const { awa, ben, conv } = await twoPeople();
   const ids = await write(awa, conv, 1, 4);
   (await openLoaded(ben, conv)).close();
@@ -137,7 +137,7 @@ test('What the user deleted on another device is gone here too, also when it was
   expect([room.everShown.size, room.bodies()]).toEqual([4, ['3', '1']]);
 });
 
-test('A chat that misses nothing is drawn before the backend is asked, and still learns what happened meanwhile', async () => {
+test('A chat with an up-to-date cache renders before any request, and still gets later changes', async () => {
   const { awa, ben, conv } = await twoPeople();
   const ids = await write(awa, conv, 1, 3);
   closers.push(ben.list.startChatList(ben.id));
@@ -146,13 +146,13 @@ test('A chat that misses nothing is drawn before the backend is asked, and still
   await awa.messages.deleteForEveryone(ids[0]!);
 
   const room = open(ben, conv);
-  expect([room.bodies(), room.get().mayAsk]).toEqual([['3', '2', '1'], false]);
+  expect([room.bodies(), room.get().mayRequest]).toEqual([['3', '2', '1'], false]);
   await write(awa, conv, 4, 4);
   await until(() => room.bodies().join() === '4,3,2,');
-  expect(room.get()).toMatchObject({ mayAsk: true, serverLoaded: true });
+  expect(room.get()).toMatchObject({ mayRequest: true, serverLoaded: true });
 });
 
-test('A message far back is shown among its neighbours, from where the list grows until it is whole again', async () => {
+test('Jumping to an old message shows the messages around it, and scrolling leads back to the newest ones', async () => {
   const { awa, ben, conv } = await twoPeople();
   const ids = await write(awa, conv, 1, 400);
   const room = await openLoaded(ben, conv);
@@ -175,10 +175,10 @@ test('A message far back is shown among its neighbours, from where the list grow
   expect(room.get().hasMore).toBe(false);
 });
 
-test('Neither a text that is slow to open nor a slow page brings back what was deleted', async () => {
+test('Neither slow decryption nor a slow page brings back a deleted message', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
-  /** The live feed has told of all that happened before. */
+  /** Waits until the live feed has delivered all earlier events. */
   const isLive = (room: typeof theirs) =>
     until(() => {
       room.sendTyping();
@@ -210,7 +210,7 @@ test('Neither a text that is slow to open nor a slow page brings back what was d
   expect([...again.everShown]).toEqual(['', 'Between']);
 });
 
-test('A late answer to the sending undoes nothing that was done to the message since', async () => {
+test('A late response to sending a message does not undo later changes to it', async () => {
   const { awa, conv } = await twoPeople();
   await awa.outbox.startOutbox();
   const room = await openLoaded(awa, conv);
@@ -227,11 +227,11 @@ test('A late answer to the sending undoes nothing that was done to the message s
   expect(await awa.messages.searchMessages('mistake')).toEqual([]);
 });
 
-test('A slow page does not take away what came after it was read', async () => {
+test('A slow page does not remove messages that arrived after its request', async () => {
   const { awa, ben, conv } = await twoPeople();
   await write(awa, conv, 1, 3);
   const messages = new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
-  // Before the first page there is nothing to go on from.
+  // Before the first page, there is nothing to continue from.
   expect(await messages.catchUp()).toBe(false);
   await messages.loadNewest();
   let isRead = false;
@@ -249,13 +249,13 @@ test('A slow page does not take away what came after it was read', async () => {
   expect(messages.list!.map(({ body }) => body)).toEqual(newestFirst(1, 4));
 });
 
-test('What was deleted while away is not forgotten when the chat is closed before that was learnt', async () => {
+test('Deletions made meanwhile are found even if the chat was closed before it had checked for them', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [deleted] = await write(awa, conv, 1, 45);
   const opening = () => new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
   const first = opening();
   await first.loadNewest();
-  // The times of so many at once run ahead of the clock.
+  // The times of messages that are inserted together run ahead of the clock.
   await until(() => Date.now() > Date.parse(first.completeUpTo!));
   await awa.messages.deleteForEveryone(deleted!);
   await write(awa, conv, 46, 60);
@@ -269,7 +269,7 @@ test('What was deleted while away is not forgotten when the chat is closed befor
   expect(next.list!.map(({ body }) => body)).toEqual([...newestFirst(2, 60), '']);
 });
 
-test('What the user deleted without a network stays away, though the backend hears of it only later', async () => {
+test('Messages that the user deleted offline stay hidden, although the backend learns of it later', async () => {
   const { awa, ben, conv } = await twoPeople();
   const ids = await write(awa, conv, 1, 2);
   closers.push(ben.list.startChatList(ben.id));
@@ -285,7 +285,7 @@ test('What the user deleted without a network stays away, though the backend hea
   await until(() => ben.list.chatList.get().chats?.[0]?.last_body === '1');
 });
 
-test('A message whose sender’s key could not be looked up is opened a moment later', async () => {
+test('A message whose sender’s key could not be loaded is decrypted a moment later', async () => {
   const { awa, ben, conv } = await twoPeople();
   const room = await openLoaded(ben, conv);
   network.disturb((address) => (address.includes('e2e_keys_by_kid') ? 'unsent' : undefined));
@@ -295,7 +295,7 @@ test('A message whose sender’s key could not be looked up is opened a moment l
   await until(() => room.bodies()[0] === 'Hello');
 });
 
-test('Two open chats that hear each other load no messages; what one device writes is on the other at once', async () => {
+test('While the live feed works, open chats request no messages, and the user’s other device is up to date at once', async () => {
   const { awa, ben, conv } = await twoPeople();
   const computer = { ...awa, ...new TestPhone().start(more) };
   const { data } = await awa.backend.supabase.auth.getSession();
@@ -320,11 +320,11 @@ test('Two open chats that hear each other load no messages; what one device writ
   expect(mine.get().messages![0]).toMatchObject({ id: reply.id, sender_id: awa.id, e2e: 'ok', mentions: [ben.id] });
   await until(() => second.get().messages?.[0]?.id === reply.id);
   await until(() => computer.list.chatList.get().chats![0]!.last_id === reply.id);
-  // The feed tells only in short of the user's own: the other device has to ask for the rest.
+  // The feed sends only some columns of the user's own messages, so the other device must load the rest.
   expect(asked).toEqual([expect.stringContaining(reply.id)]);
 });
 
-test('A message of which the live feed did not tell is found between those that it told', async () => {
+test('A message that the live feed left out is found between those that it delivered', async () => {
   const { awa, ben, conv } = await twoPeople();
   await write(awa, conv, 1, 3);
   const messages = new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
@@ -338,7 +338,7 @@ test('A message of which the live feed did not tell is found between those that 
   expect(messages.completeUpTo).toBe(messages.list![0]!.created_at);
 });
 
-test('A chat counts as read only while it is seen, and only as far as it was', async () => {
+test('A chat is marked as read only while it is visible, and only up to the last message shown', async () => {
   const { awa, ben, conv } = await twoPeople();
   const unread = async () => (await ben.chats.myChats())[0]!.unread;
   await write(awa, conv, 1, 3);
@@ -362,7 +362,7 @@ test('A chat counts as read only while it is seen, and only as far as it was', a
   expect(await unread()).toBe(2);
 });
 
-test('Typing shows until the text is there; reactions come, change and go', async () => {
+test('The typing indicator shows until the message arrives; reactions can be added, changed and removed', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
   await until(() => {

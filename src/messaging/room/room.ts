@@ -1,6 +1,6 @@
 /**
- * Everything that the screen of one open chat shows, and what it does there. Lives as long as the screen; only what
- * `roomCache` keeps outlives it.
+ * The state and the actions of the screen of one open chat. Lives as long as the screen; only the data in `roomCache`
+ * outlives it.
  */
 import { liveAnswers, serverNow, supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
@@ -25,7 +25,7 @@ import {
 import type { ChatDetails, IsoTime, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
 import { oneAtATime } from './oneAtATime';
 import { ReadMarks } from './readMarks';
-import { type CachedPage, keepPage, pageAtHand, readPage, toCache } from './roomCache';
+import { type CachedPage, keepPage, pageInMemory, readPage, toCache } from './roomCache';
 import { RoomDetails } from './roomDetails';
 import { openRoomFeed } from './roomLive';
 import { RoomMessages } from './roomMessages';
@@ -36,20 +36,23 @@ import { followViewOnce } from './viewOnceFeed';
 
 export interface RoomView extends Sides, Busy {
   details: ChatDetails | null;
-  /** The user is not in the chat, or there is none. */
+  /** The user is not a member of the chat, or it doesn't exist. */
   isOutside: boolean;
-  /** Newest first; null until the device, the outbox or the backend gave any. */
+  /** Newest first. Null until the cache, the outbox or the backend has provided any. */
   messages: Message[] | null;
-  /** False for the first moment of a chat that misses no message: whatever asks the backend lets it be drawn first. */
-  mayAsk: boolean;
-  /** The backend has answered at least once. */
+  /**
+   * False for the first moment of a chat whose cache is up to date. Requests to the backend wait for this, so that the
+   * chat renders first.
+   */
+  mayRequest: boolean;
+  /** The backend has responded at least once. */
   serverLoaded: boolean;
-  /** Messages that are answered and lie before the list, by id. */
+  /** Quoted messages that are older than the list, by id. */
   extra: ReadonlyMap<string, Message>;
   loadFailed: boolean;
-  /** They lie far before the newest ones, which `showNewest` brings back. */
+  /** `messages` is an older part of the chat, after a jump. `showNewest` returns to the newest ones. */
   isPast: boolean;
-  /** How often another part of the chat has taken their place, where the list begins afresh. */
+  /** Number of jumps between parts of the chat. The list view starts afresh after each one. */
   jumps: number;
   /** The backend may have older messages. */
   hasMore: boolean;
@@ -57,27 +60,29 @@ export interface RoomView extends Sides, Busy {
 
 type Setter<Row> = (next: Row[] | ((held: Row[]) => Row[])) => void;
 
-/** They stay the very same as long as the room lives. */
+/** These functions stay the same objects as long as the room lives. */
 export interface RoomActions {
-  /** Reads the newest messages and all that belongs to them. Never rejects. */
+  /** Loads the newest messages, with their reactions, votes and so on. Never rejects. */
   load(): Promise<void>;
-  /** Reads the page before the oldest message. Never rejects. */
+  /** Loads the page before the oldest message. Never rejects. */
   loadOlder(): Promise<void>;
-  /** Whether that is under way. Apart from the view, so that the screen is not drawn anew for it while it scrolls. */
+  /**
+   * Whether `loadOlder` is running. Not part of the view, so that the screen doesn't rerender for it while scrolling.
+   */
   loadingOlder: Store<boolean>;
-  /** Reads the page after the messages that are shown while these are not the newest. Never rejects. */
+  /** Loads the page after the shown messages, unless these are the newest. Never rejects. */
   loadNewer(): Promise<void>;
-  /** Makes `messages` hold those around that time. Rejects when they cannot be loaded. */
+  /** Jumps to the messages around this time. Rejects when they can't be loaded. */
   showAround(time: IsoTime): Promise<void>;
   showNewest(): void;
   refreshDetails(): Promise<void>;
-  /** Takes in messages as this device made or changed them. */
+  /** Merges messages that this device has created or changed. */
   merge(messages: readonly Message[]): void;
-  /** Takes messages off the screen and out of what can be found. */
+  /** Removes messages from the screen and from the search index. */
   remove(ids: readonly string[]): void;
-  /** A new message with these fields, ready to be delivered. */
+  /** Creates a message with these fields, for `deliver`. */
   draft(fields: Partial<Message>): Message;
-  /** Sends a new message, or one that failed once more. */
+  /** Sends a new message, or retries a failed one. */
   deliver(message: Message, options?: EnqueueOptions): Promise<void>;
   cancelPending(ids: readonly string[]): void;
   sendTyping(): void;
@@ -91,15 +96,15 @@ export interface RoomActions {
 
 const DRAW_FIRST_MS = 120;
 const RETRY_MS = 8000;
-const LOOK_EVERY_MS = 20_000;
+const POLL_EVERY_MS = 20_000;
 /** Time for the live feed to deliver a message that the chat list already shows. */
-const TELLING_MS = 2000;
+const FEED_DELAY_MS = 2000;
 const WAIT_FOR_LOAD_MS = 3000;
 const SAVE_AFTER_MS = 800;
-const FIRST_OPENING_MS = 500;
-const LAST_OPENING_MS = 32_000;
-/** With the newest messages, the reactions and the like of so many are loaded again. */
-const SIDES_OF = 300;
+const FIRST_RETRY_MS = 500;
+const LONGEST_RETRY_MS = 32_000;
+/** Number of messages whose reactions, votes and so on are reloaded with the newest messages. */
+const MAX_MESSAGES_WITH_SIDES = 300;
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 export class Room {
@@ -109,7 +114,7 @@ export class Room {
     details: null,
     isOutside: false,
     messages: null,
-    mayAsk: true,
+    mayRequest: true,
     serverLoaded: false,
     isPast: false,
     jumps: 0,
@@ -125,7 +130,7 @@ export class Room {
   private readonly details: RoomDetails;
   private readonly messages: RoomMessages;
   private readonly past: RoomPast;
-  /** Whether there are older ones than the newest messages, whatever is shown. */
+  /** Whether the backend has messages older than the newest list, even while an older part is shown. */
   private hasMore = true;
   private isLoadingNewer = false;
   private readonly sides: RoomSides;
@@ -171,8 +176,8 @@ export class Room {
       known: () => this.details.value?.members.find(({ id }) => id === uid)?.lastReadAt,
     });
     this.detailsChanged();
-    this.takePage(pageAtHand(uid, conv, serverNow()));
-    if (row?.last_id && this.messages.has(row.last_id)) this.show({ mayAsk: false });
+    this.takePage(pageInMemory(uid, conv, serverNow()));
+    if (row?.last_id && this.messages.has(row.last_id)) this.show({ mayRequest: false });
     const { load, sides } = this;
     this.actions = {
       load,
@@ -187,8 +192,8 @@ export class Room {
       draft: (fields) => this.draft(fields),
       deliver: (message, options) => this.deliver(message, options),
       cancelPending: (ids) => ids.forEach(cancel),
-      sendTyping: () => this.typing?.sayTyping(),
-      sendRecording: () => this.typing?.sayRecording(),
+      sendTyping: () => this.typing?.sendTyping(),
+      sendRecording: () => this.typing?.sendRecording(),
       setReactions: sides.reactions.set,
       setVotes: sides.votes.set,
       setPaid: sides.paid.set,
@@ -204,23 +209,23 @@ export class Room {
   }
 
   // Opening and closing ----------------------------------------------------------------------------------------------
-  /** Returns the way to close the room. */
+  /** Returns the function that closes the room. */
   open(): () => void {
     this.isOpen = true;
     this.cached = this.readCache();
     pendingFor(this.conv)
       .then((messages) => {
-        for (const message of messages) this.hearOutbox(message);
+        for (const message of messages) this.onOutboxMessage(message);
       })
       .catch(() => {});
     this.stops.push(
-      onOutbox((message) => this.hearOutbox(message)),
+      onOutbox((message) => this.onOutboxMessage(message)),
       onOutboxDropped((id) => this.remove([id])),
       onUndeleted((message) => {
         if (message.conversation_id === this.conv) this.merge([{ ...message, deleted_at: null }]);
       }),
     );
-    if (this.view.get().mayAsk) this.connect();
+    if (this.view.get().mayRequest) this.connect();
     else {
       const drawing = setTimeout(() => this.connect(), DRAW_FIRST_MS);
       this.stops.push(() => clearTimeout(drawing));
@@ -228,14 +233,14 @@ export class Room {
     return () => this.close();
   }
 
-  /** Asks the backend, and follows it from now on. */
+  /** Loads the chat from the backend, and subscribes to its changes. */
   private connect(): void {
     const { conv, uid } = this;
-    this.show({ mayAsk: true });
+    this.show({ mayRequest: true });
     this.load();
     this.typing = openTyping(conv, uid, (busy) => this.show(busy));
     this.viewOnce = followViewOnce(conv, uid, this.sides.opens);
-    // The page that was at hand came before anybody listened.
+    // The cached page was shown before these listeners existed.
     this.messagesChanged();
     const feed = openRoomFeed(conv, uid, {
       details: this.details,
@@ -244,22 +249,22 @@ export class Room {
       takeMessage: (message, isNew) => this.takeMessage(message, isNew),
       hasMessage: this.messages.has,
       load: this.load,
-      lookAgain: () => this.lookAgain(),
-      lookBeside: () => this.lookBeside(),
+      loadMissed: () => this.loadMissed(),
+      loadMissedSides: () => this.loadMissedSides(),
     });
-    // While all is told as it happens, asking again and again would only cost data.
-    const look = () => {
-      const isTold = feed.isFlowing() && liveAnswers.get() && !this.messages.isDoubtful;
-      if (!isTold && appState.appPhase() === 'active' && network.isOnline()) this.catchUp();
+    // While the live feed works, polling would only waste data.
+    const poll = () => {
+      const isUpToDate = feed.isFlowing() && liveAnswers.get() && !this.messages.needsCheck;
+      if (!isUpToDate && appState.appPhase() === 'active' && network.isOnline()) this.catchUp();
     };
-    const every = setInterval(look, LOOK_EVERY_MS);
+    const every = setInterval(poll, POLL_EVERY_MS);
     this.stops.push(
       feed.close,
-      liveAnswers.subscribe(look),
+      liveAnswers.subscribe(poll),
       onChatsLoaded((rows) => {
         const newest = rows.find(({ conversation_id }) => conversation_id === conv)?.last_id;
         clearTimeout(this.missing);
-        if (newest) this.missing = setTimeout(() => this.lookFor(newest), TELLING_MS);
+        if (newest) this.missing = setTimeout(() => this.lookFor(newest), FEED_DELAY_MS);
       }),
       onSendNotAllowed((chat) => {
         if (chat === conv) this.details.refresh();
@@ -301,7 +306,7 @@ export class Room {
   // The cached page --------------------------------------------------------------------------------------------------
   private async readCache(): Promise<void> {
     const wasAtHand = !!this.messages.list;
-    // What comes from now on can be opened.
+    // With the keys in memory, new messages can be decrypted.
     await loadKeys(this.uid);
     if (wasAtHand) return;
     const page = await readPage(this.uid, this.conv, serverNow()).catch(() => null);
@@ -344,7 +349,7 @@ export class Room {
     else this.show({ messages: this.messages.list, hasMore: this.hasMore, isPast: false, jumps });
   }
 
-  /** Now, and again when the next message expires. */
+  /** Removes expired messages now, and again when the next one expires. */
   private dropExpired(): void {
     clearTimeout(this.expiry);
     const now = serverNow();
@@ -372,7 +377,7 @@ export class Room {
   private takeMessage(message: Message, isNew: boolean): void {
     if (!isNew) this.past.change([message], true);
     this.messages.receive(message, isNew);
-    if (message.envelope) this.openSoon();
+    if (message.envelope) this.retryDecryption();
     if (isNew) this.loadAnswered([message]);
     const { extra } = this.view.get();
     if (extra.has(message.id)) this.show({ extra: new Map(extra).set(message.id, message) });
@@ -398,7 +403,7 @@ export class Room {
       this.show({ loadFailed: false, serverLoaded: true });
       this.loadAnswered(messages);
       markDelivered();
-      this.lookAtHeld();
+      this.refreshHeld();
     } catch {
       if (!this.isOpen) return;
       this.show({ loadFailed: true });
@@ -414,20 +419,20 @@ export class Room {
     return this.loading;
   };
 
-  /** Reads what became of the messages on the screen, and what hangs on them. */
-  private lookAtHeld(): void {
+  /** Loads the changes of the messages on the screen, and their reactions, votes and so on. */
+  private refreshHeld(): void {
     this.readChanges();
     this.loadSides();
-    this.openSoon();
+    this.retryDecryption();
   }
 
-  /** A message may not have opened only because a request was lost. */
-  private openSoon(pause = FIRST_OPENING_MS): void {
+  /** Retries decryption with growing delays, because a message may have failed only due to a lost request. */
+  private retryDecryption(pause = FIRST_RETRY_MS): void {
     clearTimeout(this.opening);
-    if (!this.isOpen || pause > LAST_OPENING_MS || !this.messages.list?.some(({ envelope }) => envelope)) return;
+    if (!this.isOpen || pause > LONGEST_RETRY_MS || !this.messages.list?.some(({ envelope }) => envelope)) return;
     this.opening = setTimeout(async () => {
-      await this.messages.openAgain().catch(() => {});
-      this.openSoon(2 * pause);
+      await this.messages.decryptAgain().catch(() => {});
+      this.retryDecryption(2 * pause);
     }, pause);
   }
 
@@ -438,7 +443,7 @@ export class Room {
 
   private loadSides(): void {
     this.sidesLoadedAt = Date.now();
-    this.sides.reload(this.messages.list?.slice(0, SIDES_OF) ?? []);
+    this.sides.reload(this.messages.list?.slice(0, MAX_MESSAGES_WITH_SIDES) ?? []);
   }
 
   private async loadAnswered(messages: readonly Message[]): Promise<void> {
@@ -452,24 +457,24 @@ export class Room {
     this.show({ extra });
   }
 
-  /** Reads what the live feed may not have told. */
+  /** Loads the messages that the live feed may have missed. */
   private async catchUp(): Promise<void> {
     await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
     if (!this.isOpen) return;
     if (this.view.get().loadFailed) return this.load();
     const isAll = await this.messages.catchUp().catch(() => null);
-    this.openSoon();
+    this.retryDecryption();
     if (isAll === null) this.readFailed();
     else if (!isAll && this.isOpen) return this.load();
   }
 
-  /** Retries a failed load, since nothing else would deliver its messages. After a lost network, the reconnect loads them. */
+  /** Retries a failed load, since nothing else would deliver its messages. Offline, the reconnect loads them. */
   private readFailed(): void {
     clearTimeout(this.repeating);
     if (!this.isOpen || !network.isOnline()) return;
     this.repeating = setTimeout(() => {
-      this.lookAgain();
-      this.lookBeside();
+      this.loadMissed();
+      this.loadMissedSides();
     }, RETRY_MS);
   }
 
@@ -477,18 +482,21 @@ export class Room {
     if (this.view.get().serverLoaded && !this.messages.has(newest)) this.catchUp();
   }
 
-  /** Messages are told from now on: what changed before was told to nobody. */
-  private async lookAgain(): Promise<void> {
+  /** Called when the live feed begins to deliver messages. Loads those that came or changed before. */
+  private async loadMissed(): Promise<void> {
     const now = Date.now();
     await this.catchUp();
     if (this.isOpen && !this.view.get().loadFailed && this.changesReadAt < now) this.readChanges();
   }
 
-  /** The same for all else that the live feed tells of the chat. */
-  private async lookBeside(): Promise<void> {
+  /**
+   * Called when the live feed begins to deliver all other rows of the chat. Loads the details, reactions, votes and so
+   * on that may have changed before.
+   */
+  private async loadMissedSides(): Promise<void> {
     const now = Date.now();
     await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
-    // The next load reads it all.
+    // The next load includes all of this.
     if (!this.isOpen || this.view.get().loadFailed) return;
     this.details.refreshSoon();
     if (this.sidesLoadedAt < now) this.loadSides();
@@ -497,7 +505,7 @@ export class Room {
   private readBeside(messages: readonly Message[]): void {
     this.loadAnswered(messages);
     this.sides.reload(messages);
-    this.openSoon();
+    this.retryDecryption();
   }
 
   private async loadOlder(): Promise<void> {
@@ -514,7 +522,7 @@ export class Room {
     loadingOlder.set(false);
   }
 
-  // A part far back ------------------------------------------------------------------------------------------------
+  // An older part --------------------------------------------------------------------------------------------------
   private async loadNewer(): Promise<void> {
     if (this.isLoadingNewer || !this.past.list || !network.isOnline()) return;
     this.isLoadingNewer = true;
@@ -524,7 +532,7 @@ export class Room {
     if (!this.isOpen || !newer) return;
     this.readBeside(newer);
     if (this.past.list) return;
-    // The list now reaches as far back as that part did.
+    // The older part was merged into the newest messages, so the list now reaches back as far.
     this.hasMore = hasMore;
     this.showMessages();
   }
@@ -540,8 +548,8 @@ export class Room {
     if (this.isOpen) this.messages.merge(this.past.change(messages, false));
   }
 
-  private hearOutbox(message: Message): void {
-    if (this.isOpen && message.conversation_id === this.conv) this.messages.hearOutbox(message);
+  private onOutboxMessage(message: Message): void {
+    if (this.isOpen && message.conversation_id === this.conv) this.messages.onOutboxMessage(message);
   }
 
   private remove(ids: readonly string[]): void {

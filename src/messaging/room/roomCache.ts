@@ -1,4 +1,4 @@
-/** What this device remembers of a chat, so that it shows at once and without a network: its newest messages and its details. */
+/** The device's cache of each chat: its newest messages and its details, so that it shows at once and offline. */
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { keyValue } from '@/platform/keyValue';
@@ -8,8 +8,8 @@ import type { ChatDetails, IsoTime, Message } from '../types';
 
 const MAX_MESSAGES = 150;
 const MAX_CHARS = 204_800;
-/** The pages of so many chats are also held in memory, so that their first drawing has messages. */
-export const AT_HAND = 10;
+/** Number of chats whose pages are also cached in memory, so that their first render has messages. */
+export const MAX_PAGES_IN_MEMORY = 10;
 
 const detailsPref = (conv: string) => `chatDetails.${conv}`;
 
@@ -28,16 +28,16 @@ export function keepDetails(uid: string, conv: string, details: ChatDetails): vo
   if (activeUid() === uid) writePref(detailsPref(conv), JSON.stringify(details));
 }
 
-/** `loose` marks messages that came while older ones may have been missed. */
+/** `loose`: the live feed may have missed messages before this one. */
 type Cached = Message & { loose?: true };
 
 export interface CachedPage {
   messages: Message[];
-  /** The newest of them before which none is missing. */
+  /** The newest message before which none is missing. */
   complete: Message | undefined;
 }
 
-/** The newest messages as they are stored; `complete` is the time up to which none is missing. */
+/** Serialises the newest messages for the cache. `complete` is the time up to which none is missing. */
 export function toCache(list: readonly Message[], complete: IsoTime | undefined, now: number): string {
   const texts: string[] = [];
   let size = 0;
@@ -53,35 +53,35 @@ export function toCache(list: readonly Message[], complete: IsoTime | undefined,
   return `[${texts.join(',')}]`;
 }
 
-/** By the key under which they are stored, the latest last. */
-const atHand = new Map<string, string>();
+/** Pages in memory, by their storage key, the most recent last. */
+const pagesInMemory = new Map<string, string>();
 
-function hold(key: string, page: string): void {
-  atHand.delete(key);
-  atHand.set(key, page);
-  if (atHand.size > AT_HAND) atHand.delete(atHand.keys().next().value!);
+function keepInMemory(key: string, page: string): void {
+  pagesInMemory.delete(key);
+  pagesInMemory.set(key, page);
+  if (pagesInMemory.size > MAX_PAGES_IN_MEMORY) pagesInMemory.delete(pagesInMemory.keys().next().value!);
 }
 
-export const dropPagesAtHand = (): void => atHand.clear();
+export const clearPagesInMemory = (): void => pagesInMemory.clear();
 
 export async function keepPage(uid: string, conv: string, page: string): Promise<void> {
   if (activeUid() !== uid) return;
-  hold(msgsKey(uid, conv), page);
+  keepInMemory(msgsKey(uid, conv), page);
   await keyValue.setItem(msgsKey(uid, conv), page);
 }
 
-/** Brings the page of a chat that may be opened next to hand. Never rejects. */
-export async function readAhead(uid: string, conv: string): Promise<void> {
+/** Loads the cached page of a chat that may be opened next into memory. Never rejects. */
+export async function prefetchPage(uid: string, conv: string): Promise<void> {
   const key = msgsKey(uid, conv);
-  if (atHand.has(key)) return;
+  if (pagesInMemory.has(key)) return;
   const page = await keyValue.getItem(key).catch(() => null);
   // The open chat may have cached a newer page meanwhile.
-  if (page && activeUid() === uid && !atHand.has(key)) hold(key, page);
+  if (page && activeUid() === uid && !pagesInMemory.has(key)) keepInMemory(key, page);
 }
 
-/** Null when it has to be read. */
-export function pageAtHand(uid: string, conv: string, now: number): CachedPage | null {
-  const page = atHand.get(msgsKey(uid, conv));
+/** The page from memory. Null when it must be read from storage. */
+export function pageInMemory(uid: string, conv: string, now: number): CachedPage | null {
+  const page = pagesInMemory.get(msgsKey(uid, conv));
   try {
     return page ? fromCache(page, now) : null;
   } catch {
@@ -102,7 +102,7 @@ function fromCache(page: string, now: number): CachedPage {
 async function readText(uid: string, conv: string): Promise<string | null> {
   const text = await keyValue.getItem(msgsKey(uid, conv));
   if (text || activeUid() !== uid) return text;
-  // Older versions kept one page for all accounts.
+  // Older versions stored one page for all accounts.
   const legacy = await keyValue.getItem(legacyMsgsKey(conv));
   if (legacy && activeUid() === uid) {
     keyValue

@@ -1,4 +1,4 @@
-/** The details of one open chat: as the device remembers them, then as the backend has them, changed by the live feed. */
+/** The details of an open chat: first from the cache, then from the backend, and updated by the live feed. */
 import { chatDetails } from '../chatService';
 import { emitMarks } from '../list/chatTicks';
 import { applyMemberRow, type ChangedChat, type ChangedMember, chatDiffers } from '../live/memberChanges';
@@ -15,12 +15,12 @@ const SAVE_AFTER_MS = 1000;
 
 export class RoomDetails {
   value: ChatDetails | null;
-  /** The user is not in the chat, or there is none. */
+  /** The user is not a member of the chat, or it doesn't exist. */
   isOutside = false;
   private readonly spoke = new Map<string, boolean>();
   private gathered: ChangedMember[] = [];
-  /** Since the details were asked for: they may not show it yet. */
-  private heard: ChangedMember[] | null = null;
+  /** Changes of members since the details were requested. The response may not include them yet. */
+  private changedMeanwhile: ChangedMember[] | null = null;
   private gathering: ReturnType<typeof setTimeout> | undefined;
   private loading: ReturnType<typeof setTimeout> | undefined;
   private saving: ReturnType<typeof setTimeout> | undefined;
@@ -39,14 +39,14 @@ export class RoomDetails {
   /** Never rejects. */
   readonly refresh = oneAtATime(async () => {
     this.askedAt = Date.now();
-    const heard: ChangedMember[] = [];
-    this.heard = heard;
+    const changedMeanwhile: ChangedMember[] = [];
+    this.changedMeanwhile = changedMeanwhile;
     const details = await chatDetails(this.conv).catch(() => undefined);
-    this.heard = null;
+    this.changedMeanwhile = null;
     if (!this.isOpen()) return;
     if (details === undefined) this.failed();
     if (details) emitMarks(details.members.map((member) => this.marksOf(member)));
-    const next = details && heard.reduce((held, row) => this.apply(held, row) ?? held, details);
+    const next = details && changedMeanwhile.reduce((held, row) => this.apply(held, row) ?? held, details);
     if (next && JSON.stringify(next) !== JSON.stringify(this.value)) this.set(next);
     // The user is no longer in the chat.
     if (details === null && this.value?.canSend) this.set({ ...this.value, canSend: false });
@@ -71,16 +71,16 @@ export class RoomDetails {
     if (details === this.value) return;
     this.value = details;
     this.changed();
-    // Written also when the chat is closed before.
+    // The timer keeps running when the chat is closed, so that the details are still stored.
     this.saving ??= setTimeout(() => {
       this.saving = undefined;
       keepDetails(this.uid, this.conv, this.value!);
     }, SAVE_AFTER_MS);
   }
 
-  hearMember(row: ChangedMember): void {
+  onMemberRow(row: ChangedMember): void {
     this.gathered.push(row);
-    this.heard?.push(row);
+    this.changedMeanwhile?.push(row);
     this.gathering ??= setTimeout(() => {
       this.gathering = undefined;
       this.takeMembers(this.gathered.splice(0));

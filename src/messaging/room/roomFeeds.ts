@@ -1,12 +1,12 @@
-/** Other areas sign up here to hear of their own rows in an open chat, such as its payments, on the chat's one channel. */
+/** Lets other features receive their own rows for an open chat, such as its payments, on the chat's channel. */
 import type { RowFeed } from '../live/liveChannel';
 
 export interface RoomFeed {
-  /** What to listen to while this chat is open. A table that is not there would silence the whole channel. */
+  /** The rows to receive while this chat is open. A table that doesn't exist would silence the whole channel. */
   rows(conv: string, uid: string): RowFeed[];
-  /** A chat was opened; returns what to do when it closes. */
+  /** Called when a chat opens. Returns a function that is called when it closes. */
   opened?(conv: string): () => void;
-  /** From now on no change is missed; since the chat was opened there may have been some. */
+  /** All changes are delivered from now on. Those since the chat was opened may have been missed. */
   onRowsFlow?(conv: string): void;
 }
 

@@ -1,9 +1,9 @@
 /**
- * The live feed of one open chat: which rows it listens to, and what each means for the room. Its messages and the user's own
- * row come on the channel that the chat list holds open, all else on one of its own.
+ * The live feed of one open chat: which rows it receives, and what they change. Messages and the user's own member row
+ * arrive on the channel that the chat list keeps open, everything else on a separate one.
  */
 
-import { emitMarks, setMarksTold } from '../list/chatTicks';
+import { emitMarks, setMarksReported } from '../list/chatTicks';
 import { createArrivalOrder } from '../live/arrivalOrder';
 import { followChats } from '../live/chatsFeed';
 import { openChannel, type RowFeed } from '../live/liveChannel';
@@ -14,7 +14,7 @@ import type { RoomDetails } from './roomDetails';
 import { roomFeeds } from './roomFeeds';
 import type { RoomSides } from './roomSides';
 
-/** What of another member's row can change anything here: in a large group they come by the hundred. */
+/** The columns of other members that matter here. In a large group, these rows arrive by the hundred. */
 const OF_OTHERS = [
   'conversation_id',
   'user_id',
@@ -29,19 +29,19 @@ const OF_OTHERS = [
 interface RoomParts {
   details: RoomDetails;
   sides: RoomSides;
-  /** What somebody was typing has come. */
+  /** This user's message has arrived, so the typing indicator ends. */
   hasSent(userId: string): void;
   takeMessage(message: Message, isNew: boolean): void;
   hasMessage(id: string): boolean;
   load(): void;
-  /** Messages came or changed while nobody told of them. */
-  lookAgain(): void;
-  /** The same for what hangs on them, and for the chat and its members. */
-  lookBeside(): void;
+  /** Messages may have arrived or changed before the live feed delivered them. */
+  loadMissed(): void;
+  /** The chat's details, members, reactions, votes and so on may have changed before the live feed delivered them. */
+  loadMissedSides(): void;
 }
 
 interface LiveRoom {
-  /** Whether no message is missed now. */
+  /** Whether the live feed delivers all messages now. */
   isFlowing(): boolean;
   close(): void;
 }
@@ -83,13 +83,13 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
     onMyself(member, gone) {
       if (member.conversation_id !== conv) return;
       if (gone) details.refreshSoon();
-      else details.hearMember(member);
+      else details.onMemberRow(member);
     },
     onChat(chat) {
       if (chat.id === conv) details.onChat(chat);
     },
     onJoined: (again) => again && room.load(),
-    onRowsFlow: room.lookAgain,
+    onRowsFlow: room.loadMissed,
   });
 
   const rows: RowFeed[] = [
@@ -113,7 +113,7 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
       filter: `${ofChat},user_id=neq.${uid}`,
       select: OF_OTHERS,
       onRow(row) {
-        details.hearMember(row as ChangedMember);
+        details.onMemberRow(row as ChangedMember);
         emitMarks([row as ChangedMember]);
       },
     },
@@ -123,8 +123,8 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
   const channel = openChannel(`room-${conv}`, {
     rows: [...rows, ...feeds.flatMap((feed) => feed.rows(conv, uid))],
     onRowsFlow() {
-      setMarksTold(conv, true);
-      room.lookBeside();
+      setMarksReported(conv, true);
+      room.loadMissedSides();
       for (const feed of feeds) feed.onRowsFlow?.(conv);
     },
   });
@@ -134,7 +134,7 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
       isOpen = false;
       chats.stop();
       channel.close();
-      setMarksTold(conv, false);
+      setMarksReported(conv, false);
       for (const close of closers) close?.();
     },
   };

@@ -1,6 +1,6 @@
 /**
- * The messages of one open chat, newest first, from the device, the backend, the live feed and the outbox. Owns the knowledge
- * of where the list has no holes: while the phone was away any number of messages may have come.
+ * The messages of one open chat, newest first, from the cache, the backend, the live feed and the outbox. Keeps track
+ * of gaps: any number of messages may have arrived while the phone was offline.
  */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { deletedAt, isHidden } from '../actionQueue';
@@ -15,13 +15,13 @@ const PAGE = 50;
 /** After missing more pages than this, the chat starts again from the newest messages. */
 const MAX_PAGES = 5;
 /** Limit of messages known only from the live feed. With more of them, checking them would need more than one page. */
-const MAX_UNPROVED = 40;
-/** A phone does not know the backend's time to the second. */
+const MAX_FROM_FEED = 40;
+/** Tolerance for the difference between the clocks of the phone and the backend. */
 const SLACK_MS = 5000;
 
 type Mark = Pick<Message, 'id' | 'created_at'>;
-type Told = Map<string, Message>;
-/** Where a chat without messages is complete. */
+type Delivered = Map<string, Message>;
+/** The value of `complete` in a chat without messages. */
 const BEGINNING: Mark = { id: '', created_at: new Date(0).toISOString() };
 
 export interface Loaded {
@@ -31,18 +31,20 @@ export interface Loaded {
 
 export class RoomMessages {
   list: Message[] | null = null;
-  /** The latest time, in ms, of a message of somebody else that the backend gave. */
+  /** Time in ms of the latest message from another person that the backend has returned. */
   newestFromOthers = 0;
   private readonly serverKnown = new Set<string>();
   private readonly local = new Set<string>();
-  /** No message before this one is missing. What the live feed brings does not move it: only reading without a gap does. */
+  /** No message before this one is missing. The live feed doesn't move this mark; only loading without a gap does. */
   private complete: Mark | undefined;
-  /** Where it was complete before, until it is known what became of the older messages meanwhile. */
+  /** The previous value of `complete`, until the changes of older messages are loaded. */
   private unchecked: Mark | undefined;
   /** The time, in ms, up to which the held messages are known to match the backend. */
   private currentAt = 0;
-  /** For each page on its way, what the live feed has told since it was asked for: the page knows less of it. */
-  private readonly reads = new Set<Told>();
+  /**
+   * For each running request, the messages that the live feed has delivered since. They are newer than the response.
+   */
+  private readonly reads = new Set<Delivered>();
 
   constructor(
     private readonly conv: string,
@@ -50,7 +52,7 @@ export class RoomMessages {
     private readonly changed: () => void,
   ) {}
 
-  /** From where to go on when the chat is opened next. */
+  /** The time from which to continue when the chat is opened next. */
   get completeUpTo(): IsoTime | undefined {
     return (this.unchecked ?? this.complete)?.created_at;
   }
@@ -78,10 +80,10 @@ export class RoomMessages {
   }
 
   /**
-   * Merges a message from the outbox. It may arrive long after the live feed reported the same message, which may have been
-   * edited or deleted since: then only the paths of its files are taken.
+   * Merges a message from the outbox. This may come long after the live feed has delivered the same message, which may
+   * have been edited or deleted since. Then only its local file paths are used.
    */
-  hearOutbox(message: Message): void {
+  onOutboxMessage(message: Message): void {
     const held = this.list?.find(({ id }) => id === message.id);
     if (held ? !isSettled(held) : !this.serverKnown.has(message.id)) this.merge([message]);
     else if (held && !held.deleted_at && isSettled(message)) {
@@ -89,7 +91,7 @@ export class RoomMessages {
     }
   }
 
-  /** Takes in changes of messages that are held. Others would lie before the list, with a hole in between. */
+  /** Merges changes of messages that are in the list. Others are older than the list, and would leave a gap. */
   private mergeHeld(messages: readonly Message[]): void {
     const ids = new Set(messages.map(({ id }) => id));
     const held = new Set(this.list?.filter(({ id }) => ids.has(id)).map(({ id }) => id));
@@ -105,13 +107,13 @@ export class RoomMessages {
     if (missing.length) this.merge(missing);
     if (this.complete || !complete) return;
     this.complete = complete;
-    // Whatever was stored was read later than that.
+    // The cached page was loaded after this time.
     this.currentAt = ms(complete.created_at);
   }
 
-  /** Takes in what the live feed tells. */
+  /** Merges a message from the live feed. */
   receive(message: Message, isNew: boolean): void {
-    for (const told of this.reads) told.set(message.id, message);
+    for (const delivered of this.reads) delivered.set(message.id, message);
     if (isNew) this.merge([message], true);
     else this.mergeHeld([message]);
   }
@@ -124,26 +126,26 @@ export class RoomMessages {
     removeMessages(this.conv, ids);
   }
 
-  private async read<T>(work: (told: Told) => Promise<T>): Promise<T> {
-    const told: Told = new Map();
-    this.reads.add(told);
+  private async read<T>(work: (delivered: Delivered) => Promise<T>): Promise<T> {
+    const delivered: Delivered = new Map();
+    this.reads.add(delivered);
     try {
-      return await work(told);
+      return await work(delivered);
     } finally {
-      this.reads.delete(told);
+      this.reads.delete(delivered);
     }
   }
 
-  private take(page: readonly Message[], told: Told): void {
+  private take(page: readonly Message[], delivered: Delivered): void {
     this.merge(
-      page.map((message) => told.get(message.id) ?? message),
+      page.map((message) => delivered.get(message.id) ?? message),
       true,
     );
   }
 
-  /** Reads back from the newest message to where nothing is missing. */
+  /** Loads pages back from the newest message until there is no gap. */
   loadNewest(): Promise<Loaded> {
-    return this.read(async (told) => {
+    return this.read(async (delivered) => {
       this.currentAt ||= serverNow() - SLACK_MS;
       // A message that arrives during the load may be missing from its pages without being deleted.
       const isKnown = ({ id }: Message) => this.serverKnown.has(id) || !this.local.has(id);
@@ -154,14 +156,14 @@ export class RoomMessages {
       while (hasMore && !isClosed && loaded.length < PAGE * MAX_PAGES) {
         const page = await loadMessages(this.conv, { limit: PAGE, before: loaded.at(-1)?.created_at });
         loaded.push(...page);
-        this.take(page, told);
+        this.take(page, delivered);
         hasMore = page.length === PAGE;
         isClosed = !this.complete || reaches(page, PAGE, this.complete);
       }
       const isGapless = !hasMore || (this.complete && isClosed);
       if (!this.list) this.set([]);
-      const known = this.list!.filter(({ id }) => before.has(id) && !told.has(id));
-      // The first page begins with the newest message that there is, so what stands above it is gone as well.
+      const known = this.list!.filter(({ id }) => before.has(id) && !delivered.has(id));
+      // The first page begins with the newest message that exists, so newer ones in the list were deleted.
       const newest = ms(loaded[0]?.created_at);
       const above = known.filter((message) => newest && isSettled(message) && ms(message.created_at) > newest);
       this.drop([...vanished(known, loaded, !hasMore), ...above.map(({ id }) => id)]);
@@ -172,40 +174,43 @@ export class RoomMessages {
     });
   }
 
-  /** What is older can be loaded again from there, without a hole. */
+  /** Removes the messages before this one. They can be loaded again later, without a gap. */
   private cutBefore({ created_at }: Mark): void {
     const start = ms(created_at);
     const list = this.list!.filter((message) => !isSettled(message) || ms(message.created_at) >= start);
     if (list.length < this.list!.length) this.set(list);
   }
 
-  /** What the live feed brought since the list was complete, newest first. */
-  private unproved(): Message[] {
+  /** The messages from the live feed that are newer than `complete`, newest first. */
+  private fromFeedOnly(): Message[] {
     const end = ms(this.complete?.created_at);
     const isHeard = (message: Message) => this.serverKnown.has(message.id) && ms(message.created_at) > end;
     return this.list?.filter((message) => isSettled(message) && isHeard(message)) ?? [];
   }
 
-  /** Whether it is time to read though the live feed told everything: a message of which it did not tell may be missing. */
-  get isDoubtful(): boolean {
+  /** Whether to check with the backend although the live feed works, because the feed may have left out a message. */
+  get needsCheck(): boolean {
     const isUnconfirmed = ({ id }: Message) => this.local.has(id) && !this.serverKnown.has(id);
     if (this.list?.some((message) => isSettled(message) && isUnconfirmed(message))) return true;
-    return !!this.complete && this.unproved().length >= MAX_UNPROVED;
+    return !!this.complete && this.fromFeedOnly().length >= MAX_FROM_FEED;
   }
 
   has = (id: string): boolean => !!this.list?.some((message) => message.id === id);
 
-  /** Reads what came since the list was complete, but for what it holds. False when that is more than a page, or not known. */
+  /**
+   * Loads the messages after `complete` that aren't in the list yet. False when there are more than one page of them,
+   * or when nothing is complete yet.
+   */
   async catchUp(): Promise<boolean> {
     const { complete } = this;
     if (!complete) return false;
     const since = new Date(ms(complete.created_at) + 1).toISOString();
-    return this.read(async (told) => {
-      const held = this.unproved().slice(0, PAGE);
+    return this.read(async (delivered) => {
+      const held = this.fromFeedOnly().slice(0, PAGE);
       const page = await loadMessages(this.conv, { since, limit: PAGE, except: held.map(({ id }) => id) });
-      this.take(page, told);
+      this.take(page, delivered);
       const from = page.length < PAGE ? ms(since) : ms(page.at(-1)!.created_at);
-      // One millisecond later there may be a message, but none in between.
+      // The request starts one millisecond after `complete`, and no message fits in between.
       const touches = this.complete && from <= ms(this.complete.created_at) + 1;
       for (const newest of [page[0], held[0]]) {
         if (touches && newest && ms(newest.created_at) > ms(this.complete!.created_at)) this.complete = newest;
@@ -214,20 +219,20 @@ export class RoomMessages {
     });
   }
 
-  /** Whether a message of that time would be in the list. */
+  /** Whether the list covers this time. */
   holds(time: IsoTime): boolean {
     const oldest = this.complete && this.list?.findLast(isSettled);
     return !!oldest && ms(oldest.created_at) <= ms(time);
   }
 
-  /** Reads what became of the held messages, also of those that no page shows again. */
+  /** Loads edits and deletions of the messages in the list, also of those that no new page includes. */
   async readChanges(): Promise<void> {
     const oldest = this.list?.findLast(isSettled);
     if (!oldest || !this.currentAt) return;
     const since = `gte."${new Date(this.currentAt).toISOString()}"`;
     const startedAt = serverNow() - SLACK_MS;
     const { unchecked } = this;
-    await this.read(async (told) => {
+    await this.read(async (delivered) => {
       const { data } = await supabase
         .from('messages')
         .select('*')
@@ -236,7 +241,7 @@ export class RoomMessages {
         .or(`edited_at.${since},deleted_at.${since}`)
         .throwOnError();
       const changed = await unlockList(data as Message[]);
-      this.mergeHeld(changed.map((message) => told.get(message.id) ?? message));
+      this.mergeHeld(changed.map((message) => delivered.get(message.id) ?? message));
     });
     this.currentAt = startedAt;
     if (!unchecked || unchecked !== this.unchecked) return;
@@ -244,25 +249,28 @@ export class RoomMessages {
     if (unchecked.id !== this.complete?.id) this.changed();
   }
 
-  /** Tries once more those that did not open: their sender's key may not have come, or the user's own were brought back since. */
-  async openAgain(): Promise<void> {
+  /**
+   * Retries messages that could not be decrypted: their sender's key may have been missing, or the user has restored
+   * their own keys since.
+   */
+  async decryptAgain(): Promise<void> {
     const locked = this.list?.flatMap(({ envelope, ...message }) => (envelope ? { ...message, body: envelope } : []));
     if (!locked?.length) return;
-    await this.read(async (told) => {
-      const opened = (await unlockList(locked)).filter(({ id, e2e }) => e2e === 'ok' && !told.has(id));
+    await this.read(async (delivered) => {
+      const opened = (await unlockList(locked)).filter(({ id, e2e }) => e2e === 'ok' && !delivered.has(id));
       this.mergeHeld(opened);
     });
   }
 
-  /** The page before the oldest message; null when there is nothing to go on from. */
+  /** Loads the page before the oldest message. Null when there is nothing to continue from. */
   async loadOlder(): Promise<Loaded | null> {
     const oldest = this.complete && this.list?.findLast(isSettled);
     if (!oldest) return null;
-    return this.read(async (told) => {
+    return this.read(async (delivered) => {
       const messages = await loadMessages(this.conv, { limit: PAGE, before: oldest.created_at });
-      // The list may have begun anew meanwhile, far from this page.
+      // The list may have been cut meanwhile, far away from this page.
       if (!this.list?.some(({ id }) => id === oldest.id)) return null;
-      this.take(messages, told);
+      this.take(messages, delivered);
       return { messages, hasMore: messages.length === PAGE };
     });
   }

@@ -1,6 +1,6 @@
 /**
- * A stretch of an open chat far before its newest messages. It is shown in their place after a jump there, because loading
- * all that lies between could take thousands of messages, and grows in both directions until it meets them.
+ * An older part of an open chat. After a jump it is shown instead of the newest messages, because loading everything in
+ * between could take thousands of messages. It grows in both directions until it reaches the newest ones.
  */
 import { serverNow } from '@/foundation/backend/backend';
 import { isSettled, mergeMessages, ms } from '../mergeMessages';
@@ -9,14 +9,14 @@ import type { IsoTime, Message } from '../types';
 import type { Loaded, RoomMessages } from './roomMessages';
 
 const PAGE = 50;
-/** So few newer ones at first that the list draws the wanted message at once. */
+/** Only a few newer messages load at first, so that the first render includes the target message. */
 const NEWER_AT_FIRST = 6;
 
 export class RoomPast {
   /** Null while the newest messages are shown. */
   list: Message[] | null = null;
   hasMore = true;
-  /** How often one part of the chat has taken the place of another. */
+  /** Number of switches between parts of the chat. */
   jumps = 0;
   private serverKnown = new Set<string>();
 
@@ -34,7 +34,7 @@ export class RoomPast {
     this.changed();
   }
 
-  /** Gives what was loaded. Rejects when that is not possible; then all stays as it was. */
+  /** Shows the messages around this time, and returns them. Rejects, without any change, when they can't be loaded. */
   async open(time: IsoTime): Promise<Message[]> {
     const [older, newer] = await Promise.all([
       loadMessages(this.conv, { limit: PAGE, before: new Date(ms(time) + 1).toISOString() }),
@@ -67,7 +67,10 @@ export class RoomPast {
     return { messages, hasMore: this.hasMore };
   }
 
-  /** Once the stretch meets the newest messages, they are one list again. Null when there is nothing to go on from. */
+  /**
+   * Loads the next page. When it reaches the newest messages, both lists are merged. Null when there is nothing to
+   * continue from.
+   */
   async loadNewer(): Promise<Message[] | null> {
     const from = this.list?.[0];
     if (!from) return null;
@@ -84,7 +87,7 @@ export class RoomPast {
     return messages;
   }
 
-  /** Takes in changes of messages that it holds; gives the others. */
+  /** Applies changes to the messages of this part. Returns the other messages. */
   change(messages: readonly Message[], fromServer: boolean): Message[] {
     const ids = new Set(this.list?.map(({ id }) => id));
     const held = messages.filter(({ id }) => ids.has(id));

@@ -1,4 +1,7 @@
-/** What hangs on the messages of one open chat: reactions, votes, payments, shared positions, openings and pins. */
+/**
+ * Data attached to the messages of one open chat: reactions, votes, payments, live locations, view-once openings and
+ * pins.
+ */
 import { extrasIds } from '../mergeMessages';
 import { loadLive, loadPayMarks, loadPins, loadReactions, loadVotes, viewOnceOpens } from '../messageService';
 import type { LiveLocationRow, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
@@ -17,7 +20,7 @@ export interface Sides {
 
 export const NO_SIDES: Sides = { reactionsByMessage: new Map(), votes: [], paid: [], live: [], opens: [], pins: [] };
 
-/** Messages whose reactions stayed as they were keep the very same list. */
+/** Groups reactions by message. Unchanged groups stay the same arrays, so that their messages don't rerender. */
 function grouped(rows: readonly Reaction[], held: Sides['reactionsByMessage']): Sides['reactionsByMessage'] {
   const groups = new Map<string, Reaction[]>();
   for (const row of rows) {
@@ -34,7 +37,7 @@ function grouped(rows: readonly Reaction[], held: Sides['reactionsByMessage']): 
 
 const perPerson = ({ message_id, user_id }: { message_id: string; user_id: string }) => `${message_id} ${user_id}`;
 
-/** `show` gets each kind that changed, whole; `failed` hears of each load that did not succeed. */
+/** `show` receives the complete rows of each kind that changed. `failed` is called after each failed load. */
 export function createSides(conv: string, show: (changed: Partial<Sides>) => void, failed: () => void) {
   let reactionsByMessage = NO_SIDES.reactionsByMessage;
   const reactions = new SideRows<Reaction>(

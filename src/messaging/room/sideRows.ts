@@ -1,18 +1,18 @@
 import { replaceFor } from '../mergeMessages';
 
 /**
- * The rows of one kind that hang on the messages of an open chat, such as its reactions. What the live feed tells wins over
- * rows that were asked for before.
+ * Rows of one kind that belong to the messages of an open chat, such as its reactions. Rows from the live feed win over
+ * the responses to earlier requests.
  */
 export class SideRows<Row extends { message_id: string }> {
   rows: Row[] = [];
-  /** For each load on its way, the rows of which the live feed has told since. */
+  /** For each running request, the rows that the live feed has changed since. */
   private readonly loads = new Set<Set<string>>();
 
   constructor(
     private readonly load: (messageIds: string[]) => Promise<Row[]>,
-    /** There is one row of each name. */
-    private readonly nameOf: (row: Row) => string,
+    /** The unique key of a row. */
+    private readonly keyOf: (row: Row) => string,
     private readonly changed: (rows: Row[]) => void,
     private readonly failed: () => void,
   ) {}
@@ -25,31 +25,31 @@ export class SideRows<Row extends { message_id: string }> {
   };
 
   receive(row: Row, gone: boolean): void {
-    const name = this.nameOf(row);
+    const name = this.keyOf(row);
     for (const overtaken of this.loads) overtaken.add(name);
-    const others = this.rows.filter((held) => this.nameOf(held) !== name);
+    const others = this.rows.filter((held) => this.keyOf(held) !== name);
     if (!gone) this.set([...others, row]);
     else if (others.length < this.rows.length) this.set(others);
   }
 
-  /** Rows that cannot be loaded stay as they were. */
+  /** If the request fails, the rows stay as they were. */
   async reload(messageIds: string[]): Promise<void> {
     if (!messageIds.length) return;
     const overtaken = new Set<string>();
     this.loads.add(overtaken);
     try {
       const loaded = await this.load(messageIds);
-      const isTold = (row: Row) => overtaken.has(this.nameOf(row));
+      const isOvertaken = (row: Row) => overtaken.has(this.keyOf(row));
       const known = new Map(this.rows.map((row) => [JSON.stringify(row), row]));
-      const fresh = loaded.filter((row) => !isTold(row)).map((row) => known.get(JSON.stringify(row)) ?? row);
-      const told = this.rows.filter(isTold);
+      const fresh = loaded.filter((row) => !isOvertaken(row)).map((row) => known.get(JSON.stringify(row)) ?? row);
+      const newer = this.rows.filter(isOvertaken);
       const rows = [
         ...replaceFor(
-          this.rows.filter((row) => !isTold(row)),
+          this.rows.filter((row) => !isOvertaken(row)),
           messageIds,
           fresh,
         ),
-        ...told,
+        ...newer,
       ];
       const held = new Set(this.rows);
       if (rows.length !== held.size || rows.some((row) => !held.has(row))) this.set(rows);

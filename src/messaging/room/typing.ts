@@ -1,4 +1,4 @@
-/** Who is typing or recording in an open chat, and the telling of it. */
+/** Shows who is typing or recording in an open chat, and sends the same about the user. */
 import { openChannel } from '../live/liveChannel';
 
 const LASTS_MS = 4500;
@@ -13,11 +13,11 @@ export interface Busy {
 
 export const NOBODY: Busy = { typingIds: [], recordingIds: [] };
 
-/** `show` is called when somebody begins or ends. */
+/** `show` is called when a person starts or stops. */
 export function openTyping(conv: string, uid: string, show: (busy: Busy) => void) {
   const marks = new Map<string, { until: number; records: boolean }>();
   let looking: ReturnType<typeof setTimeout> | undefined;
-  let said = { typing: 0, recording: 0 };
+  let lastSent = { typing: 0, recording: 0 };
 
   const idsOf = (records: boolean) => [...marks].filter(([, mark]) => mark.records === records).map(([id]) => id);
   const emit = () => show({ typingIds: idsOf(false), recordingIds: idsOf(true) });
@@ -43,17 +43,17 @@ export function openTyping(conv: string, uid: string, show: (busy: Busy) => void
   const channel = openChannel(`chat:${conv}`, { onBroadcast: { event: 'typing', onRow } });
 
   return {
-    sayTyping() {
+    sendTyping() {
       const now = Date.now();
-      if (now - said.typing < TYPING_EVERY_MS) return;
-      if (channel.say('typing', { id: uid })) said = { ...said, typing: now };
+      if (now - lastSent.typing < TYPING_EVERY_MS) return;
+      if (channel.broadcast('typing', { id: uid })) lastSent = { ...lastSent, typing: now };
     },
-    sayRecording() {
+    sendRecording() {
       const now = Date.now();
-      if (now - said.recording < RECORDING_EVERY_MS) return;
-      if (channel.say('typing', { id: uid, audio: true })) said = { ...said, recording: now };
+      if (now - lastSent.recording < RECORDING_EVERY_MS) return;
+      if (channel.broadcast('typing', { id: uid, audio: true })) lastSent = { ...lastSent, recording: now };
     },
-    /** What somebody was writing has come. */
+    /** Called when a message of this person arrives, which ends the indicator. */
     hasSent(id: string) {
       if (marks.delete(id)) emit();
     },

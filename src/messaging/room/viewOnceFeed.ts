@@ -1,9 +1,9 @@
-/** Tells the user who has opened the view-once messages that they sent into an open chat. */
+/** Reports who has opened the view-once messages that the user sent to an open chat. */
 import { type LiveChannel, openChannel } from '../live/liveChannel';
 import { isSettled } from '../mergeMessages';
 import type { Message, ViewOnceOpen } from '../types';
 
-/** The live feed takes no longer lists. */
+/** The live feed accepts filters with at most this many ids. */
 const MAX_WATCHED = 100;
 const OPEN_AFTER_MS = 1000;
 

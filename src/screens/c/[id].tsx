@@ -2,7 +2,7 @@ import { type Href, Redirect, useLocalSearchParams } from 'expo-router';
 
 const ID = /^[0-9a-f-]{36}$/;
 
-/** Where the channel links of the web site land. */
+/** Opened by the web site's channel links. */
 export default function ChannelWebLinkRoute() {
   const { id = '' } = useLocalSearchParams<{ id?: string }>();
   const channel = id.toLowerCase();

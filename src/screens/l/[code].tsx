@@ -8,7 +8,7 @@ export default function CallLinkRoute() {
   const { code, k } = useLocalSearchParams<{ code: string; k?: string }>();
   return (
     <AfterSignIn path={`/l/${code}${k ? `?k=${encodeURIComponent(k)}` : ''}`} icon="video">
-      {/* Another link is another call. */}
+      {/* The key mounts a new screen for another link, because each link is a different call. */}
       <CallLinkScreen key={code} code={code} k={k} />
     </AfterSignIn>
   );

@@ -3,7 +3,7 @@ import { walletView } from '@/features/wallet';
 
 const PayLink = walletView('PayLink');
 
-/** Where a link to pay one person lands. */
+/** Opened by links to pay one person. */
 export default function PayLinkRoute() {
   const { user = '' } = useLocalSearchParams<{ user?: string }>();
   return <PayLink code={user} path={`/pay/${user}`} />;

@@ -3,7 +3,7 @@ import { walletView } from '@/features/wallet';
 
 const PayLink = walletView('PayLink');
 
-/** Where a link with somebody's code lands. */
+/** Opened by links with a person's payment code. */
 export default function PayCodeLinkRoute() {
   const { code = '' } = useLocalSearchParams<{ code?: string }>();
   return <PayLink code={code} path={`/pc/${code}`} />;

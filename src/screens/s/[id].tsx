@@ -3,7 +3,7 @@ import { shopView } from '@/features/shop';
 
 const ShopLink = shopView('ShopLink');
 
-/** Where the shop links of the web site land. */
+/** Opened by the web site's shop links. */
 export default function ShopWebLinkRoute() {
   const { id = '' } = useLocalSearchParams<{ id?: string }>();
   return <ShopLink owner={id} path={`/s/${id}`} />;

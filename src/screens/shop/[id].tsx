@@ -3,7 +3,7 @@ import { shopView } from '@/features/shop';
 
 const ShopLink = shopView('ShopLink');
 
-/** Where the shop and product links of the app's own scheme land. */
+/** Opened by shop and product links in the app's own URL scheme. */
 export default function ShopLinkRoute() {
   const { id, p } = useLocalSearchParams<{ id?: string; p?: string }>();
   return <ShopLink owner={id} product={p} />;

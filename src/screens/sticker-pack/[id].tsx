@@ -4,7 +4,7 @@ import { AfterSignIn } from '@/session/AfterSignIn';
 
 const PackPreviewScreen = stickersView('PackPreviewScreen');
 
-/** Where links to sticker packs land. */
+/** Opened by links to sticker packs. */
 export default function PackLinkRoute() {
   const { id = '', k = '' } = useLocalSearchParams<{ id?: string; k?: string }>();
   return (

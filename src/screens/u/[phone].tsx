@@ -3,7 +3,7 @@ import { scanView } from '@/features/scan';
 
 const PersonLinkScreen = scanView('PersonLinkScreen');
 
-/** Where links to people land. */
+/** Opened by links to people. */
 export default function PersonLinkRoute() {
   const { phone = '' } = useLocalSearchParams<{ phone?: string }>();
   return <PersonLinkScreen key={phone} who={phone} />;

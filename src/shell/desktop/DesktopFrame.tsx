@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { HideBackContext } from '@/foundation/ui/kit';
 import { useEscape } from '@/foundation/ui/sheets/escapeKey';
-// Sheets load when the first of them opens, which must know already where it was asked for.
+// Sheets load only when the first one opens. This module must already have recorded the press that opened it.
 import '@/foundation/ui/sheets/pressPlace';
 import { colors } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
@@ -14,12 +14,12 @@ import { activeKey, isFrameless } from './sections';
 import { isSettingsPage } from './settingsPages';
 import { stepBack } from './stepBack';
 
-/** What shows beside a screen that is narrower than its stage. */
+/** The background beside a screen that is narrower than its area. */
 const THEME = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: colors.ground } };
 
 /**
- * Puts the sections of the app beside its screens on a wide window. The screens keep their place in the tree whatever the
- * width, so that nothing on them is lost when a window is made smaller.
+ * Shows the app's sections beside its screens in a wide window. The screens keep their place in the component tree at
+ * every width, so that resizing the window loses nothing on them.
  */
 export function DesktopFrame({ children }: { children: ReactNode }) {
   const isWide = useDesktop();
@@ -28,7 +28,7 @@ export function DesktopFrame({ children }: { children: ReactNode }) {
   const path = usePathname();
   const isFramed = isWide && !!user && !isFrameless(first);
   const active = activeKey(path);
-  // A call or a question about keys is not left by one key.
+  // A single key press must not leave a call or a question about keys.
   useEscape(isFramed || (isWide && (first === 'legal' || first === 'media')), stepBack, { isLast: true });
   return (
     <View style={styles.frame}>

@@ -1,7 +1,7 @@
 import { StyleSheet, Text } from 'react-native';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 
-/** Over the links of one kind. */
+/** The heading above a group of links. */
 export const Heading = ({ text }: { text: string }) => (
   <Text role="heading" aria-level={2} style={styles.heading}>
     {text}

@@ -6,19 +6,19 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
 import { Heading } from './Heading';
 import { openSection } from './openSection';
-import { current, hovers } from './pointing';
+import { current, linkStyle } from './pointing';
 import { isWithin } from './sections';
 import { isSettingsPage, SETTINGS } from './settingsPages';
 
-/** The tab has this page's content on a wide window. */
+/** In a wide window, the Me tab shows the content of this page. */
 const ME_SHOWS = '/profile-edit';
 
-/** All settings beside the one that is open. */
+/** The list of all settings, beside the page that is open. */
 export function SettingsNav({ path }: { path: string }) {
   const { t, lang, setLang } = useI18n();
   const open = (to: string) => {
     if (to === ME_SHOWS) return openSection('me');
-    // The pages stand beside each other, so going back from any of them leads to where the first was opened.
+    // Replaces the open settings page, so that going back leads to where the first one was opened.
     if (isSettingsPage(path)) router.replace(to as Href);
     else router.push(to as Href);
   };
@@ -36,7 +36,7 @@ export function SettingsNav({ path }: { path: string }) {
                 role="link"
                 {...current(isOpen)}
                 onPress={() => path !== to && open(to)}
-                style={hovers(styles.item, isOpen)}
+                style={linkStyle(styles.item, isOpen)}
               >
                 <Icon name={icon} size={19} color={color} />
                 <Text style={[styles.label, { color }, isOpen && styles.bold]}>{label(t)}</Text>
@@ -53,7 +53,7 @@ export function SettingsNav({ path }: { path: string }) {
             role="radio"
             aria-checked={code === lang}
             onPress={() => setLang(code)}
-            style={hovers(styles.chip, code === lang)}
+            style={linkStyle(styles.chip, code === lang)}
           >
             <Text style={[styles.language, code === lang && styles.chosen]}>{name}</Text>
           </Tap>

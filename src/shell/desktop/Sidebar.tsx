@@ -9,10 +9,10 @@ import { deskTabs, type Tab, tabs } from '../slots';
 import { badgeText } from '../TabBar';
 import { Heading } from './Heading';
 import { openSection } from './openSection';
-import { current, hovers } from './pointing';
+import { current, linkStyle } from './pointing';
 import type { SectionKey } from './sections';
 
-/** The main sections, the seller's desk, and whoever is signed in. */
+/** The main sections, the seller's desk, and the signed-in user. */
 export function Sidebar({ active }: { active?: SectionKey }) {
   const { t, lang } = useI18n();
   const name = useSession().user?.name?.trim() ?? '';
@@ -39,7 +39,7 @@ export function Sidebar({ active }: { active?: SectionKey }) {
         aria-label={t.tabMe}
         {...current(active === 'me')}
         onPress={() => openSection('me')}
-        style={hovers(styles.me, active === 'me')}
+        style={linkStyle(styles.me, active === 'me')}
       >
         <View style={styles.face}>
           <Text style={styles.initial}>{([...name][0] ?? '?').toLocaleUpperCase()}</Text>
@@ -72,7 +72,7 @@ function Item({ section, tab, isActive }: { section: SectionKey; tab: Tab; isAct
       aria-label={badge ? `${title}, ${badge}` : title}
       {...current(isActive)}
       onPress={() => openSection(section)}
-      style={hovers(styles.item, isActive)}
+      style={linkStyle(styles.item, isActive)}
     >
       <Icon name={tab.icon} size={21} color={color} />
       <Text numberOfLines={1} style={[styles.label, { color }, isActive && styles.bold]}>

@@ -1,13 +1,13 @@
-/** How the links of the frame show where one is, and what the mouse points at. */
+/** How links in the sidebars look while they are open or under the mouse. */
 import type { PressableProps, ViewStyle } from 'react-native';
 import { colors } from '@/foundation/ui/theme';
 
 const here = { backgroundColor: colors.tint };
 const pointedAt = { backgroundColor: colors.lineSoft };
 
-export const hovers =
+export const linkStyle =
   (style: ViewStyle, isHere: boolean): PressableProps['style'] =>
   (state) => [style, isHere ? here : (state.pressed || (state as { hovered?: boolean }).hovered) && pointedAt];
 
-/** What a screen reader says of the link that is open; the phone, which has no frame, doesn't know it. */
+/** Marks the open link for screen readers. Phones don't know this attribute, but have no sidebars either. */
 export const current = (isHere: boolean): object => (isHere ? { 'aria-current': 'page' } : {});

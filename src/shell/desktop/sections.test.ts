@@ -13,7 +13,7 @@ test.each([
   ['/legal', undefined],
 ])('%s belongs to the section %s', (path, section) => expect(activeKey(path)).toBe(section));
 
-test('Forms and lists stay in a column; what needs the room has the whole stage, or the whole window', () => {
+test('Forms and lists stay in a column, and screens that need the room have the full width', () => {
   const wide = ['(tabs)', 'call/[id]', 'legal/index', 'media/[conv]', 'pin-check', 'index'];
   expect([...wide, 'settings/chats', 'contact/[id]', 'pay/[user]'].filter(isColumn)).toEqual([
     'settings/chats',

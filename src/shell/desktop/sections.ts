@@ -1,10 +1,10 @@
-/** Which part of the app a path belongs to, and how wide its screen is drawn in the frame of wide windows. */
+/** Finds the section that a path belongs to, and the width of its screen in a wide window. */
 
-/** Named after the tab that is their home. */
+/** Each section has the name of its tab. */
 export type SectionKey =
   'chats' | 'calls' | 'discover' | 'wallet' | 'desk' | 'desk-orders' | 'desk-products' | 'desk-sales' | 'me';
 
-/** The first that matches counts. */
+/** The first match counts. */
 const PATHS: readonly [SectionKey, readonly string[]][] = [
   ['desk-orders', ['/desk-orders', '/order']],
   ['desk-products', ['/desk-products']],
@@ -56,7 +56,7 @@ export const isWithin = (path: string, parent: string): boolean => path === pare
 export const activeKey = (path: string): SectionKey | undefined =>
   PATHS.find(([, parents]) => parents.some((parent) => isWithin(path, parent)))?.[0];
 
-/** By the first part of their route: they take the whole window. */
+/** Screens that take the whole window, by the first part of their route. */
 const FRAMELESS = new Set([
   '(auth)',
   'call',
@@ -79,7 +79,7 @@ export const isFrameless = (first: string | undefined): boolean => !first || FRA
 
 const FULL_WIDTH_TABS = new Set(['chats', 'desk', 'desk-orders', 'desk-products', 'desk-sales', 'wallet']);
 
-/** For the screens of the root stack, by the name of their route, such as "settings/chats". */
+/** Whether a screen of the root stack is limited to a column. Takes the name of its route, such as "settings/chats". */
 export const isColumn = (route: string): boolean => {
   const [first] = route.split('/');
   return first !== '(tabs)' && !isFrameless(first);

@@ -53,6 +53,6 @@ export const SETTINGS: readonly { title: (t: Dictionary) => string; links: reado
   },
 ];
 
-/** Its list of settings stands beside the page, so the page needs no way back to it. */
+/** Whether the path is a settings page. In a wide window, it needs no back button beside the list of settings. */
 export const isSettingsPage = (path: string): boolean =>
   path !== '/legal' && SETTINGS.some(({ links }) => links.some(({ to }) => to === path));

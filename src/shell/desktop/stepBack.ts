@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
 
-/** What the escape key does where nothing is open; the phone has no such key. */
+/** The action of the Escape key when nothing is open. Phones have no such key. */
 export function stepBack(): void {
   if (router.canDismiss()) router.back();
 }

@@ -7,13 +7,16 @@ document.addEventListener('input', ({ target }) => {
   if (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) typedInto.add(target);
 });
 
-/** Fields of the screen in sight that hold what somebody typed. */
+/** Whether a visible field contains typed text. */
 function hasTyped(): boolean {
   for (const field of typedInto) if (!field.isConnected) typedInto.delete(field);
   return [...typedInto].some((field) => field.value && field.offsetParent);
 }
 
-/** The escape key when no window is open: leaves the text field, then the screen, unless typed text would be lost. */
+/**
+ * The action of the Escape key when no window is open. Goes back, or just leaves the field if typed text would get
+ * lost.
+ */
 export function stepBack(): void {
   if (hasTyped()) (document.activeElement as HTMLElement | null)?.blur();
   else if (router.canDismiss()) router.back();

@@ -17,7 +17,7 @@ import { pinDue } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { arrivals, mayRing } from './arrivals';
 
-/** In a browser the running app itself tells of new messages. */
+/** Shows notifications of new messages in a browser, where only the running app can do this. */
 export function MessageNotices() {
   const { t, lang } = useI18n();
   const { chats } = useChats();
@@ -26,14 +26,14 @@ export function MessageNotices() {
   const since = useRef(serverNow());
 
   useEffect(() => {
-    const came = userId ? arrivals(before.current, chats, userId, since.current) : [];
+    const arrived = userId ? arrivals(before.current, chats, userId, since.current) : [];
     before.current = chats;
-    for (const row of came) emit(row, t, lang).catch((error) => logFailure('Telling of a message', error));
+    for (const row of arrived) notify(row, t, lang).catch((error) => logFailure('Telling of a message', error));
   }, [chats, userId, t, lang]);
   return null;
 }
 
-/** The last one, unless the user's shop has answered it by itself. */
+/** The latest message from another person. The very last one may be an automatic reply of the user's own shop. */
 async function newestOfOthers(row: ChatListRow, uid: string): Promise<Message | undefined> {
   const isAnswered = row.last_sender === uid;
   const found = await (isAnswered
@@ -42,12 +42,12 @@ async function newestOfOthers(row: ChatListRow, uid: string): Promise<Message | 
   return found.find(({ sender_id }) => sender_id !== uid);
 }
 
-async function emit(row: ChatListRow, t: Dictionary, lang: string): Promise<void> {
+async function notify(row: ChatListRow, t: Dictionary, lang: string): Promise<void> {
   const { conversation_id: conv, last_id: id } = row;
   const muted = isMuted(row.muted_until);
   const uid = activeUid();
   if (!id || !uid || (muted && row.is_group)) return;
-  // The list knows neither whether it is urgent nor all that a preview says.
+  // The chat list does not tell whether the message is urgent, and lacks some data for the preview.
   const message = await newestOfOthers(row, uid).catch(() => undefined);
   if (activeUid() !== uid || !mayRing(row, muted, message?.meta)) return;
 

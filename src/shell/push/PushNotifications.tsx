@@ -19,13 +19,13 @@ const REGISTER_AFTER_MS = 3000;
 
 notifications.setFilter((data) => isShownInFront(data, chatInSight()));
 
-/** Some phones hand over the same tap twice. */
-let handled = '';
+/** Some phones report the same tap twice. */
+let lastHandled = '';
 
 function follow(tap: NoticeTap): void {
   const key = `${tap.id}|${tap.action ?? ''}`;
-  if (key === handled) return;
-  handled = key;
+  if (key === lastHandled) return;
+  lastHandled = key;
   const effect = effectOf(tap, pinDue());
   if (!effect) return;
   if ('open' in effect) router.push(effect.open);
@@ -33,7 +33,7 @@ function follow(tap: NoticeTap): void {
   else finishCall(effect.decline, 'declined').catch((error) => logFailure('Declining a call', error));
 }
 
-/** What stands on the buttons of a call's notification. */
+/** Sets the labels of the buttons on a call's notification. */
 export async function setCallButtons(answer: string, decline: string): Promise<void> {
   const buttons = [
     { id: 'answer', title: answer, opensApp: true },
@@ -42,7 +42,7 @@ export async function setCallButtons(answer: string, decline: string): Promise<v
   await notifications.setButtons('call', buttons).catch((error) => logFailure('Naming the buttons of calls', error));
 }
 
-/** While somebody is signed in, notifications reach this device, and a tap on one opens what it is about. */
+/** While a user is signed in, registers this device for notifications and opens the screen for a tapped one. */
 export function usePushNotifications(): void {
   const { t } = useI18n();
   const userId = useSession().user?.id;

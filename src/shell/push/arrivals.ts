@@ -1,10 +1,10 @@
-/** For a device that nobody notifies from outside: finds in the list of chats what has just come. */
+/** For devices without a push service: finds new messages by comparing two states of the chat list. */
 import { ms } from '@/messaging/mergeMessages';
 import type { ChatListRow, Message } from '@/messaging/types';
 
 /**
- * The chats that got a message from somebody else between two states of the list. Messages older than `since` were there
- * before the app opened and don't count.
+ * The chats that got a message from another person between two states of the list. Ignores messages older than
+ * `since`, which were there before the app opened.
  */
 export function arrivals(
   before: readonly ChatListRow[] | null,
@@ -18,7 +18,7 @@ export function arrivals(
     return (
       row !== old &&
       row.last_id !== old?.last_id &&
-      // More is unread than before though the last word is the user's own: their shop has answered by itself.
+      // If the last message is the user's own but more is unread, the user's shop has replied automatically.
       (row.last_sender !== myId || !!before) &&
       row.unread > (old?.unread ?? 0) &&
       ms(row.last_at) > since
@@ -26,6 +26,6 @@ export function arrivals(
   });
 }
 
-/** An urgent message rings in a muted chat too, except in groups, where anybody could send one. */
+/** An urgent message rings in a muted chat too, except in groups, where any member could send one. */
 export const mayRing = (row: ChatListRow, isMuted: boolean, meta: Message['meta']): boolean =>
   !isMuted || (meta?.urgent === true && (row.kind === 'direct' || row.kind === 'business'));

@@ -14,14 +14,14 @@ interface Shown {
   };
 }
 
-/** The phone itself, below its packages: what it shows, and the tasks for which it starts the script. */
+/** A fake of the phone below its packages: the notifications that it shows, and the tasks that start the script. */
 const mockPhone = {
   shown: new Map<string, Shown>(),
   tasks: new Map<string, () => (data: unknown) => Promise<void>>(),
   onPush: async (_: { data: unknown }) => {},
 };
 
-// Tests have the browser's React Native, each part of it in a file of its own.
+// Tests use React Native for browsers, which has each part in its own file.
 jest.mock('react-native-web/dist/exports/AppRegistry', () => ({
   registerHeadlessTask: (name: string, task: () => () => Promise<void>) => mockPhone.tasks.set(name, task),
 }));
@@ -61,7 +61,7 @@ jest.mock('../../../modules/ruzu-call', () => {
   return { nativeModule: { ...notices, ...ringing, addListener } };
 });
 
-/** The app as the phone's script loads it: what it requires only when a push comes must find the same modules. */
+/** The app as the phone's script loads it. Code that loads only for a push must find the same module instances. */
 const app = {
   account: require('@/foundation/stores/account') as typeof import('@/foundation/stores/account'),
   appState: (require('@/platform/appState') as typeof import('@/platform/appState')).appState,
@@ -74,7 +74,7 @@ const app = {
   startUp: require('@/session/startUp') as typeof import('@/session/startUp'),
   state: require('@/session/sessionState') as typeof import('@/session/sessionState'),
 };
-// The browser has an entry of its own, which would be found without the ending.
+// Without the file extension, this would load the browser's entry.
 require('../entry.ts');
 
 const stopSession = app.startUp.startSession();
@@ -86,7 +86,7 @@ afterAll(() => {
 const push = (data: object) =>
   mockPhone.onPush({ data: { notification: null, data: { dataString: JSON.stringify(data) } } });
 
-/** Its task lasts as long as the ringing. */
+/** The task of this push lasts as long as the ringing. */
 async function ringFor(call: { callId: string }) {
   const task = push(call);
   await until(() => mockPhone.shown.has(`call.${call.callId}`));
@@ -99,7 +99,7 @@ const press = (id: string, action: string, input?: string) =>
     detail: { notification: mockPhone.shown.get(id), pressAction: { id: action }, input },
   });
 
-test('While no screen runs the phone rings, stops, shows what was written, and sends a reply', async () => {
+test('Without any screen, the phone rings, stops ringing, shows messages and sends a reply', async () => {
   const [ada, ben] = [await signUp(app as unknown as App, 'Ada'), await person('Ben')];
   expect(await app.keys.setupKeys(ada.id)).toBe('ok');
   const conv = await ben.chats.startChat(ada.id);
@@ -116,10 +116,10 @@ test('While no screen runs the phone rings, stops, shows what was written, and s
   await push({ type: 'call_cancel', callId: 'c1', status: 'missed' });
   await task;
   expect([...mockPhone.shown.values()].map(({ id, body }) => [id, body])).toEqual([['missed.c1', 'Missed call']]);
-  // The push that starts a ringing may come after the one that ends it.
+  // The push that starts the ringing may arrive after the push that ends it.
   await push(call);
   expect(mockPhone.shown.has('call.c1')).toBe(false);
-  // But somebody may ask once more for whoever did not come.
+  // But a caller may invite an absent person again.
   const later = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 50_000);
   await ringFor(call);
   later.mockRestore();
@@ -133,7 +133,7 @@ test('While no screen runs the phone rings, stops, shows what was written, and s
   await press('call.c2', 'decline');
   expect([declined.length, mockPhone.shown.has('call.c2')]).toEqual([1, false]);
 
-  // The tap that opens the app waits for its screens.
+  // The tap that opens the app is kept until its screens are ready.
   await ringFor({ ...call, callId: 'c3' });
   await press('call.c3', 'answer');
   const opened: unknown[] = [];
@@ -171,7 +171,7 @@ test('While no screen runs the phone rings, stops, shows what was written, and s
     body: 'See &#60;you&#62; at six',
     android: { channelId: 'msg_drum' },
   });
-  // The buttons are about what is left when the newest line is taken back.
+  // After the newest line was deleted, the buttons act on the remaining one.
   const next = { ...message, messageId: crypto.randomUUID(), messageAt: new Date(Date.now() + 1000).toISOString() };
   await push(next);
   expect(mockPhone.shown.get(chat)!.data.messageId).toBe(next.messageId);
@@ -200,7 +200,7 @@ test('While no screen runs the phone rings, stops, shows what was written, and s
   await until(async () => (await texts()).includes('On my way'));
 });
 
-test('A call runs on behind other apps until the person hangs up on its notification', async () => {
+test('A call continues behind other apps until the user hangs up on its notification', async () => {
   const { RuzuCall } = app.companion;
   const heard: string[] = [];
   RuzuCall.onCallTick(() => heard.push('tick'));

@@ -1,4 +1,4 @@
-/** Carries out what a push or a button on a notification asks for. Needs no screen. */
+/** Handles pushes and the buttons of notifications. Needs no screen. */
 import type { Event } from 'react-native-notify-kit';
 import { logFailure, withTimeout } from '@/foundation/errors';
 import type { IncomingCallNotice } from '@/foundation/phone/companion';
@@ -17,7 +17,7 @@ import { pinDue } from '@/session/pinDue';
 import { endLostService, HANG_UP } from '../../../modules/ruzu-call/phone/callService';
 import { emit } from '../../../modules/ruzu-call/phone/events';
 import * as state from '../../../modules/ruzu-call/phone/noticeState';
-import { clearChat, dropLines, tellOfMessage } from '../../../modules/ruzu-call/phone/notices';
+import { clearChat, dropLines, showMessageNotice } from '../../../modules/ruzu-call/phone/notices';
 import { type NoticeData, notifyKit, showNotice } from '../../../modules/ruzu-call/phone/notifier';
 import { endRing, ring, untilSilent } from '../../../modules/ruzu-call/phone/ringing';
 import { openPreview } from './preview';
@@ -27,7 +27,7 @@ import { type PendingReply, sendReply, signedInUser } from './quickReplies';
 const APP = 'Ruzuvavi';
 const EMOJIS = ['👍', '❤️'];
 const REACT = 'react ';
-/** The phone stops a script without screens before long. */
+/** The phone soon stops a script without screens. */
 const FETCH_MS = 8000;
 
 const isHidden = (conv: string) => state.isChatLocked(conv) || pinDue();
@@ -50,7 +50,7 @@ async function ringFor(call: IncomingCallNotice, isSecret: boolean): Promise<voi
   });
 }
 
-/** Somebody who was not there learns who called; who answered or declined on another phone knows. */
+/** Shows a missed call. Not for users who answered or declined it on another phone. */
 async function tellMissed(data: NoticeData): Promise<void> {
   const [t] = await texts();
   const { callId, conversationId = '', groupTitle, callerName } = data;
@@ -64,7 +64,7 @@ async function tellMissed(data: NoticeData): Promise<void> {
   });
 }
 
-/** What the message says: from the push, or where that has no text, from the backend. */
+/** The message's content: from the push, or from the backend if the push has no text. */
 async function readMessage(message: PushedMessage, uid: string): Promise<Previewed | null> {
   const { kind, body, id } = message;
   const own = state.ownKeys();
@@ -81,10 +81,10 @@ async function readMessage(message: PushedMessage, uid: string): Promise<Preview
 async function tell(message: PushedMessage, uid: string): Promise<void> {
   const { conv, id, at, author, isSecret, channel, isSilent } = message;
   const [found, [t, lang]] = await Promise.all([isSecret ? null : readMessage(message, uid), texts()]);
-  // Meanwhile it may have been read or taken back.
+  // The message may have been read or deleted in the meantime.
   if (found?.kind === 'deleted' || ms(at) <= state.seenUpTo(conv)) return;
   const isOpen = found && found.e2e !== 'fail';
-  await tellOfMessage({
+  await showMessageNotice({
     conv,
     messageId: id,
     at: ms(at),
@@ -118,7 +118,8 @@ async function deliver(push: Pushed): Promise<void> {
       return;
     case 'ring':
       await ringFor(plan.call, plan.isSecret);
-      // The phone ends the script after its last task. Keeping it alive while the phone rings saves a restart when the user answers.
+      // The phone ends the script after its last task. Keeping it alive while ringing saves a restart if the user
+      // answers.
       return untilSilent(plan.call.callId);
     case 'callOver': {
       const { callId, status } = plan;
@@ -137,15 +138,18 @@ async function deliver(push: Pushed): Promise<void> {
   }
 }
 
-/** What buttons have asked for. The phone may stop the script as soon as the task for a push ends. */
-const asked = new Set<Promise<unknown>>();
+/**
+ * Unfinished actions of notification buttons. The task for a push waits for them, because the phone may stop the
+ * script as soon as that task ends.
+ */
+const unfinished = new Set<Promise<unknown>>();
 async function finish(work: Promise<unknown>): Promise<void> {
-  asked.add(work);
-  await work.finally(() => asked.delete(work));
+  unfinished.add(work);
+  await work.finally(() => unfinished.delete(work));
 }
 
-/** The payload of a task for pushes. One that the phone has shown by itself, or a tap, is none of this part's business. */
-export async function receive(payload: unknown): Promise<void> {
+/** Takes the payload of a push task. Ignores taps, and pushes that the phone has shown by itself. */
+export async function handlePush(payload: unknown): Promise<void> {
   const { notification, data } = (payload ?? {}) as { notification?: unknown; data?: { dataString?: unknown } };
   if (notification || typeof data?.dataString !== 'string') return;
   try {
@@ -154,7 +158,7 @@ export async function receive(payload: unknown): Promise<void> {
   } catch (error) {
     logFailure('Delivering a push', error);
   }
-  await Promise.allSettled(asked);
+  await Promise.allSettled(unfinished);
 }
 
 async function reply(given: PendingReply, messageAt?: string): Promise<void> {
@@ -167,8 +171,8 @@ async function reply(given: PendingReply, messageAt?: string): Promise<void> {
   await Promise.all([finish(done), clearChat(given.conv).catch(() => {})]);
 }
 
-/** Gives a tap that leads somewhere in the app. */
-export async function hear({ type, detail }: Event): Promise<NoticeTap | undefined> {
+/** Handles taps and buttons. Resolves to a tap that should open a screen. */
+export async function handleNoticeEvent({ type, detail }: Event): Promise<NoticeTap | undefined> {
   const { EventType } = notifyKit();
   const { notification, pressAction, input } = detail;
   if ((type !== EventType.PRESS && type !== EventType.ACTION_PRESS) || !notification) return;
@@ -184,7 +188,7 @@ export async function hear({ type, detail }: Event): Promise<NoticeTap | undefin
   } else if (action.startsWith(REACT)) {
     await reply({ conv, uid, mid, emoji: action.slice(REACT.length) }, messageAt);
   } else {
-    // Somebody may be asked into the same call twice.
+    // The id includes the message or the time, because a user may be invited to the same call twice.
     return { id: `${notification.id} ${mid ?? data.at ?? ''}`, action: action === 'default' ? null : action, data };
   }
 }

@@ -1,11 +1,11 @@
-/** What the phone does beside the screens. `entry.ts` puts it here; a browser has nothing of it. */
+/** The functions for notifications that only phones have. `entry.ts` sets them, and browsers have none. */
 import type { NoticeTap } from '@/platform/types';
 import type { PhoneTexts } from '../../../modules/ruzu-call/phone/phoneTexts';
 
 interface PhonePart {
-  /** Ends when this phone can make notifications of its own. Rejects when it can't. */
+  /** Resolves once this phone can show its own notifications, and rejects if it can't. */
   getReady(): Promise<void>;
-  /** For an app with screens: taps go to the listener, those that opened the app included. Returns the way to stop. */
+  /** For an app with screens: emits taps, including those that opened the app. Returns a function that unsubscribes. */
   follow(onTap: (tap: NoticeTap) => void): () => void;
   setTexts(texts: PhoneTexts): void;
 }

@@ -1,4 +1,6 @@
-/** Opens the locked text of a push with the keys that the phone keeps for it, without the app's key ring or the network. */
+/**
+ * Decrypts the text of a push with the keys that the phone stores for it, without the app's key ring or the network.
+ */
 import { fromBase64 } from '@/foundation/text/bytes';
 import { openMessage, readEnvelope } from '@/keys/envelopeFormat';
 import type { Content } from '@/keys/openedBodies';
@@ -8,7 +10,7 @@ import { crypt } from '@/platform/crypto';
 import type { OwnKeys } from '../../../modules/ruzu-call/phone/noticeState';
 import type { PushedMessage } from './pushPlan';
 
-/** Null when it does not open: it was locked for another key, or not by the sender's. */
+/** Null if the text can't be decrypted: it was encrypted for another key, or not with the sender's. */
 export async function openPreview({ conv, body, key }: PushedMessage, own: OwnKeys): Promise<Content | null> {
   try {
     const envelope = readEnvelope(body, own.userId);

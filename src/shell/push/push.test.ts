@@ -52,7 +52,7 @@ test.each<[string, Record<string, unknown>, string | null, boolean, unknown]>([
   expect(effectOf({ data, action }, isPinDue)).toEqual(effect);
 });
 
-test('In front, only what is not on the screen anyway is shown', () => {
+test('In the foreground, a notification for the open chat is not shown', () => {
   const shown = (data: object, open: string | null = CHAT) => isShownInFront(data, open);
   expect([shown({ conversationId: CHAT }), shown(call), shown({ type: 'msg_del' })]).toEqual([false, false, false]);
   expect([
@@ -63,7 +63,7 @@ test('In front, only what is not on the screen anyway is shown', () => {
   ]).toEqual([true, true, true, true]);
 });
 
-test('A browser tells of what others have written since it was opened, once', () => {
+test('A browser notifies once of each message that others have sent since it was opened', () => {
   const row = (more: Partial<ChatListRow>): ChatListRow =>
     ({
       conversation_id: 'a',
@@ -94,10 +94,10 @@ test('A browser tells of what others have written since it was opened, once', ()
   expect(mayRing(row({ kind: 'group' }), true, urgent)).toBe(false);
 });
 
-// A trap that one of the libraries lays for wrong imports; it goes off when the app is loaded for a second phone.
+// A library sets this global to detect wrong imports, and throws when the test loads the app for a second phone.
 Object.assign(globalThis, { __fbBatchedBridgeConfig: undefined });
 
-describe('A phone that can be reached', () => {
+describe('A phone with a push service', () => {
   const load = () => ({
     push: require('./registration') as typeof import('./registration'),
     notifications: (require('@/platform/notifications') as typeof import('@/platform/notifications')).notifications,
@@ -105,7 +105,7 @@ describe('A phone that can be reached', () => {
       .permissionServices,
   });
 
-  /** What the backend was told, in order. */
+  /** The push procedures that the backend was called with, in order. */
   let calls: string[];
   beforeEach(() => {
     calls = [];
@@ -127,7 +127,7 @@ describe('A phone that can be reached', () => {
     return { app, id, stored: (key: string) => device.keyValue.getItem(key) };
   }
 
-  test('is registered once a week, or when that is asked for, and taken back when the account leaves', async () => {
+  test('is registered once a week or on request, and unregistered at sign-out', async () => {
     const { app, id, stored } = await phone(async () => 'token');
     await app.push.registerPush(id);
     await app.push.registerPush(id);
@@ -139,7 +139,7 @@ describe('A phone that can be reached', () => {
     expect([await stored(app.push.TOKEN_KEY), await stored(app.push.REG_KEY)]).toEqual([null, null]);
   });
 
-  test('is registered anew after its session was ended from elsewhere, and shows nothing of it meanwhile', async () => {
+  test('is registered again after its session was ended on another device, and removes its notifications meanwhile', async () => {
     const { app, id } = await phone(async () => 'token');
     const dismiss = jest.fn(async () => {});
     Object.assign(app.notifications, { shown: async () => [{ id: 'news', data: {} }], dismiss });
@@ -153,8 +153,8 @@ describe('A phone that can be reached', () => {
 
   test.each([
     ['before the token is known', false],
-    ['while the backend is told', true],
-  ])('keeps nothing of an account that leaves %s', async (_, isTold) => {
+    ['while the backend stores it', true],
+  ])('keeps no registration of an account that signs out %s', async (_, isTold) => {
     let give = (_token: string) => {};
     const asked = jest.fn(() => new Promise<string>((resolve) => (give = resolve)));
     const { app, id, stored } = await phone(asked);
@@ -171,7 +171,7 @@ describe('A phone that can be reached', () => {
     expect([await stored(app.push.TOKEN_KEY), await stored(app.push.REG_KEY)]).toEqual([null, null]);
   });
 
-  test('that could not take the registration back does so at the next sign-out', async () => {
+  test('keeps its token after a failed sign-out request, to unregister at the next one', async () => {
     const { app, id, stored } = await phone(async () => 'token');
     await app.push.registerPush(id);
     network.setOnline(false);

@@ -1,13 +1,13 @@
-/** What notifications carry, pushed ones and the app's own, and what becomes of them. */
+/** The data of notifications, both pushed and the app's own, and what a tap on them does. */
 import type { Href } from 'expo-router';
-import { placeOf } from '@/foundation/links/linkPlace';
+import { linkPathOf } from '@/foundation/links/linkPlace';
 import type { NoticeTap } from '@/platform/types';
 
-/** Every field may be missing, or of another type than it should be. */
+/** Every field may be missing or have the wrong type. */
 export interface PushData {
   type?: 'call' | 'call_cancel' | 'msg_del' | 'read' | 'signin' | 'channel';
   conversationId?: string;
-  /** Only on reminders, which somebody asked for. */
+  /** Only reminders have it. They show even while their chat is open. */
   messageId?: string;
   messageAt?: string | number;
   channelId?: string;
@@ -18,13 +18,18 @@ export interface PushData {
   callerName?: string;
   url?: string;
 }
-type Told = { [Field in keyof PushData]?: unknown };
+type UntrustedData = { [Field in keyof PushData]?: unknown };
 
-/** Pushes that never show as a notification in the app: calls have a screen of their own, and the others only remove something. */
+/**
+ * Pushes that never show as a notification in the app: calls have their own screen, the others only remove something.
+ */
 const NEVER_SHOWN: readonly unknown[] = ['call', 'call_cancel', 'msg_del', 'read'];
 
 /** Whether a notification is shown while the app is in the foreground. */
-export function isShownInFront({ type, messageId, conversationId }: Told, chatInSight: string | null): boolean {
+export function isShownInFront(
+  { type, messageId, conversationId }: UntrustedData,
+  chatInSight: string | null,
+): boolean {
   if (NEVER_SHOWN.includes(type)) return false;
   return typeof messageId === 'string' || chatInSight === null || conversationId !== chatInSight;
 }
@@ -36,8 +41,8 @@ const text = (value: unknown): string => (typeof value === 'string' || typeof va
 const flag = (value: unknown): string => (value ? '1' : '0');
 
 export function effectOf({ action, data }: Pick<NoticeTap, 'action' | 'data'>, isPinDue: boolean): TapEffect {
-  const told: Told = data;
-  const { type, conversationId, messageId, callId, channelId } = told;
+  const fields: UntrustedData = data;
+  const { type, conversationId, messageId, callId, channelId } = fields;
   if (isPinDue && type !== 'call') {
     return typeof conversationId === 'string' && ID.test(conversationId)
       ? { remember: `/chat/${conversationId}` }
@@ -50,8 +55,8 @@ export function effectOf({ action, data }: Pick<NoticeTap, 'action' | 'data'>, i
       id: callId,
       role: 'callee',
       conv: text(conversationId),
-      video: flag(told.video),
-      name: (told.group ? text(told.groupTitle) : '') || text(told.callerName),
+      video: flag(fields.video),
+      name: (fields.group ? text(fields.groupTitle) : '') || text(fields.callerName),
       answer: flag(action === 'answer'),
     };
     return { open: { pathname: '/call/[id]', params } };
@@ -61,10 +66,10 @@ export function effectOf({ action, data }: Pick<NoticeTap, 'action' | 'data'>, i
     return { open: { pathname: '/channel/[id]', params: { id: channelId } } };
   }
   if (typeof conversationId === 'string') {
-    const jump = typeof messageId === 'string' && { jump: messageId, jat: text(told.messageAt) };
+    const jump = typeof messageId === 'string' && { jump: messageId, jat: text(fields.messageAt) };
     return { open: { pathname: '/chat/[id]', params: { id: conversationId, ...jump } } };
   }
-  // Other people's events name such links, so they may open no more than any other link.
-  const place = typeof told.url === 'string' && told.url.startsWith('ruzuvavi://') && placeOf(told.url);
+  // This link may come from another user's event, so it may open no more than any other link.
+  const place = typeof fields.url === 'string' && fields.url.startsWith('ruzuvavi://') && linkPathOf(fields.url);
   return place ? { open: place as Href } : null;
 }

@@ -1,21 +1,18 @@
-/**
- * Decides what the phone does with a push that carries no words and leaves the notification to the app, whether a screen runs
- * or not.
- */
+/** Decides what to do with a push without a text of its own, for which the app has to show the notification. */
 import type { IncomingCallNotice } from '@/foundation/phone/companion';
 import { ms } from '@/messaging/mergeMessages';
 
-/** Every field may be missing, or of another type than it should be. */
+/** Every field may be missing or have the wrong type. */
 export type Pushed = Record<string, unknown>;
 
 export interface PhoneNow {
-  /** Who is signed in. */
+  /** The signed-in user. */
   uid: string | null;
   isInFront: boolean;
   openChat: string | null;
-  /** Nothing of the chat may be told. */
+  /** Whether notifications must not reveal anything of the chat. */
   isHidden(conv: string): boolean;
-  /** Up to when the chat was read, in ms. */
+  /** Time up to which the chat was read, in ms. */
   seenUpTo(conv: string): number;
   isOver(callId: string): boolean;
   isQuiet: boolean;
@@ -24,14 +21,14 @@ export interface PhoneNow {
 export interface PushedMessage {
   conv: string;
   id: string;
-  /** As the backend writes it. */
+  /** In the backend's format. */
   at: string;
   /** The chat's name. */
   title: string;
-  /** Who wrote it, in a group. */
+  /** The sender's name, in a group. */
   author: string;
   kind: string;
-  /** The locked text, unless it is too long for a push, and what it takes to open it. */
+  /** The encrypted text with all that is needed to decrypt it, unless it is too long for a push. */
   body: string;
   /** The sender's public key. */
   key: string;
@@ -41,7 +38,7 @@ export interface PushedMessage {
 }
 
 type PushPlan =
-  /** The app in front opens the call's screen. */
+  /** The app is in the foreground and opens the call's screen. */
   | { is: 'incoming'; call: IncomingCallNotice }
   | { is: 'ring'; call: IncomingCallNotice; isSecret: boolean }
   | { is: 'callOver'; callId: string; status: string }
@@ -59,7 +56,7 @@ export function planOf(push: Pushed, now: PhoneNow): PushPlan {
   const { type } = push;
   const [callId, conv, id] = [text(push.callId), text(push.conversationId), text(push.messageId)];
   if (type === 'call_cancel') return callId ? { is: 'callOver', callId, status: text(push.status) } : null;
-  // The backend may not know yet that somebody else uses the phone, or nobody.
+  // The backend may not know yet that another user, or none, is signed in here.
   if (!now.uid || push.uid !== now.uid) return null;
   if (type === 'call') {
     if (!callId || now.isOver(callId)) return null;
@@ -92,7 +89,7 @@ export function planOf(push: Pushed, now: PhoneNow): PushPlan {
       kind: text(push.kind),
       body: text(push.body),
       key: text(push.key),
-      // A chat's own sound would give it away.
+      // A chat's own sound would reveal which chat it is.
       channel: CHANNEL.test(channel) && !isSecret ? channel : 'messages',
       isSilent: push.silent === true || now.isQuiet,
       isSecret,

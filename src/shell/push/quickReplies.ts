@@ -1,4 +1,4 @@
-/** Replies and reactions that people give on a notification, without opening the app. */
+/** Replies and reactions that users give on a notification, without opening the app. */
 
 import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -10,22 +10,22 @@ import { enqueue, isQueued, onOutbox, startOutbox } from '@/messaging/outbox/out
 import { cachedProfile } from '@/session/sessionState';
 
 export interface PendingReply {
-  /** The chat. */
+  /** The chat's id. */
   conv: string;
-  /** To whom the notification was shown; somebody else may use the phone by now. */
+  /** The user who got the notification. By now, another one may be signed in. */
   uid?: string;
   text?: string;
-  /** The message on the notification, for a reaction. */
+  /** The notification's message, for a reaction. */
   mid?: string;
   emoji?: string;
 }
 
-const LONGEST_WAIT_MS = 30_000;
+const SEND_TIMEOUT_MS = 30_000;
 
-/** From the device's memory: without a network the auth service tells nothing. */
+/** Read from the device, because the auth service can't answer without a network. */
 export const signedInUser = async () => activeUid() ?? (await cachedProfile())?.id;
 
-/** Hands the reply to the queue that keeps it until it is sent; gives the id of the message that it became. */
+/** Puts the reply into the outbox, which keeps it until it is sent. Resolves to the id of the new message. */
 async function queueReply({ conv, uid, text, mid, emoji }: PendingReply, sender: string, at: number) {
   const body = text?.trim();
   if (!conv || (uid && uid !== sender)) return;
@@ -40,7 +40,7 @@ async function queueReply({ conv, uid, text, mid, emoji }: PendingReply, sender:
   return id;
 }
 
-/** Ends when the message is sent or given up. What takes longer is sent when the app runs again. */
+/** Resolves when the message is sent or has failed. After a timeout, the outbox sends it when the app runs again. */
 async function untilSettled(id: string): Promise<void> {
   let stop = () => {};
   const settled = new Promise<void>((done) => {
@@ -49,11 +49,11 @@ async function untilSettled(id: string): Promise<void> {
     });
     isQueued(id).then((isWaiting) => isWaiting || done());
   });
-  await withTimeout(settled, LONGEST_WAIT_MS).catch(() => {});
+  await withTimeout(settled, SEND_TIMEOUT_MS).catch(() => {});
   stop();
 }
 
-/** For a phone that runs no more of the app than this: it may stop the script as soon as this ends. */
+/** For a phone that runs only this part of the app. It may stop the script as soon as this promise settles. */
 export async function sendReply(reply: PendingReply): Promise<void> {
   const sender = await signedInUser();
   if (!sender) return;
@@ -63,7 +63,9 @@ export async function sendReply(reply: PendingReply): Promise<void> {
   if (id) await untilSettled(id);
 }
 
-/** All that the phone has kept, at once: it hands them out a single time, and the app may be closed any moment. */
+/**
+ * Queues all pending replies at once, because the phone hands them out only once and the app may close at any moment.
+ */
 export async function sendPendingReplies(): Promise<void> {
   const sender = await signedInUser();
   if (!sender) return;

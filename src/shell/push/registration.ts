@@ -1,4 +1,4 @@
-/** Tells the backend where notifications for the account are to be sent, and takes that back when it leaves. */
+/** Registers this device at the backend for push notifications, and unregisters it at sign-out. */
 
 import { callProcedure } from '@/foundation/backend/procedure';
 import { PUSH_PROJECT } from '@/foundation/backend/settings';
@@ -11,10 +11,10 @@ import { SOUNDS, soundLabel } from '@/foundation/ui/sounds';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 import { keyValue } from '@/platform/keyValue';
 import { notifications } from '@/platform/notifications';
-import { pinPassed } from '@/session/pinPassed';
+import { waitForPinCheck } from '@/session/waitForPinCheck';
 import { phonePart } from './phonePart';
 
-/** What was registered last: another account, a new token or other abilities of the phone need a new registration. */
+/** The last registration. A new account, a new token or new abilities of the phone need another one. */
 export interface PushRegistration {
   device: string;
   uid: string;
@@ -23,11 +23,11 @@ export interface PushRegistration {
 }
 
 export const REG_KEY = 'ruzuvavi.pushReg';
-/** Kept until the backend has taken back the registration, so that it can be taken back later. */
+/** Kept until the backend has removed the registration, so that a failed removal can be repeated. */
 export const TOKEN_KEY = 'ruzuvavi.pushToken';
 
-const GOOD_FOR_MS = 604_800_000;
-const UNREGISTER_MS = 8000;
+const REGISTRATION_VALID_MS = 604_800_000;
+const UNREGISTER_TIMEOUT_MS = 8000;
 
 async function setChannels(): Promise<void> {
   const t = stringsFor(await appLanguage().catch(() => 'en'));
@@ -47,7 +47,7 @@ async function isFresh(wanted: Omit<PushRegistration, 'at'>): Promise<boolean> {
     const [marker, token] = await Promise.all([keyValue.getItem(REG_KEY), keyValue.getItem(TOKEN_KEY)]);
     const { device, uid, at, caps }: PushRegistration = JSON.parse(marker ?? '{}');
     const isSame = device === wanted.device && uid === wanted.uid && caps === wanted.caps;
-    return !!token && isSame && Date.now() - at < GOOD_FOR_MS;
+    return !!token && isSame && Date.now() - at < REGISTRATION_VALID_MS;
   } catch {
     return false;
   }
@@ -55,22 +55,22 @@ async function isFresh(wanted: Omit<PushRegistration, 'at'>): Promise<boolean> {
 
 async function runRegistration(uid: string, forced: boolean): Promise<void> {
   const isOver = () => activeUid() !== uid;
-  // First: newer phones ask for the permission only when there is a channel.
+  // Comes first, because newer phones ask for the permission only if there is a channel.
   await setChannels().catch((error) => logFailure('Naming the notification channels', error));
   const isAllowed = await ensurePermission('notifications', stringsFor('en'), { quiet: true });
   if (!isAllowed || !notifications.isReachable) return;
 
-  // Whoever can't make notifications is sent ready ones.
+  // Phones that can't show their own notifications get ready-made ones.
   await phonePart.current?.getReady().catch((error) => logFailure('Preparing for pushes', error));
   const caps = RuzuCall.pushCaps();
   const device = await notifications.deviceToken();
   const registration = { device, uid, caps: caps.join(',') };
   if (!forced && device && (await isFresh(registration))) return;
 
-  if (!(await pinPassed(uid))) return;
+  if (!(await waitForPinCheck(uid))) return;
   const token = await notifications.serviceToken(PUSH_PROJECT);
   if (isOver()) return;
-  // Before the backend knows it: whoever signs out now must be able to take it back.
+  // Stored before the backend knows the token, so that a sign-out at this moment can still remove it.
   await keyValue.setItem(TOKEN_KEY, token);
   if (isOver()) return;
   await callProcedure('register_push_token', { push_token: token, caps });
@@ -79,28 +79,28 @@ async function runRegistration(uid: string, forced: boolean): Promise<void> {
   }
 }
 
-/** Registrations run one after the other, so that the latest decides what is stored. */
-let last: Promise<void> = Promise.resolve();
+/** Registrations run in sequence, so that the latest decides what is stored. */
+let lastRegistration: Promise<void> = Promise.resolve();
 
-/** Never rejects; what failed is tried at the next start. */
+/** Never rejects. The next start repeats a failed registration. */
 export function registerPush(uid: string, forced = false): Promise<void> {
-  last = last
+  lastRegistration = lastRegistration
     .then(() => runRegistration(uid, forced))
     .catch((error) => logFailure('Registering for notifications', error));
-  return last;
+  return lastRegistration;
 }
 
-/** After the permission was given in the settings. */
+/** Called after the user has granted the permission in the settings. */
 export async function retryPushRegistration(): Promise<void> {
   const uid = activeUid();
   if (uid) await registerPush(uid, true);
 }
 
-export async function unregisterPush(limit = UNREGISTER_MS): Promise<void> {
+export async function unregisterPush(limit = UNREGISTER_TIMEOUT_MS): Promise<void> {
   if (!notifications.isReachable) return;
   const takeBack = async () => {
-    // One that is on its way would come after it.
-    await last;
+    // A running registration would otherwise reach the backend after the removal.
+    await lastRegistration;
     const token = await keyValue.getItem(TOKEN_KEY).catch(() => null);
     if (token) await callProcedure('unregister_push_token', { push_token: token });
   };
@@ -111,11 +111,11 @@ export async function unregisterPush(limit = UNREGISTER_MS): Promise<void> {
   await keyValue.multiRemove(isDone ? [REG_KEY, TOKEN_KEY] : [REG_KEY]).catch(() => {});
 }
 
-/** Nothing of the account stays on the screen or the lock screen. */
+/** Removes the account's notifications from the screen and the lock screen. */
 async function dismissAll(): Promise<void> {
   for (const { id } of await notifications.shown()) await notifications.dismiss(id);
 }
 
 onSignOut.add('push', () => unregisterPush());
-// Also when the session was ended from elsewhere: the backend dropped the registration with it.
+// Also runs when the session was ended on another device. The backend has then dropped the registration already.
 onSignOut.add('notifications', () => Promise.allSettled([keyValue.removeItem(REG_KEY), dismissAll()]));

@@ -1,6 +1,6 @@
-/** What all functions do alike: answers for browsers on any site, JSON in and out, refusals with a word. */
+/** Shared by all functions: CORS headers, JSON requests and responses, and refusals with an error code. */
 
-/** Ends a function with a status and a word for the app. */
+/** Ends a function with an HTTP status and an error code for the app. */
 export class Refusal extends Error {
   readonly status: number;
   constructor(status: number, word: string) {
@@ -38,7 +38,7 @@ export function handler(act: (body: Body, req: Request) => Promise<Body>): { fet
   };
 }
 
-/** A text field of the request that must have this form. */
+/** Returns a text field of the request. Throws a Refusal unless it has this form. */
 export function field(body: Body, name: string, form: RegExp): string {
   const value = body[name];
   if (typeof value !== 'string' || !form.test(value)) throw new Refusal(400, `bad_${name}`);
@@ -49,8 +49,8 @@ export const PHONE = /^\+[1-9][0-9]{5,14}$/;
 export const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
 /**
- * Where the request came from, as the server in front of the functions says; null when it says nothing. The hosted service
- * only adds to `x-forwarded-for`: what stands first there may be the caller's own invention.
+ * The caller's IP address, as reported by the server in front of the functions, or null. The hosted service only adds
+ * to `x-forwarded-for`, so the caller may have made up the first entry.
  */
 export const address = (req: Request): string | null =>
   (req.headers.get('cf-connecting-ip') ?? req.headers.get('x-forwarded-for')?.split(',')[0])?.trim().slice(0, 45) ||

@@ -1,16 +1,19 @@
-/** Clients of the project's own services: as the service itself, and as the person who calls a function. */
+/**
+ * Clients for the project's own services: one that acts as the service itself, and one that acts as the caller of a
+ * function.
+ */
 import { createClient, type SupabaseClient, type User } from '@supabase/supabase-js';
 import { Refusal } from './answers.ts';
-import { needed } from './env.ts';
+import { requiredEnv } from './env.ts';
 
 const auth = { persistSession: false, autoRefreshToken: false, detectSessionInUrl: false };
 
-export const secretKey = (): string => JSON.parse(needed('SUPABASE_SECRET_KEYS')).default;
+export const secretKey = (): string => JSON.parse(requiredEnv('SUPABASE_SECRET_KEYS')).default;
 
 let own: SupabaseClient | undefined;
-/** Past all access rules: check the caller first. */
+/** Bypasses all access rules, so check the caller first. */
 export function service(): SupabaseClient {
-  own ??= createClient(needed('SUPABASE_URL'), secretKey(), { auth });
+  own ??= createClient(requiredEnv('SUPABASE_URL'), secretKey(), { auth });
   return own;
 }
 
@@ -20,16 +23,16 @@ function tokenOf(req: Request): string {
   return token;
 }
 
-/** A client in the name of whoever sent the request: enough where the database itself decides what they may do. */
+/** A client that acts as the sender of the request. It is enough where the database itself checks permissions. */
 export const asCaller = (req: Request): SupabaseClient =>
-  createClient(needed('SUPABASE_URL'), JSON.parse(needed('SUPABASE_PUBLISHABLE_KEYS')).default, {
+  createClient(requiredEnv('SUPABASE_URL'), JSON.parse(requiredEnv('SUPABASE_PUBLISHABLE_KEYS')).default, {
     auth,
     global: { headers: { Authorization: `Bearer ${tokenOf(req)}` } },
   });
 
 /**
- * The signed-in caller, asked of the auth service, so that an ended session is refused. Status 401 means that the account
- * is gone: the app takes it for the end of a deletion whose answer was lost.
+ * The signed-in caller. The auth service checks the token, so an ended session is refused. Status 401 means that the
+ * account no longer exists. The app then assumes that the deletion succeeded and its response was lost.
  */
 export async function caller(req: Request): Promise<{ user: User; client: SupabaseClient }> {
   const token = tokenOf(req);
@@ -39,14 +42,14 @@ export async function caller(req: Request): Promise<{ user: User; client: Supaba
   return { user: data.user, client: asCaller(req) };
 }
 
-/** Calls a procedure that only the service may call. */
+/** Calls a procedure that only the service role may call. */
 export async function ask<T>(name: string, args: Record<string, unknown>): Promise<T> {
   const { data, error } = await service().rpc(name, args);
   if (error) throw new Error(`${name}: ${error.message}`);
   return data as T;
 }
 
-/** A one-time token that signs the owner of the address in. */
+/** A one-time token that signs in the owner of this email address. */
 export async function signInToken(email: string): Promise<string> {
   const { data, error } = await service().auth.admin.generateLink({ type: 'magiclink', email });
   if (error) throw new Error(`sign-in token: ${error.message}`);

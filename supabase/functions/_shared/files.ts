@@ -1,6 +1,6 @@
 import { ask, service } from './clients.ts';
 
-/** Removes the files that a procedure lists, until it lists none. */
+/** Deletes the files that a procedure lists, until the list is empty. */
 export async function removeFiles(procedure: string, args: Record<string, unknown> = {}): Promise<void> {
   for (;;) {
     const files = await ask<{ bucket: string; paths: string[] }[]>(procedure, args);

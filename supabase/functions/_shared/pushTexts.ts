@@ -1,4 +1,4 @@
-/** The few words that notifications need in the reader's language: what people write is locked and never in them. */
+/** The texts of notifications in the reader's language. Messages are encrypted, so they are never included. */
 export type PushText = 'message' | 'signIn' | 'call';
 
 const TEXTS: Record<string, Record<PushText, string>> = {

@@ -13,7 +13,10 @@ export function mediaRooms() {
   return { url, key, secret, service: new RoomServiceClient(url, key, secret) };
 }
 
-/** A room exists only while somebody is in it, and people leave at any moment. */
+/**
+ * Returns undefined if the room or person is not there: a room exists only while somebody is in it, and people can
+ * leave at any moment.
+ */
 export async function ifThere<T>(request: Promise<T>): Promise<T | undefined> {
   try {
     return await request;
@@ -25,7 +28,7 @@ export async function ifThere<T>(request: Promise<T>): Promise<T | undefined> {
 
 const STATUS: Record<string, number> = { unknown: 404, busy: 409, ended: 410, locked: 423, many: 429 };
 
-/** Calls a procedure that answers {refused: why} where the rules of calls say no. */
+/** Calls a procedure that returns {refused: reason} if the rules of calls do not allow it. */
 export async function askCall<T extends object>(name: string, args: Record<string, unknown>): Promise<T> {
   const answer = await ask<T & { refused?: string | null }>(name, args);
   if (answer.refused) throw new Refusal(STATUS[answer.refused] ?? 403, answer.refused);

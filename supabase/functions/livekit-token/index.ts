@@ -1,11 +1,11 @@
 /**
- * Passes to the media rooms of calls: for a call that begins ("start"), for one that is there already (a callId alone) and for a
- * call link ("link"). "interpret" gives a secret for the interpreter, and "ping" only wakes the function up.
+ * Issues access tokens ("passes") for the media rooms of calls: for a new call ("start"), an existing one (a callId alone)
+ * or a call link ("link"). "interpret" returns a secret for the interpreter, and "ping" only warms up the function.
  */
 import { AccessToken, ParticipantInfo_State } from 'livekit-server-sdk';
 import { field, handler, Refusal, UUID } from '../_shared/answers.ts';
 import { caller } from '../_shared/clients.ts';
-import { needed } from '../_shared/env.ts';
+import { requiredEnv } from '../_shared/env.ts';
 import { askCall, ifThere, mediaRooms } from '../_shared/rooms.ts';
 import { interpreterSecret } from './interpreter.ts';
 
@@ -20,13 +20,13 @@ interface Allowed {
 
 type Rooms = ReturnType<typeof mediaRooms>;
 
-/** A connection that is lost comes back with the same pass, so passes outlast their call. */
+/** Tokens outlast their call, because a client that lost its connection reconnects with the same one. */
 const SPARE_SECS = 3600;
 const UNLIMITED_SECS = 7 * 86_400;
 
-/** The embedded backend's rooms have its own address, and phones may know that by another name than it does itself. */
+/** The embedded backend's rooms have the backend's own address, which phones may know under another host name. */
 function addressFor(url: string, req: Request): string {
-  const own = new URL(needed('SUPABASE_URL')).host;
+  const own = new URL(requiredEnv('SUPABASE_URL')).host;
   const asked = req.headers.get('host');
   return asked && new URL(url).host === own ? url.replace(own, asked) : url;
 }

@@ -3,9 +3,9 @@ import { env } from '../_shared/env.ts';
 import { askCall } from '../_shared/rooms.ts';
 
 /**
- * A secret with which one phone may open links to OpenAI's speech translation during the next minute. Settings: INTERPRETER_KEY,
- * and INTERPRETER_URL and INTERPRETER_MODEL for another address and model. The app takes 403, 410, 429 and 503 for "not now"
- * and tries again after any other failure.
+ * Returns a secret with which one phone can connect to OpenAI's speech translation during the next minute. Settings:
+ * INTERPRETER_KEY, and INTERPRETER_URL and INTERPRETER_MODEL for another address and model. The app treats 403, 410,
+ * 429 and 503 as "not now", and retries after any other error.
  */
 export async function interpreterSecret(person: string, cid: string, lang: string): Promise<{ secret: string }> {
   const key = env('INTERPRETER_KEY');
@@ -25,7 +25,7 @@ export async function interpreterSecret(person: string, cid: string, lang: strin
   if (typeof made?.value === 'string') return { secret: made.value };
   await response?.body?.cancel().catch(() => {});
   console.error(`The interpreter gave no secret: ${response?.status ?? 'no answer'}`);
-  // A refused key or an empty account does not get better within a call.
+  // A refused key or an empty account will not recover during a call.
   const isRefused = response && response.status >= 400 && response.status < 500;
   throw new Refusal(isRefused ? 503 : 502, 'interpreter');
 }

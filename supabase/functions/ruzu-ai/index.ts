@@ -1,6 +1,6 @@
 /**
- * Ruzu AI for signed-in people, answered by Anthropic's Claude with the key in AI_KEY: a conversation with the assistant, the
- * summary of a chat, or drafts of a reply. Nothing that was asked or answered is stored or logged here.
+ * Ruzu AI for signed-in users, answered by Anthropic's Claude with the key in AI_KEY: a conversation with the
+ * assistant, the summary of a chat, or drafts of a reply. Questions and answers are neither stored nor logged here.
  */
 import Anthropic from '@anthropic-ai/sdk';
 import { field, handler, Refusal } from '../_shared/answers.ts';
@@ -13,13 +13,13 @@ type Turn = { role: 'user' | 'assistant'; content: string };
 interface Question {
   system: string;
   turns: Turn[];
-  /** The answer is JSON: a list of texts in the field "replies". */
+  /** The answer is JSON, with a list of texts in the field "replies". */
   wantsDrafts?: boolean;
 }
 
 type Body = Record<string, unknown>;
 
-/** Longer than any answer gets, so that a conversation can always be sent back. */
+/** Longer than any answer, so that the app can always send a conversation back. */
 const MAX_TURN = 20_000;
 
 const DRAFTS = {
@@ -50,7 +50,7 @@ function conversation(body: Body): Question {
     16,
     ({ role, content }) => (role === 'user' || role === 'assistant') && isText(content, MAX_TURN),
   ).map(({ role, content }) => ({ role, content }));
-  // The app sends the latest turns, so the first can be an answer whose question is gone.
+  // The app sends only the latest turns, so the first one may be an answer without its question.
   while (turns[0]?.role === 'assistant') turns.shift();
   if (turns.at(-1)?.role !== 'user') throw new Refusal(400, 'bad_messages');
   return { system: assistant(languageOf(body)), turns };
@@ -74,15 +74,15 @@ function question(body: Body): Question {
   return { system: replies(languageOf(body), inGroup), turns: [{ role: 'user', content }], wantsDrafts: true };
 }
 
-/** Gives nothing when the AI would not answer. */
+/** Returns an empty text if the AI refuses to answer. */
 async function answer(key: string, { system, turns, wantsDrafts }: Question): Promise<string> {
   const client = new Anthropic({
     apiKey: key,
     baseURL: env('AI_URL') ?? 'https://api.anthropic.com',
-    // The app waits a minute.
+    // The app waits for a minute.
     timeout: 25_000,
     maxRetries: 1,
-    // Both could write down what was asked.
+    // Both could record the question.
     logLevel: 'off',
     openTelemetry: false,
   });
@@ -90,14 +90,14 @@ async function answer(key: string, { system, turns, wantsDrafts }: Question): Pr
     model: env('AI_MODEL') ?? 'claude-haiku-5-5',
     max_tokens: 3000,
     system,
-    // A text that was cut within an emoji would be refused.
+    // The API refuses text that was cut in the middle of an emoji.
     messages: turns.map(({ role, content }) => ({ role, content: content.toWellFormed() })),
     output_config: { effort: 'low', ...(wantsDrafts && { format: { type: 'json_schema', schema: DRAFTS } }) },
   });
   return stop_reason === 'refusal' ? '' : content.map((block) => (block.type === 'text' ? block.text : '')).join('');
 }
 
-/** The drafts in an answer; none when it was cut. A parser's error would bring the text into the log. */
+/** The drafts in an answer, or none if it was cut off. Parser errors quote the text, so they are not logged. */
 function draftsIn(text: string): string[] {
   try {
     return (JSON.parse(text) as { replies: string[] }).replies.slice(0, 3);
@@ -120,12 +120,13 @@ export default handler(async (body, req) => {
     text = await answer(key, asked);
   } catch (error) {
     await ask('ai_give_back', { person: user.id, day });
-    // Only what kind of error: its text can quote the question.
+    // Logs only the type of the error, because its message can quote the question.
     const { status, name } = error as { status?: number; name: string };
     console.error(`the AI service failed: ${status ?? name}`);
     throw new Refusal(502, 'failed');
   }
-  // An answer that is of no use was paid for all the same, and questions that bring one could be asked without end.
+  // A useless answer counts towards the daily limit, because it costs money too. Otherwise a question that causes one
+  // could be repeated without end.
   const drafts = asked.wantsDrafts && draftsIn(text);
   if (drafts ? drafts.length === 0 : text.trim() === '') throw new Refusal(502, 'failed');
   return drafts ? { replies: drafts } : { text };

@@ -1,6 +1,7 @@
 /**
- * What the hosts of a group call or a call link do in its media room. The phones hear of it by messages of the server on the
- * topic "ruzu-host". Anybody in a call may report "time_up": it counts when the time limit is really reached.
+ * Applies what the hosts of a group call or call link decide to its media room. Phones are informed by server messages
+ * on the topic "ruzu-host". Anybody in a call may report "time_up", which only has an effect if the time limit is
+ * really reached.
  */
 import { DataPacket_Kind, type ParticipantInfo, TrackSource } from 'livekit-server-sdk';
 import { field, handler, UUID } from '../_shared/answers.ts';
@@ -28,7 +29,7 @@ export default handler(async (body, req) => {
     return ifThere(service.sendData(room, data, DataPacket_Kind.RELIABLE, options));
   };
 
-  /** The server mutes them itself, whatever a phone makes of the message that tells its owner. */
+  /** The server also mutes the tracks itself, in case a phone ignores the message. */
   const mute = async () => {
     const present = (await ifThere(service.listParticipants(room))) ?? [];
     const loud = present.filter(
@@ -62,7 +63,7 @@ export default handler(async (body, req) => {
       break;
     case 'remove':
       await tell({ removed: true }, [target!]);
-      // Also makes the room server refuse the passes that they still have.
+      // This also makes the room server refuse the person's existing tokens.
       await ifThere(service.removeParticipant(room, target!));
       break;
     default:

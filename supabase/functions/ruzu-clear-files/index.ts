@@ -1,6 +1,6 @@
 /**
- * Removes files that nothing shows any more and that no phone removed. The database calls it every few minutes. Anybody may:
- * it takes nothing from the caller and tells nothing.
+ * Deletes files that nothing uses any more and that no phone has deleted. The database calls this function every few
+ * minutes. It needs no authentication, because it takes no input and returns nothing.
  */
 import { handler } from '../_shared/answers.ts';
 import { removeFiles } from '../_shared/files.ts';

@@ -1,6 +1,7 @@
 /**
- * Deletes the caller's account for good, after the number and the two-step PIN. What others received stays with them; all
- * else goes with the account's row, and the files before it, so that a failure on the way can be tried again.
+ * Deletes the caller's account permanently, after checking the phone number and the two-step PIN. Others keep what they
+ * received. The files are deleted first, and everything else with the account's row, so that a failed deletion can be
+ * retried.
  */
 import { field, handler, PHONE, Refusal } from '../_shared/answers.ts';
 import { ask, caller, service } from '../_shared/clients.ts';

@@ -1,17 +1,17 @@
 /**
- * GIF search for signed-in people, at the provider in GIF_PROVIDER ("giphy" or "klipy") with the key in GIF_KEY; without a key
- * it says that it is not set up. The provider learns what is searched, not by whom.
+ * GIF search for signed-in users. GIF_PROVIDER names the provider ("giphy" or "klipy") and GIF_KEY holds the key. Without
+ * a key, the function reports that it is not configured. The provider learns the search words, but not who is searching.
  */
 import { field, handler, Refusal } from '../_shared/answers.ts';
 import { caller } from '../_shared/clients.ts';
 import { env } from '../_shared/env.ts';
 
 interface Search {
-  /** Empty: what is popular now. */
+  /** Empty for the GIFs that are popular now. */
   words: string;
   offset: number;
   lang: string;
-  /** To save data. */
+  /** Prefers small files, to save mobile data. */
   small: boolean;
 }
 
@@ -34,7 +34,7 @@ type Page = { items: (Gif | null)[]; next: number | null };
 
 const PAGE = 24;
 
-/** The key is part of the address, which the text of a failed request would bring into the log. */
+/** Failed requests are logged without their URL, because it contains the key. */
 async function get<T>(base: string, path: string, query: Record<string, string | number>): Promise<T> {
   const address = `${env('GIF_URL') ?? base}${path}?${new URLSearchParams(query as Record<string, string>)}`;
   const response = await fetch(address, { signal: AbortSignal.timeout(10_000) }).catch(() => null);
@@ -80,13 +80,13 @@ async function klipy(key: string, { words, offset, small }: Search): Promise<Pag
       has_next?: boolean;
     };
   }
-  // It counts pages from 1, so what the app hands back as the next offset is a number of pages.
+  // This provider has page numbers instead of offsets, so the offset that the app sends back is a number of pages.
   const path = `/api/v1/${encodeURIComponent(key)}/gifs/${words ? 'search' : 'trending'}`;
   const query = { page: offset + 1, per_page: PAGE, content_filter: 'medium', ...(words && { q: words }) };
   const { data: page } = await get<Answer>('https://api.klipy.com', path, query);
   const [full, preview] = small ? ['sm', 'xs'] : ['md', 'sm'];
   return {
-    // The rest are advertisements.
+    // The other entries are advertisements.
     items: page.data
       .filter(({ type }) => type === 'gif')
       .map(({ id, title, file }) => gif(id, title, file?.[full!]?.gif, file?.[preview!]?.gif)),

@@ -1,6 +1,6 @@
 /**
- * Takes those whom the team has just suspended out of the media rooms. The database calls it. Anybody may: it takes nothing from
- * the caller and tells nothing.
+ * Disconnects recently suspended users from the media rooms. The database calls this function. It needs no
+ * authentication, because it takes no input and returns nothing.
  */
 import { handler } from '../_shared/answers.ts';
 import { ask } from '../_shared/clients.ts';

@@ -1,4 +1,7 @@
-/** Gives a phone a one-time sign-in token of its own account, to seal for the computer that waits with this code. */
+/**
+ * Returns a one-time sign-in token for the caller's own account. The phone encrypts it for the computer that waits with
+ * this code.
+ */
 import { field, handler, Refusal } from '../_shared/answers.ts';
 import { caller, signInToken } from '../_shared/clients.ts';
 

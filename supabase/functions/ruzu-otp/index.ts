@@ -1,7 +1,7 @@
 /**
- * Sign-in codes. "send" sends six digits to a number, "verify" turns them into a one-time sign-in token and makes the
- * account when it is the number's first. Without an SMS provider a deployment with a test code answers "test", and the app
- * signs in by that code; without either nobody can sign in.
+ * Sign-in codes. "send" sends six digits to a phone number. "verify" exchanges them for a one-time sign-in token, and
+ * creates the account if the number has none. Without an SMS provider, a deployment with a test code answers "test",
+ * and the app signs in with that code. Without either, nobody can sign in.
  */
 import { address, field, handler, PHONE, Refusal } from '../_shared/answers.ts';
 import { ask, secretKey, service, signInToken } from '../_shared/clients.ts';
@@ -16,7 +16,7 @@ interface Check {
 
 const REFUSED = { wrong: 401, locked: 423, banned: 410 } as const;
 
-/** Six digits are quickly guessed from a plain digest, so a key that the database does not hold goes into it. */
+/** Six digits are quickly guessed from a plain hash, so this one includes a key that the database does not have. */
 async function digest(phone: string, code: string): Promise<string> {
   const bytes = new TextEncoder();
   const hmac = { name: 'HMAC', hash: 'SHA-256' };
@@ -44,7 +44,7 @@ async function send(phone: string, from: string | null) {
     await sendSms(phone, `Ruzuvavi: ${code}${appHash ? `\n${appHash}` : ''}`);
   } catch (error) {
     console.error(error);
-    // Nothing arrived: the next try need not wait a minute.
+    // No SMS was sent, so the next attempt need not wait a minute.
     await ask('sms_code_unsent', { phone });
     throw new Refusal(503, 'sms_failed');
   }

@@ -1,10 +1,13 @@
-/** Signing in with a passkey: "challenge" gives a nonce, "verify" takes its signature and gives a one-time sign-in token. */
+/** Sign-in with a passkey: "challenge" returns a nonce, "verify" exchanges its signature for a sign-in token. */
 import { address, field, handler, PHONE, Refusal, UUID } from '../_shared/answers.ts';
 import { ask, signInToken } from '../_shared/clients.ts';
 
 const NONCE = /^[0-9a-f]{64}$/;
 const P256 = { name: 'ECDSA', namedCurve: 'P-256' };
-/** Signed before the nonce, so that the signature serves nothing else. The app's `LABELS` hold the same. */
+/**
+ * Signed before the nonce, so that the signature is useless for anything else. The app's `LABELS` must contain the same
+ * text.
+ */
 const PURPOSE = 'ruzuvavi-passkey|';
 
 const bytesOf = (base64: string) => Uint8Array.from(atob(base64), (char) => char.charCodeAt(0));
@@ -39,7 +42,7 @@ export default handler(async (body, req) => {
   const action = field(body, 'action', /^(challenge|verify)$/);
   const phone = field(body, 'phone', PHONE);
   if (action === 'challenge') return challenge(phone, address(req));
-  // r and s, 64 bytes.
+  // The two numbers r and s of the signature, 64 bytes in total.
   const signature = field(body, 'signature', /^[A-Za-z0-9+/]{86}==$/);
   return verify(phone, field(body, 'pubId', UUID), field(body, 'nonce', NONCE), signature);
 });

@@ -1,26 +1,26 @@
 /**
- * The payment company, which moves money between its account and people's mobile money. We choose the id of each transfer, so
- * asking twice moves nothing twice. Settings: PAY_KEY, and PAY_URL for its trial service.
+ * The payment provider, which moves money between its account and users' mobile money. The id of each transfer is chosen
+ * here, so a repeated request moves no money twice. Settings: PAY_KEY, and PAY_URL for the provider's test service.
  */
 import { env } from '../_shared/env.ts';
 
-/** A transfer that the database wants to be sent, or looked after. */
+/** A transfer that the database wants to be sent or checked. */
 export interface Transfer {
   id: string;
   kind: 'collect' | 'pay' | 'refund';
   amount: number;
   phone: string;
   network: 'mtn' | 'orange' | null;
-  /** Send the request; else ask how it stands. */
+  /** Whether to send the transfer. Otherwise its status is queried. */
   send: boolean;
-  /** It waits for the operator too long: a person will send the money. */
+  /** The transfer has waited for the operator too long. It is cancelled, and a team member will send the money. */
   withdraw: boolean;
 }
 
-export interface News {
-  /** The last two leave all open: something else may be found out later. */
+export interface ProviderAnswer {
+  /** The last two leave the transfer open, because its result may still become known. */
   answer: 'done' | 'failed' | 'refused' | 'missing' | 'odd' | 'waiting' | 'silent';
-  /** The operator's receipt, or the company's reason. */
+  /** The operator's receipt, or the provider's error code. */
   said?: string;
 }
 
@@ -37,7 +37,7 @@ interface State {
 
 const PROVIDERS = { mtn: 'MTN_MOMO_CMR', orange: 'ORANGE_CMR' };
 
-/** Gives null when there was no answer that tells anything: the request may have been taken all the same. */
+/** Returns null without a useful response. The provider may still have accepted the request. */
 async function call<T>(method: string, path: string, body?: object): Promise<{ status: number; body: T } | null> {
   try {
     const response = await fetch(`${env('PAY_URL') ?? 'https://api.pawapay.io'}/v2/${path}`, {
@@ -55,7 +55,7 @@ async function call<T>(method: string, path: string, body?: object): Promise<{ s
   return null;
 }
 
-async function send(transfer: Transfer): Promise<News> {
+async function send(transfer: Transfer): Promise<ProviderAnswer> {
   const phoneNumber = transfer.phone.slice(1);
   let provider = transfer.network && PROVIDERS[transfer.network];
   if (!provider) {
@@ -80,7 +80,7 @@ async function send(transfer: Transfer): Promise<News> {
   return { answer: 'waiting' };
 }
 
-async function look({ id, kind, amount, withdraw }: Transfer): Promise<News> {
+async function queryStatus({ id, kind, amount, withdraw }: Transfer): Promise<ProviderAnswer> {
   const path = kind === 'collect' ? 'deposits' : 'payouts';
   const answer = await call<{ status?: string; data?: State }>('GET', `${path}/${id}`);
   if (answer?.body.status === 'NOT_FOUND') return { answer: 'missing' };
@@ -95,7 +95,7 @@ async function look({ id, kind, amount, withdraw }: Transfer): Promise<News> {
   return { answer: 'done', said: state.providerTransactionId };
 }
 
-export async function askCompany(transfer: Transfer): Promise<News> {
-  if (env('PAY_KEY')) return transfer.send ? send(transfer) : look(transfer);
+export async function askProvider(transfer: Transfer): Promise<ProviderAnswer> {
+  if (env('PAY_KEY')) return transfer.send ? send(transfer) : queryStatus(transfer);
   return { answer: transfer.send ? 'refused' : 'silent', said: 'NOT_SET_UP' };
 }

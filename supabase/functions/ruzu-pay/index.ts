@@ -1,22 +1,23 @@
 /**
- * Payments: "start", "status", "release" and "refund" by the people concerned. The database decides what each may do and
- * commits every step; here the payment company is told, and its answers are brought back. Without an action it moves on what
- * waits, when nobody asks any more: the database calls it so every minute. Anybody may, and so may the company's callback: it
- * takes nothing from the caller and tells nothing.
+ * Payments: the people concerned can "start", "release" or "refund" them and query their "status". The database checks
+ * permissions and commits every step; this function sends the requests to the payment provider and returns its answers.
+ *
+ * Without an action, it advances all payments that are due. The database calls it like this every minute, and the
+ * provider's callback may do so too. That needs no authentication, because it takes no input and returns nothing.
  */
 import { field, handler, Refusal, UUID } from '../_shared/answers.ts';
 import { asCaller, ask } from '../_shared/clients.ts';
-import { askCompany, type Transfer } from './company.ts';
+import { askProvider, type Transfer } from './company.ts';
 
-const AT_ONCE = 5;
-/** The app waits for half a minute, the hosted service for two and a half. */
+const CONCURRENCY = 5;
+/** The app waits for 30 seconds, the hosted service for 150. */
 const ANSWER_MS = 15_000;
 const JOB_MS = 100_000;
 
-/** Tells the company about one payment until there is nothing more to tell it now. */
+/** Sends the provider one request after another for a payment, until nothing more is due now. */
 async function move(pid: string, until: number) {
   let next = await ask<Transfer | null>('pay_turn', { pid });
-  while (next && Date.now() < until) next = await ask('pay_turn', { pid, tid: next.id, ...(await askCompany(next)) });
+  while (next && Date.now() < until) next = await ask('pay_turn', { pid, tid: next.id, ...(await askProvider(next)) });
 }
 
 async function moveAll() {
@@ -31,7 +32,7 @@ async function moveAll() {
         await move(pid, until).catch((error) => console.error(`Payment ${pid}:`, error));
       }
     };
-    await Promise.all(Array.from({ length: AT_ONCE }, work));
+    await Promise.all(Array.from({ length: CONCURRENCY }, work));
   }
 }
 
@@ -45,7 +46,7 @@ export default handler(async (body, req) => {
   const client = asCaller(req);
   const act = async (what: string) => {
     const { data, error, status } = await client.rpc('pay_act', { action: what, pid });
-    // The app takes a status below 500 for a refusal: nothing has begun.
+    // The app treats a status below 500 as a refusal, which means that no payment has started.
     if (error) throw new Refusal(status >= 400 && status < 500 ? status : 503, error.message);
     return data as { waits: boolean; payment: Record<string, unknown> };
   };

@@ -1,6 +1,7 @@
 /**
- * Sends the notifications that wait, to the push service whose key is in PUSH_KEY; without one there are none. The database
- * calls it when something was added. Anybody may: it takes nothing from the caller and tells nothing.
+ * Sends the queued notifications to the push service, with the key in PUSH_KEY. Without a key they are discarded. The
+ * database calls this function when something was queued. It needs no authentication, because it takes no input and
+ * returns nothing.
  */
 import { handler } from '../_shared/answers.ts';
 import { ask } from '../_shared/clients.ts';
@@ -19,7 +20,7 @@ interface Waiting {
     channel?: string;
     category?: string;
     silent?: boolean;
-    /** For how many seconds it is worth delivering. */
+    /** After this many seconds, delivery is no longer useful. */
     ttl?: number;
   };
 }
@@ -29,11 +30,11 @@ interface Ticket {
   details?: { error?: string };
 }
 
-const AT_ONCE = 100;
+const BATCH_SIZE = 100;
 const PAUSES_MS = [1_000, 4_000, 0];
 
 function notification({ token, lang, note }: Waiting) {
-  // Without words it wakes the app and shows nothing.
+  // Without a text, the push wakes the app and shows nothing.
   if (!note.title && !note.text) {
     return { to: token, data: note.data ?? {}, ttl: note.ttl, priority: note.silent ? 'normal' : 'high' };
   }
@@ -53,8 +54,9 @@ function notification({ token, lang, note }: Waiting) {
 }
 
 /**
- * Gives a ticket for each notification that was taken. What the push service does not take after three tries is dropped: it
- * would come too late. For one bad token it refuses a whole batch, and anybody can register one: the others go without it.
+ * Returns a ticket for each accepted notification. After three failed attempts they are dropped, because they would
+ * arrive too late. The push service refuses a whole batch because of one invalid token, which anybody can register. So
+ * a refused batch is split in half and sent again.
  */
 async function post(batch: Waiting[], key: string): Promise<(Ticket | undefined)[]> {
   for (const pause of PAUSES_MS) {
@@ -88,13 +90,13 @@ async function post(batch: Waiting[], key: string): Promise<(Ticket | undefined)
 export default handler(async () => {
   const key = env('PUSH_KEY');
   for (;;) {
-    // Channels can have so many followers that nobody's messages may wait behind them.
+    // Channels can have very many followers, so their notifications are only sent when no messages are waiting.
     const waiting =
       (await ask<Waiting[] | null>('push_take', {})) ?? (await ask<Waiting[] | null>('push_take_channels', {}));
     if (!waiting) return {};
     if (!key) continue;
-    for (let start = 0; start < waiting.length; start += AT_ONCE) {
-      const batch = waiting.slice(start, start + AT_ONCE);
+    for (let start = 0; start < waiting.length; start += BATCH_SIZE) {
+      const batch = waiting.slice(start, start + BATCH_SIZE);
       const tickets = await post(batch, key);
       const gone = batch.filter((_, index) => tickets[index]?.details?.error === 'DeviceNotRegistered');
       if (gone.length) await ask('push_gone', { tokens: gone.map((one) => one.token) });

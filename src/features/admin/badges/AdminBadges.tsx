@@ -50,11 +50,14 @@ function Badges() {
   const field = useRef<TextInput>(null);
   const find = (phone: string) => {
     search.setText(formatPhone(phone));
-    // It stands far above the list.
+    // The search field is far above the list, and focusing it scrolls there.
     field.current?.focus();
   };
   const { busy, run: runOne } = useActions(stay);
-  /** Each load replaces the rules, so one thing at a time on the whole page, and what was typed outlives a failure. */
+  /**
+   * Each load replaces the rules, so the page runs one action at a time. After a failure it doesn't load, which keeps
+   * unsaved rules.
+   */
   const run = async (id: string, action: () => Promise<unknown>, done: () => string) => {
     if (busy.size > 0) return;
     const worked = await runOne(id, async () => {
@@ -100,7 +103,7 @@ function Badges() {
       {value && (
         <Section title={t.admBdgRules}>
           <RulesCard
-            // What was typed gives way to every new answer.
+            // Every new response resets the form.
             key={value.version}
             rules={value.rules}
             busy={busy}

@@ -71,7 +71,7 @@ export function GiveBadge({ search, field, busy, onGive, onRemove }: GiveBadgePr
 }
 
 const styles = StyleSheet.create({
-  // It has the colour of the card.
+  // The field has the same background as the card, so it needs a border.
   search: { borderWidth: 1.5, borderRadius: radius.pill, borderColor: colors.line },
   person: { gap: 2, paddingTop: space(2) },
 });

@@ -27,7 +27,7 @@ const fieldsOf = (t: Dictionary): Record<RuleGroup, [rule: string, label: string
 interface RulesCardProps {
   rules: BadgeRules;
   busy: ReadonlySet<string>;
-  /** Gets null when something typed is no number. */
+  /** Called with null when a field doesn't contain a number. */
   onSave: (rules: BadgeRules | null) => void;
   onCheckAll: () => void;
 }

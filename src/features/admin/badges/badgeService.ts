@@ -1,4 +1,4 @@
-/** The badges that the team gives by hand, and the rules by which sellers earn or may buy one. */
+/** Badges that the team gives by hand, and the rules by which sellers earn or buy one. */
 import type { BadgeStatus } from '@/features/people';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
@@ -30,14 +30,14 @@ export interface BadgeHolderRow {
   name: string;
   phone: string;
   kind: BadgeKind;
-  /** "auto": earned by the rules. */
+  /** "auto" when the seller earned the badge by the rules. */
   source: string;
   granted_at: IsoTime;
   expires_at: IsoTime | null;
 }
 export const badgeList = () => callProcedure<BadgeHolderRow[]>('admin_badge_list', { p_kind: null, lim: 100 });
 
-/** Gives a badge for a number of days; null for good. */
+/** `p_days` is how long the badge lasts, null for ever. */
 export const badgeGrant = (p_user: string, p_kind: BadgeKind, p_days: number | null) =>
   callProcedure('admin_badge_grant', { p_user, p_kind, p_days, p_note: '' });
 export const badgeRevoke = (p_user: string) => callProcedure('admin_badge_revoke', { p_user, p_note: '' });

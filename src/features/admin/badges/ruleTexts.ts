@@ -1,4 +1,4 @@
-/** The rules as they are typed. Those that the form does not list go back as they came. */
+/** Converts badge rules to editable texts and back. Rules that the form doesn't show are kept unchanged. */
 import type { BadgeRules } from './badgeService';
 
 export type RuleGroup = keyof BadgeRules;
@@ -13,7 +13,7 @@ export function toForm({ enabled, ...rules }: BadgeRules[RuleGroup]): RuleForm {
 
 export const onlyNumber = (typed: string): string => typed.replace(/[^\d.]/g, '');
 
-/** Null: one of them is no number, and an empty one is none. */
+/** Null when one of the texts is not a number. */
 export function fromForm({ enabled, texts }: RuleForm): BadgeRules[RuleGroup] | null {
   const rules: BadgeRules[RuleGroup] = { enabled };
   for (const [key, text] of Object.entries(texts)) {

@@ -6,7 +6,7 @@ import { type BadgeCandidateRow, badgeFind } from './badgeService';
 
 const SHORTEST = 3;
 
-/** Finds people by what is typed, at once. A late answer to an earlier text is dropped. */
+/** Searches people while the user types. Late responses to an earlier text are dropped. */
 export function useBadgeSearch() {
   const { t } = useI18n();
   const [text, setText] = useState('');

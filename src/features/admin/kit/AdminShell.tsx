@@ -1,4 +1,4 @@
-/** The frame of the console's pages, and the gate before them. */
+/** Page layout of the admin console, and the role check in front of it. */
 import { router, useFocusEffect } from 'expo-router';
 import { type ComponentType, createContext, type ReactNode, useCallback, useContext, useRef, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
@@ -9,12 +9,12 @@ import { useI18n } from '@/i18n/engine';
 import { isAdmin } from '../service';
 import { Muted } from './parts';
 
-/** The widest that the content of a page gets. */
+/** Maximum width of a page's content. */
 export const MAX_WIDTH = 900;
 
 type Gate = 'loading' | boolean;
 
-/** Whether the person is in the team, asked at each focus, and the way to ask again. The last answer stays until the next one. */
+/** Whether the user is in the team, checked at each focus, and a function that checks again. */
 export function useRole(): [gate: Gate, ask: () => Promise<void>] {
   const [gate, setGate] = useState<Gate>('loading');
   const isHere = useRef(false);
@@ -37,8 +37,8 @@ export function useRole(): [gate: Gate, ask: () => Promise<void>] {
 const GateContext = createContext<Gate>(true);
 
 /**
- * Mounts a page for the team alone, so that it need not ask before it loads anything. Later its frame hides it where need be:
- * what was typed there outlives a moment without network.
+ * Mounts a page only after the role check has passed, so the page can load its data right away. If a later check fails,
+ * `AdminShell` hides the content but the page stays mounted, which keeps unsaved text while the network is down.
  */
 export function forTeam<Props extends object>(title: (t: Dictionary) => string, Page: ComponentType<Props>) {
   return function TeamPage(props: Props) {
@@ -54,9 +54,11 @@ interface AdminShellProps {
   title: string;
   gate?: Gate;
   onBack?: () => void;
-  /** Nothing in it can be tapped, so the keyboard needs the page itself to scroll. */
+  /**
+   * Set for pages without focusable content: the scroll view then takes the focus, so that the keyboard can scroll it.
+   */
   isText?: boolean;
-  /** Ends when the page is fresh. */
+  /** Resolves when the page has reloaded. */
   onRefresh?: () => Promise<unknown>;
   children?: ReactNode;
 }
@@ -99,7 +101,7 @@ export function AdminShell({ title, gate: ownGate, onBack = leave, isText, onRef
 
 const styles = StyleSheet.create({
   column: { width: '100%', maxWidth: MAX_WIDTH + 2 * space(4), alignSelf: 'center' },
-  // As wide as the refresh button that it replaces.
+  // Same width as the refresh button that the spinner replaces.
   refreshing: { width: 44 },
   page: { flexGrow: 1, gap: space(4), padding: space(4) },
 });

@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 
-/** A labelled line of a form, or several lines with `multiline`. */
+/** A labelled text field. `multiline` makes it taller. */
 export const Input = ({ label, ...input }: TextInputProps & { label: string; ref?: Ref<TextInput> }) => (
   <View style={styles.whole}>
     <Text style={styles.label}>{label}</Text>
@@ -29,7 +29,7 @@ const styles = StyleSheet.create({
     fontSize: fs(16),
     color: colors.ink,
     outlineColor: colors.primary,
-    // A scrolled form would cut it off.
+    // The scroll view would clip an outline outside the field.
     outlineOffset: -2,
   },
   tall: { minHeight: 90, textAlignVertical: 'top' },

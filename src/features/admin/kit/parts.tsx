@@ -1,4 +1,4 @@
-/** What the pages of the console are made of. */
+/** Shared components of the admin console. */
 import type { ReactNode, Ref } from 'react';
 import { ActivityIndicator, StyleSheet, Text, type TextInput, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -12,7 +12,7 @@ import { toMs } from '@/i18n/times';
 
 export const say = (text: string): void => showAlert('', text);
 
-/** Day and time of something, or what the backend wrote where the language can't be used. */
+/** Formats date and time. Returns the backend's text when the language has no date format. */
 export function fullWhen(time: string | null | undefined, lang: string): string {
   if (!time) return '';
   try {
@@ -52,7 +52,7 @@ export const Section = ({ title, children }: { title: string; children: ReactNod
 );
 
 interface CardProps {
-  /** The colour of the stripe along its edge. */
+  /** Colour of the stripe along the card's edge. */
   accent?: string | false | null;
   onPress?: () => void;
   children: ReactNode;
@@ -73,9 +73,9 @@ export function Card({ accent, onPress, children }: CardProps) {
   );
 }
 
-/** Things beside each other, on as many lines as they need. */
+/** A row that wraps. */
 export const Line = ({ children }: { children: ReactNode }) => <View style={styles.line}>{children}</View>;
-/** Pushes what follows in a `Line` to its end. */
+/** Pushes the following items of a `Line` to its end. */
 export const Gap = () => <View style={styles.gap} />;
 
 interface StatProps {
@@ -145,7 +145,7 @@ export function Chips<Key extends string>({ options, value, onChange, label }: C
   );
 }
 
-/** Accent colours are light in the dark theme, so the text on them is dark there. */
+/** Accent colours are light in dark mode, so the text on them is dark there. */
 const onForest = isDark ? colors.ground : colors.white;
 const LOOKS = {
   primary: { back: colors.forest, color: onForest },
@@ -205,7 +205,7 @@ export const Badge = ({ text, tone = 'muted' }: { text: string; tone?: Tone }) =
   </View>
 );
 
-/** One line of a record; nothing where there is no value. */
+/** One field of a record. Renders nothing without a value. */
 export function KV({ k, v, mono }: { k: string; v: string | number | null | undefined; mono?: boolean }) {
   if (v === null || v === undefined || v === '') return null;
   return (
@@ -218,7 +218,7 @@ export function KV({ k, v, mono }: { k: string; v: string | number | null | unde
   );
 }
 
-/** What somebody wrote, with what it is. */
+/** A text that someone wrote, with a title. */
 export const Box = ({ title, lines, children }: { title: string; lines?: number; children: string }) => (
   <View style={styles.box}>
     <Text style={styles.muted}>{title}</Text>
@@ -285,9 +285,9 @@ const styles = StyleSheet.create({
   statHead: { flexDirection: 'row', alignItems: 'center', gap: space(1.5) },
   statLabel: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(13), lineHeight: fs(17), color: colors.muted },
   number: { fontFamily: fonts.display, fontSize: fs(24), color: colors.ink },
-  // Amounts of money, two beside each other on a small phone.
+  // Amounts of money are long, and small phones show two of them side by side.
   longNumber: { fontSize: fs(17), lineHeight: fs(30) },
-  // Their rows bring the margins of a list.
+  // Cancels the margin that the rows have for use in lists.
   toEdge: { marginHorizontal: -space(4) },
   button: {
     flexDirection: 'row',

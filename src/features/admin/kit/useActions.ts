@@ -4,12 +4,13 @@ import { useI18n } from '@/i18n/engine';
 import { say } from './parts';
 
 /**
- * Runs what an admin decides: one thing at a time for each id, different ones side by side. The page is loaded again also
- * after a failure, since perhaps only the answer was lost; until then the buttons stay busy. `textOf` says what went wrong.
+ * Runs an admin's actions: one at a time per ID, different IDs in parallel. The page reloads after every action, also
+ * after a failed one, because the action may have worked and only its response was lost. The buttons stay busy until
+ * then. `textOf` formats errors.
  */
 export function useActions(load: () => Promise<unknown>, textOf?: (error: unknown) => string) {
   const { t } = useI18n();
-  // The filter may have changed by the time that something ends.
+  // The filter, and with it `load`, may have changed by the time an action ends.
   const latest = useRef(load);
   useEffect(() => {
     latest.current = load;
@@ -23,7 +24,7 @@ export function useActions(load: () => Promise<unknown>, textOf?: (error: unknow
     running.current = next;
     setBusy(next);
   };
-  /** Tells whether it worked; if not, the person was told. */
+  /** Resolves to whether the action worked. After a failure it has already shown an alert. */
   const run = async (id: string, action: () => Promise<unknown>): Promise<boolean> => {
     if (running.current.has(id)) return false;
     mark(id, true);

@@ -16,15 +16,15 @@ export interface ConfirmOptions {
   message?: string;
   confirmLabel: string;
   danger?: boolean;
-  /** Asks for a note with this label. */
+  /** Label of the note field. Without a label there is no note field. */
   noteLabel?: string;
   noteRequired?: boolean;
   noteMultiline?: boolean;
 }
 
 /**
- * `const [window, ask] = useConfirm()`: put the window into the page once. `ask` gives the note, an empty text where none was
- * asked for or given, or null when it was cancelled.
+ * `const [window, ask] = useConfirm()`: render `window` once on the page. `ask` resolves to the note, which may be
+ * empty, or to null when the user cancels.
  */
 export function useConfirm(): [window: ReactNode, ask: (options: ConfirmOptions) => Promise<string | null>] {
   const [question, setQuestion] = useState<{ options: ConfirmOptions; answer: (note: string | null) => void }>();

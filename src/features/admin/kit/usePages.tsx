@@ -7,15 +7,16 @@ import type { Before } from '../service';
 import { Btn, Empty, Muted, Spinner, say } from './parts';
 
 interface Pages<Row> {
-  /** The question that they answer. */
+  /** The request that loaded these rows. Changes with the filter. */
   ask: (before: Before) => Promise<Row[]>;
   rows: Row[];
   more: boolean;
 }
 
 /**
- * A list that comes page by page, from new to old: `ask` is made anew with `useCallback` for another filter. An answer to an
- * earlier filter, or to what stood there before the list was loaded again, is dropped. Give no `size` for a list that comes whole.
+ * A paged list, newest rows first. Memoize `ask` with `useCallback`: a new function means a new filter and reloads the
+ * list. Late responses to an earlier filter or an earlier load are dropped. Omit `size` when one request returns the
+ * whole list.
  */
 export function usePages<Row extends { created_at: IsoTime }>(
   ask: (before: Before) => Promise<Row[]>,
@@ -59,7 +60,7 @@ interface PagedListProps<Row> {
   children: (row: Row) => ReactNode;
 }
 
-/** The rows, and what stands in their place while they load, when that failed, or when there are none. */
+/** The rows, or a spinner, an error or an empty state in their place. */
 export function PagedList<Row>({ pages, empty, children }: PagedListProps<Row>) {
   const { t } = useI18n();
   const { rows, problem, more, extending, loadMore } = pages;

@@ -16,7 +16,7 @@ import { openTranscript } from './openTranscript';
 const SHORTEST_REASON = 5;
 const LONGEST_REASON = 300;
 
-/** The backend decides who may read what, so nobody is asked for their role before. */
+/** Needs no role check: the backend decides who may read the chat. */
 export function AdminMarketChat({ conv }: { conv?: string }) {
   const { t } = useI18n();
   const uid = useSession().user?.id ?? '';

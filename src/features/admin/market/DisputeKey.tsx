@@ -29,7 +29,7 @@ function Keys() {
       return { published, mine };
     }, [uid]),
   );
-  // After a failed load nobody knows whether the key was published, so none is offered anew.
+  // After a failed load it is unknown whether a key is published, so the page doesn't offer to create one.
   const { published, mine } = (!failed && value) || {};
   const { busy, run } = useActions(load, errorText);
   const [isCodeShown, setCodeShown] = useState(false);
@@ -112,6 +112,6 @@ function BackupCode({ code }: { code: string }) {
 
 const styles = StyleSheet.create({
   active: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), lineHeight: fs(22), color: colors.forest },
-  // Whoever copies it by hand must tell l, I and 1 apart.
+  // In a monospace font l, I and 1 differ, which matters when people copy the code by hand.
   code: { fontFamily: 'monospace', fontSize: fs(17), lineHeight: fs(26), color: colors.ink },
 });

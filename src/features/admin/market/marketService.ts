@@ -1,4 +1,4 @@
-/** Chats between customers and shops, which the team may read when one of the two reported a problem. */
+/** Chats between customers and shops. The team may read one after a customer or seller has reported a problem. */
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
 
@@ -9,7 +9,7 @@ export interface MarketMessage {
   kind: string;
   body: string;
   editedAt: IsoTime | null;
-  /** What it said before it was edited, oldest first. */
+  /** Earlier versions of an edited message, oldest first. */
   before: { body: string }[] | null;
 }
 
@@ -22,7 +22,7 @@ export interface Transcript {
   messages: MarketMessage[];
 }
 
-/** The reason goes into the journal. */
+/** The reason is written to the audit log. */
 export const adminMarketChat = (conv: string, why: string) =>
   callProcedure<Transcript>('admin_business_conversation', { conv, why });
 

@@ -2,7 +2,7 @@ import { isLocked } from '@/keys/envelopeFormat';
 import { mySupportKey, openWithSupportKey, prepareSupportOpen } from '@/keys/supportKey';
 import type { Transcript } from './marketService';
 
-/** Opens what is locked with the support key on this device; `locked` stands for what stays closed. */
+/** Decrypts a transcript with the support key on this device. `locked` replaces messages that can't be decrypted. */
 export async function openTranscript(
   stored: Transcript,
   conv: string,
@@ -12,7 +12,7 @@ export async function openTranscript(
   const key = await mySupportKey(uid);
   if (key) {
     const bodies = stored.messages.flatMap(({ body, before }) => [body, ...(before ?? []).map((old) => old.body)]);
-    // Whose keys are missing stays closed, the rest opens.
+    // Messages whose sender keys fail to load stay locked. The others are still decrypted.
     await prepareSupportOpen(bodies).catch(() => {});
   }
   const open = async (body: string, sender: string) => {
@@ -23,7 +23,7 @@ export async function openTranscript(
     stored.messages.map(async ({ body, before, ...message }) => ({
       ...message,
       body: await open(body, message.sender),
-      // An earlier version is by the sender of its message.
+      // Earlier versions have the same sender as the message.
       before: await Promise.all((before ?? []).map(async (old) => ({ body: await open(old.body, message.sender) }))),
     })),
   );

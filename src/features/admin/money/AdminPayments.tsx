@@ -28,7 +28,7 @@ const labelOf = (filter: PaymentFilter, t: Dictionary): string =>
     refunded: t.admPayFilterRefunded,
   })[filter];
 
-/** Any other filter than those of the chips counts as "manual". */
+/** An unknown `filter` counts as "manual". */
 export const AdminPayments = forTeam((t) => t.admPayments, Payments);
 
 function Payments({ filter: wanted }: { filter?: string }) {

@@ -15,11 +15,11 @@ const TONES: Partial<Record<string, Tone>> = {
   paying_out: 'gold',
 };
 
-/** Whether the money goes back to who paid. */
+/** Whether the money goes back to the payer. */
 const isRefund = ({ status, escrow_state, payout_ref }: AdminPaymentRow): boolean =>
   status === 'refunding' || escrow_state === 'refunding' || !!payout_ref?.startsWith('R:');
 
-/** Where somebody of the team sends the money. */
+/** Phone number to which the team must send the money. */
 export const targetPhone = (payment: AdminPaymentRow): string =>
   formatPhone(isRefund(payment) ? payment.payer_phone : payment.payee_phone) || '—';
 

@@ -34,15 +34,15 @@ test.each([
   ['a sale', {}, `${SELLER} · 9,700 FCFA`, 2],
   ['a refund', { ...back, status: 'refunding', escrow_state: 'refunding' }, `${PAYER} · 10,000 FCFA`, 1],
   ['a refund without protection', { ...back, status: 'refunding', payout_ref: null }, `${PAYER} · 10,000 FCFA`, 1],
-  ['a refund that the company still makes', { ...back, status: 'refunding', needs_hand: false }, null, 0],
-])('By hand the money of %s goes to the right number, and what was recorded is not offered again', async (...row) => {
+  ['a refund that the payment company still sends', { ...back, status: 'refunding', needs_hand: false }, null, 0],
+])('A manual payout of %s shows the right number, and a recorded payout is not offered again', async (...row) => {
   const [, change, target, buttons] = row;
   let isDone = false;
   const calls = answer({
     is_app_admin: () => true,
     admin_payments: () => (isDone ? [] : [{ ...payment, ...change }]),
     admin_payout_done() {
-      // Only the answer is lost.
+      // The payout is recorded, but its response gets lost.
       isDone = true;
       return refusal('P0001: lost');
     },
@@ -64,7 +64,7 @@ test.each([
   expect(calls.filter((name) => name === 'admin_payments')).toHaveLength(2);
 });
 
-test('A key whose publishing failed is published again, and no other in its place', async () => {
+test('After a failed upload the same support key is published again instead of a new one', async () => {
   await signIn();
   await waitFor(() => expect(session.get().user).toBeTruthy());
   const sent: { kid: string; pub: string }[] = [];
@@ -96,7 +96,7 @@ test('A key whose publishing failed is published again, and no other in its plac
   }
 });
 
-test('What was typed for the rules of badges outlives a save that failed', async () => {
+test('Unsaved badge rules survive a failed save', async () => {
   const rules = { earned: { enabled: true, min_reviews: 5 }, paid: { enabled: false } };
   answer({
     is_app_admin: () => true,
@@ -116,7 +116,7 @@ test('What was typed for the rules of badges outlives a save that failed', async
   expect(screen.getByRole('textbox', { name: 'Minimum reviews' })).toHaveProperty('value', '7');
 });
 
-test('Rules of badges are numbers; those that the form does not know go back as they came', () => {
+test('Badge rules must be numbers, and rules that the form does not know are saved unchanged', () => {
   const rules = { enabled: true, min_rating: 4.5, later: 7 };
   const form = toForm(rules);
   expect(fromForm(form)).toEqual(rules);
@@ -129,4 +129,4 @@ test.each([
   [1023.96, '1,024 MB'],
   [1024, '1 GB'],
   [1536, '1.5 GB'],
-])('%d megabytes read %s', (mb, text) => expect(size(mb, 'en')).toBe(text));
+])('%d MB are shown as "%s"', (mb, text) => expect(size(mb, 'en')).toBe(text));

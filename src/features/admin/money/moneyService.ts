@@ -1,4 +1,4 @@
-/** What the team's console asks about payments and rewards. Nothing here moves money: people of the team do. */
+/** Payments and rewards in the admin console. These calls only record payouts: team members send the money by hand. */
 import type { Escrow } from '@/features/wallet';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
@@ -34,14 +34,14 @@ export interface AdminPaymentRow {
   payout_ref: string | null;
   error: string | null;
   created_at: IsoTime;
-  /** The payment company will not send it any more: a person of the team must. */
+  /** The payment provider has given up, so a team member must send the money by hand. */
   needs_hand: boolean;
-  /** What is to be sent: without the fee to the receiver, or back whole. */
+  /** Amount to send: the payout minus the fee, or the full refund. */
   due: number;
 }
 export const payments = (want_status: PaymentFilter, before: Before = null, lim = 30) =>
   callProcedure<AdminPaymentRow[]>('admin_payments', { want_status, before, lim });
-/** The note is the reference of the transfer. */
+/** `note` is the transfer's reference number. */
 export const payoutDone = (pid: string, note: string) => callProcedure('admin_payout_done', { pid, note });
 export const payoutRefund = (pid: string, note: string) => callProcedure('admin_payout_refund', { pid, note });
 
@@ -59,5 +59,5 @@ export const refRewards = (want: 'all' | 'payable' = 'payable') =>
   callProcedure<ReferralReward[]>('admin_referral_rewards', { want, lim: 100 });
 export const refPay = (rid: string) => callProcedure('admin_referral_pay', { rid });
 export const refVoid = (rid: string, why = '') => callProcedure('admin_referral_void', { rid, why });
-/** Counts the orders of invited people now; gives how many rewards that made. */
+/** Checks the orders of invited people now. Resolves to the number of new rewards. */
 export const refSettle = () => callProcedure<number>('admin_referral_settle');

@@ -5,10 +5,13 @@ import { useI18n } from '@/i18n/engine';
 import { useSession } from '@/session/SessionProvider';
 import { myBanStatus } from './noticeService';
 
-const FIRST_MS = 4000;
-const EVERY_MS = 3_600_000;
+const FIRST_CHECK_MS = 4000;
+const CHECK_INTERVAL_MS = 3_600_000;
 
-/** Tells whom the team suspended why, and signs them out. The backend refuses them already. Mounted anew for each account. */
+/**
+ * Tells a suspended user the reason and signs them out. The backend already refuses their requests. Remounts per
+ * account.
+ */
 export function BanCheck() {
   const { t } = useI18n();
   const { signOut } = useSession();
@@ -20,16 +23,16 @@ export function BanCheck() {
     let isOver = false;
     const check = async () => {
       const reason = (await myBanStatus().catch(() => null))?.reason;
-      // An empty reason is one too.
+      // An empty string is a valid reason. Only null means "not suspended".
       if (isOver || reason === null || reason === undefined) return;
       isOver = true;
       const { admBannedTitle, admBannedBody, admBannedContact } = texts.current;
       showAlert(admBannedTitle, `${admBannedBody(reason)}\n\n${admBannedContact}`);
       signOut().catch(() => {});
     };
-    const first = setTimeout(check, FIRST_MS);
-    const next = setInterval(check, EVERY_MS);
-    // Whoever was suspended since then learns it with the first thing that is refused.
+    const first = setTimeout(check, FIRST_CHECK_MS);
+    const next = setInterval(check, CHECK_INTERVAL_MS);
+    // The hourly check may be far away, so a request refused because of a suspension triggers one immediately.
     const stopListening = onSuspended(check);
     return () => {
       isOver = true;

@@ -1,4 +1,4 @@
-/** Shows announcements and warnings from the team above the chats. Kept small, because every start of the app loads it. */
+/** Shows the team's announcements and warnings above the chats. Kept small, because every start of the app loads it. */
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { readPref, writePref } from '@/foundation/stores/prefs';
@@ -9,7 +9,7 @@ import { useI18n } from '@/i18n/engine';
 import { useSession } from '@/session/SessionProvider';
 import { myNotices, type NoticeReply, noticeSeen } from './noticeService';
 
-/** The last announcement that was closed on this phone, whoever uses it. */
+/** ID of the last announcement closed on this phone, shared by all accounts. */
 const CLOSED = 'announcementDismissed';
 
 export function NoticeBanner() {

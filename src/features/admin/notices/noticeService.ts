@@ -1,12 +1,12 @@
-/** What the team tells each person; for everybody who is signed in. */
+/** Announcements, warnings and suspensions as the affected user sees them. */
 import { callProcedure } from '@/foundation/backend/procedure';
 
 export interface NoticeReply {
-  /** Those not yet closed, the oldest first. */
+  /** Warnings that the user has not closed yet, oldest first. */
   warnings: { id: string; message: string }[];
   announcement: { id: string; title: string; body: string } | null;
 }
 export const myNotices = () => callProcedure<NoticeReply>('my_notices');
 export const noticeSeen = (wid: string) => callProcedure('notice_seen', { wid });
-/** Null, or a null reason: not suspended. An empty reason is one. */
+/** Null, or a null reason, means not suspended. An empty reason does mean suspended. */
 export const myBanStatus = () => callProcedure<{ reason: string | null } | null>('my_ban_status');

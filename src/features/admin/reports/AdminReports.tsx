@@ -18,12 +18,12 @@ function Reports() {
   );
   const { busy, run } = useActions(pages.load);
   const [confirmWindow, ask] = useConfirm();
-  /** By report: the person was warned or suspended, but the report could not be closed. The next try does only that. */
+  /** Reports whose person was warned or suspended but which could not be closed. A retry only closes the report. */
   const halfDone = useRef(new Map<string, { decision: Decision; note: string }>());
 
   const decide = async (report: ReportRow, decision: Decision) => {
     const { kind, id, target_user: person, channel_id: channel } = report;
-    /** Acts on the reported person first, then notes that in the report and closes it. */
+    /** Warns or suspends the reported person first, then closes the report with a note. */
     const judge = async (label: string, options: object, act: (person: string, note: string) => Promise<unknown>) => {
       let said = halfDone.current.get(id);
       const isRetry = said?.decision === decision;
@@ -51,7 +51,7 @@ function Reports() {
         break;
       }
       case 'handled': {
-        // The account was suspended, but the report could not be closed. Suspending it twice would fail.
+        // The account is already suspended, only the report is still open. A second suspension would fail.
         if (halfDone.current.get(id)?.decision === 'suspend') return decide(report, 'suspend');
         const note = await ask({
           title: t.admMarkActioned,

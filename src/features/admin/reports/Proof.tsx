@@ -17,7 +17,7 @@ async function photoLinks(paths: string[] | null): Promise<string[]> {
   return (data ?? []).flatMap(({ signedUrl }) => signedUrl || []);
 }
 
-/** What the reporter chose to show of the chat. */
+/** The messages and screenshots that the reporter attached. */
 export function Proof({ id }: { id: string }) {
   const { t } = useI18n();
   const [detail, setDetail] = useState<ReportDetail | null>(null);
@@ -33,7 +33,7 @@ export function Proof({ id }: { id: string }) {
         const links = await photoLinks(found?.attachments ?? null);
         if (isShown) setPhotos(links);
       })
-      // The rest of the report is there all the same.
+      // The report is still useful without the evidence.
       .catch(() => {});
     return () => {
       isShown = false;

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { errorText } from '@/foundation/errors';
-import { figure, money } from '@/foundation/text/money';
+import { formatNumber, money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { colors, space } from '@/foundation/ui/theme';
@@ -19,7 +19,7 @@ import {
   type UsageTotals,
 } from './usageService';
 
-/** `useLoaded` hands nothing on. */
+/** Keeps the default time limit. */
 const loadUsage = () => adminUsage();
 
 export const AdminUsage = forTeam((t) => t.admUsage, Usage);
@@ -69,8 +69,8 @@ function Revenue({ report }: { report: RevenueReport }) {
       />
       <Tiles
         tiles={[
-          [t.planPro, figure(report.pro, lang, 0)],
-          [t.planEnterprise, figure(report.enterprise, lang, 0)],
+          [t.planPro, formatNumber(report.pro, lang, 0)],
+          [t.planEnterprise, formatNumber(report.enterprise, lang, 0)],
         ]}
       />
       <Muted>{t.admRevenueHint}</Muted>
@@ -80,7 +80,7 @@ function Revenue({ report }: { report: RevenueReport }) {
 
 function Engagement({ report: { week, before } }: { report: EngagementReport }) {
   const { t, lang } = useI18n();
-  const count = (value: number) => figure(value, lang, 0);
+  const count = (value: number) => formatNumber(value, lang, 0);
   return (
     <Section title={t.admEngTitle}>
       <Tiles
@@ -120,15 +120,15 @@ const tilesOf = (t: Dictionary): [keyof UsageTotals, string, decimals: number, I
   ['sms', t.admUsageSms, 0, 'sms'],
 ];
 
-/** `opened` is how many people opened the app, where that is known. */
+/** `opened` is the number of people who opened the app, if known. */
 function Totals({ totals, opened }: { totals: UsageTotals; opened?: number }) {
   const { t, lang } = useI18n();
   const tiles = tilesOf(t).map(([field, label, decimals, icon]): [string, string, IconName] => [
     label,
-    figure(totals[field] ?? 0, lang, decimals),
+    formatNumber(totals[field] ?? 0, lang, decimals),
     icon,
   ]);
-  if (opened !== undefined) tiles.splice(1, 0, [t.admUsageActiveNow, figure(opened, lang, 0), 'wave']);
+  if (opened !== undefined) tiles.splice(1, 0, [t.admUsageActiveNow, formatNumber(opened, lang, 0), 'wave']);
   return <Tiles tiles={tiles} />;
 }
 
@@ -184,7 +184,9 @@ function Alerts({ alerts }: Pick<UsageReport, 'alerts'>) {
         <Body bold>{t.admUsageAlertTitle}</Body>
       </Line>
       {alerts.map(({ key, today, avg7 }) => (
-        <Body key={key}>{(texts.get(key) ?? t.admUsageAlertAi)(figure(today, lang), figure(avg7, lang))}</Body>
+        <Body key={key}>
+          {(texts.get(key) ?? t.admUsageAlertAi)(formatNumber(today, lang), formatNumber(avg7, lang))}
+        </Body>
       ))}
       <Muted>{t.admUsageAlertHint}</Muted>
     </Card>

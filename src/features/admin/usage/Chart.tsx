@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { figure } from '@/foundation/text/money';
+import { formatNumber } from '@/foundation/text/money';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { Card } from '../kit';
-import { dayText, drawable } from './formats';
+import { chartValue, dayText } from './formats';
 import type { UsageReport, UsageTotals } from './usageService';
 
 const HEIGHT = 90;
@@ -12,19 +12,19 @@ const SERIES_COLORS = [colors.forest, colors.gold];
 interface ChartProps {
   title: string;
   days: UsageReport['days'];
-  /** Stacked on each other, the first one lowest. */
+  /** Stacked from bottom to top. */
   series: (keyof UsageTotals)[];
   legend?: string[];
 }
 
-/** One bar for each day, today's in another colour. */
+/** A bar chart with one bar per day. Today's bar has its own colour. */
 export function Chart({ title, days, series, legend }: ChartProps) {
   const { t, lang } = useI18n();
-  const bars = days.map((day) => series.map((name) => drawable(day[name])));
+  const bars = days.map((day) => series.map((name) => chartValue(day[name])));
   const totals = bars.map((values) => values.reduce((sum, value) => sum + value, 0));
   const highest = Math.max(0, ...totals);
-  const today = t.admUsageChartToday(figure(totals.at(-1) ?? 0, lang));
-  const most = t.admUsageChartMax(figure(highest, lang));
+  const today = t.admUsageChartToday(formatNumber(totals.at(-1) ?? 0, lang));
+  const most = t.admUsageChartMax(formatNumber(highest, lang));
   const colorOf = (place: number, at: number) =>
     series.length === 1 && at === days.length - 1 ? colors.primary : SERIES_COLORS[place];
   return (

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { figure } from '@/foundation/text/money';
+import { formatNumber } from '@/foundation/text/money';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
@@ -58,7 +58,7 @@ const groupText = (group: string, t: Dictionary): string =>
 export function Storage({ storage }: Pick<UsageReport, 'storage'>) {
   const { t, lang } = useI18n();
   if (!storage.available) return <Muted>{t.admUsageStorageNone}</Muted>;
-  const files = (count: number) => t.admUsageStorageFiles(figure(count, lang, 0));
+  const files = (count: number) => t.admUsageStorageFiles(formatNumber(count, lang, 0));
   return (
     <Card>
       <Line>
@@ -68,7 +68,7 @@ export function Storage({ storage }: Pick<UsageReport, 'storage'>) {
       {storage.groups.map(({ group, ...of }) => (
         <View key={group}>
           <KV k={groupText(group, t)} v={`${size(of.mb, lang)} · ${files(of.files)}`} />
-          <Muted>{t.admUsageStorageMonth(figure(of.monthFiles, lang, 0), size(of.monthMb, lang))}</Muted>
+          <Muted>{t.admUsageStorageMonth(formatNumber(of.monthFiles, lang, 0), size(of.monthMb, lang))}</Muted>
         </View>
       ))}
     </Card>

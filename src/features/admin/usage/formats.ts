@@ -1,4 +1,4 @@
-import { figure } from '@/foundation/text/money';
+import { formatNumber } from '@/foundation/text/money';
 
 const MB_PER_GB = 1024;
 
@@ -12,9 +12,9 @@ export function dollars(amount: number, lang: string): string {
 }
 
 export const size = (mb: number, lang: string): string =>
-  mb >= MB_PER_GB ? `${figure(mb / MB_PER_GB, lang, 2)} GB` : `${figure(mb, lang)} MB`;
+  mb >= MB_PER_GB ? `${formatNumber(mb / MB_PER_GB, lang, 2)} GB` : `${formatNumber(mb, lang)} MB`;
 
-/** `day` is a date such as 2026-01-31, whatever the time zone of the phone. */
+/** `day` is a date such as "2026-01-31", independent of the phone's time zone. */
 export function dayText(day: string, lang: string): string {
   try {
     return new Intl.DateTimeFormat(lang, { day: 'numeric', month: 'short' }).format(new Date(`${day}T12:00:00`));
@@ -23,5 +23,5 @@ export function dayText(day: string, lang: string): string {
   }
 }
 
-/** What a chart can draw of a value that came from outside. */
-export const drawable = (value: unknown): number => Math.max(0, Number(value) || 0);
+/** Converts a value from the server to a height that the chart can draw. */
+export const chartValue = (value: unknown): number => Math.max(0, Number(value) || 0);

@@ -1,4 +1,4 @@
-/** What the service earned, how much it was used and what that costs. The backend counts, by Cameroon's days. */
+/** Revenue, usage and costs of the service. The backend computes them per day in Cameroon's time zone. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { withTimeout } from '@/foundation/errors';
@@ -19,7 +19,7 @@ export interface UsageTotals {
 export interface UsageReport {
   todayRow?: UsageTotals & { activeNow: number };
   month: UsageTotals;
-  /** The last 30, today last. */
+  /** The last 30 days, today last. */
   days: (UsageTotals & { day: string })[];
   alerts: { key: string; today: number; avg7: number }[];
   /** In US dollars. */
@@ -34,7 +34,7 @@ export interface UsageReport {
 }
 
 const LIMIT_MS = 20_000;
-/** It counts long, so it has a time limit of its own: then the request is given up, and the error says "timeout". */
+/** The query is slow and has its own time limit. After it the request is aborted and rejects with "timeout". */
 export async function adminUsage(limit = LIMIT_MS): Promise<UsageReport> {
   const request = new AbortController();
   try {

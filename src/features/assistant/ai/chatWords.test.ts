@@ -19,7 +19,7 @@ test.each<[kind: Message['kind'], body: string, more: Partial<Message>, sent: st
   ['location', '4.05,9.7', {}, '[Location]'],
   ['poll', '{"q":"When?","o":["Now",7,"Later"]}', {}, '[Poll] When?: Now / Later'],
   ['event', '{"title":"Market","at":0}', {}, `[Event] Market (${new Date(0).toLocaleString()})`],
-  // What others made up must not stop the chat from being drawn.
+  // Malformed content from other people must not crash the chat.
   ['poll', 'null', {}, ''],
   ['poll', '{"q":"When?","o":5}', {}, ''],
   ['event', '{"title":"Market","at":"9e99"}', {}, ''],
@@ -33,13 +33,13 @@ test.each<[kind: Message['kind'], body: string, more: Partial<Message>, sent: st
   ['text', 'Expired', { expires_at: past }, ''],
   ['text', 'Locked', { e2e: 'fail' }, ''],
   ['text', 'e2e1:{}', {}, ''],
-])('of a message of the kind "%s" saying %j (%j) goes out: %j', (kind, body, more, sent) => {
+])('a message of kind "%s" with body %j and %j is sent to the AI as %j', (kind, body, more, sent) => {
   const one = message('1', body, { kind, ...more });
   expect(lines(false, one)).toEqual(sent ? [{ me: false, text: sent }] : []);
   expect(canSuggestReply([one], 'ada', en)).toBe(sent ? '1' : null);
 });
 
-test('a transcript tells who said what and when, oldest first', () => {
+test('a transcript lists sender, time and text of each message, oldest first', () => {
   const { text, count } = transcript(
     message('3', 'Yes', { sender_id: 'ada' }),
     message('2', 'When?', { created_at: 'never' }),
@@ -50,7 +50,7 @@ test('a transcript tells who said what and when, oldest first', () => {
   expect(count).toBe(3);
 });
 
-test('no more goes out than was promised, and no half of an emoji', () => {
+test('transcripts and reply contexts keep to their size limits and never cut an emoji in half', () => {
   const many = (count: number, body: string) => Array.from({ length: count }, (_, i) => message(String(i), body));
   expect(transcript(...many(151, 'Hi')).count).toBe(150);
   const long = transcript(...many(40, `${'x'.repeat(799)}😀`), message('old', 'short'));
@@ -62,7 +62,7 @@ test('no more goes out than was promised, and no half of an emoji', () => {
   );
 });
 
-test('only groups give first names, and nobody answers themselves', () => {
+test('only groups include first names, and nobody gets suggestions for replies to themselves', () => {
   const chat = [
     message('2', 'Mine', { sender_id: 'ada' }),
     message('1', 'Theirs'),

@@ -1,6 +1,6 @@
 /**
- * What leaves the phone of a chat when the user asks the AI about it. Messages that are deleted, unsent, expired, locked or to be
- * seen only once never do. Their bodies were written by others, so nothing here trusts them.
+ * Selects the chat content that is sent to the AI. Messages that are deleted, unsent, expired, undecrypted or view-once
+ * never leave the phone. Other people wrote the message bodies, so the code here must cope with malformed ones.
  */
 import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
@@ -9,21 +9,21 @@ import { parseEvent, parsePoll, textOf } from '@/messages/contents';
 import { plainText } from '@/messages/richText';
 import type { Message } from '@/messaging/types';
 
-/** The words that stand for what is no text. */
+/** Labels that replace content other than text. */
 export type KindLabels = Pick<
   Dictionary,
   'photo' | 'video' | 'voiceMessage' | 'document' | 'poll' | 'event' | 'location'
 >;
 
 export interface ChatTranscript {
-  /** Oldest first, a line for each message. */
+  /** One line per message, oldest first. */
   text: string;
   count: number;
 }
 
 export interface ReplyLine {
   me: boolean;
-  /** Only of others, and only in a group. */
+  /** Sender's first name. Only for other people's messages in groups. */
   name?: string;
   text: string;
 }
@@ -60,7 +60,7 @@ function wordsOf({ kind, body, meta }: Message, labels: KindLabels): string {
   }
 }
 
-/** In one line; empty when nothing of the message may go out, or it says nothing. */
+/** The message as a single line. Empty when the message must stay on the phone or has no text. */
 function lineText(message: Message, labels: KindLabels): string {
   const { deleted_at, view_once, pending, failed, expires_at, e2e, body } = message;
   const isGone = !!deleted_at || (!!expires_at && toMs(expires_at) <= Date.now());
@@ -76,7 +76,7 @@ function timeOf(ms: number): string {
   return `${twoDigits(at.getDate())}/${twoDigits(at.getMonth() + 1)} ${clockOf(at)}`;
 }
 
-/** `messages` stand newest first. The first line that would be too much ends it, so that no gap comes between its lines. */
+/** `messages` are newest first. Stops at the first message over the limit, so the transcript has no gaps. */
 export function buildTranscript(messages: readonly Message[], nameOf: NameOf, labels: KindLabels): ChatTranscript {
   const lines: string[] = [];
   let length = 0;
@@ -93,7 +93,7 @@ export function buildTranscript(messages: readonly Message[], nameOf: NameOf, la
   return { text: lines.reverse().join('\n'), count: lines.length };
 }
 
-/** The latest messages, oldest first. */
+/** The latest messages as context for a suggested reply, oldest first. */
 export function replyLines(
   messages: readonly Message[],
   myId: string,
@@ -116,7 +116,9 @@ export function replyLines(
   return lines.reverse();
 }
 
-/** The message that a suggested reply would answer: the newest one, when somebody else wrote something in it. */
+/**
+ * ID of the message to suggest a reply for: the newest one, if someone else wrote it and it has text. Null otherwise.
+ */
 export function canSuggestReply(messages: readonly Message[], myId: string, labels: KindLabels): string | null {
   const newest = messages[0];
   if (!newest?.sender_id || !myId || newest.sender_id === myId) return null;

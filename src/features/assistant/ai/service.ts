@@ -1,10 +1,10 @@
-/** The only way to the AI, which answers through the backend. Every failure is an error with an `AiProblem` as its message. */
+/** Client of the AI service on the backend. Every failure rejects with an `AiProblem` as the error's message. */
 import { supabase } from '@/foundation/backend/backend';
 import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
 import type { ReplyLine } from './chatWords';
 
-/** It is not set up; the person has used up the day's allowance; anything else. */
+/** "off": the server has no AI key. "limit": the user's daily allowance is used up. "failed": anything else. */
 type AiProblem = 'off' | 'limit' | 'failed';
 
 export interface AiTurn {
@@ -41,18 +41,18 @@ export const aiProblemText = (error: unknown, t: Dictionary): string => {
   return message === 'limit' ? t.aiDailyUsed : t.aiFailed;
 };
 
-/** May be empty. */
+/** The answer may be empty. */
 export const answerTurns = async (messages: readonly AiTurn[], lang: string): Promise<string> =>
   wordsOf((await ask({ lang, messages }, ANSWER_MS)).text);
 
-/** `tasksTitle` stands over what somebody still has to do. */
+/** `tasksTitle` is the heading for the list of open tasks in the summary. */
 export async function summarize(transcript: string, lang: string, group: boolean, tasksTitle: string): Promise<string> {
   const summary = wordsOf((await ask({ action: 'summarize', transcript, lang, group, tasksTitle })).text);
   if (!summary) throw new Error('failed');
   return summary;
 }
 
-/** At least one draft. */
+/** Resolves to at least one draft, or rejects. */
 export async function suggestReplies(lines: readonly ReplyLine[], lang: string, group: boolean): Promise<string[]> {
   const { replies } = await ask({ action: 'reply', lines, lang, group }).catch((error: Error) => {
     if (error.message === 'off') configured = false;
@@ -63,9 +63,9 @@ export async function suggestReplies(lines: readonly ReplyLine[], lang: string, 
   return drafts.slice(0, MOST_DRAFTS).map((draft) => cutText(draft, LONGEST_DRAFT));
 }
 
-// Whether the AI is set up at all ------------------------------------------------------------------------------------
+// Whether the server has an AI key -----------------------------------------------------------------------------------
 
-/** Null until the backend has told. */
+/** Null until the backend has answered. */
 let configured: boolean | null = null;
 let failedAt = Number.NEGATIVE_INFINITY;
 let probing: Promise<boolean | null> | undefined;
@@ -80,7 +80,7 @@ async function probe(): Promise<boolean | null> {
   return configured;
 }
 
-/** Null when that can't be told now. */
+/** Null when the backend can't be reached. */
 export async function aiConfigured(): Promise<boolean | null> {
   if (configured !== null) return configured;
   if (!probing && Date.now() - failedAt < PROBE_AGAIN_MS) return null;

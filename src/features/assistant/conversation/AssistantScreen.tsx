@@ -1,4 +1,4 @@
-/** A plain chat with the assistant, which sees nothing but what is typed here. */
+/** The chat with the assistant. The assistant sees only what the user types here. */
 import { setStringAsync } from 'expo-clipboard';
 import { Redirect } from 'expo-router';
 import { useRef } from 'react';
@@ -8,7 +8,7 @@ import { goBack } from '@/foundation/links/goBack';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { IconButton, Screen, Tap } from '@/foundation/ui/kit';
 import { SendBar } from '@/foundation/ui/SendBar';
-import { menuKey } from '@/foundation/ui/sheets';
+import { contextMenuHandler } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { RichText } from '@/messages/RichTextView';
@@ -92,7 +92,7 @@ function Turn({ turn: { role, content } }: { turn: AssistantTurn }) {
     <Tap
       accessibilityHint={t.copy}
       onLongPress={copy}
-      {...menuKey(copy)}
+      {...contextMenuHandler(copy)}
       style={[styles.turn, mine ? styles.mine : styles.theirs]}
     >
       <RichText text={content} mine={mine} onLongPress={copy} style={mine ? styles.ownText : styles.text} />

@@ -11,7 +11,7 @@ beforeEach(() => {
   type('');
 });
 
-test('a question goes out with the latest turns, and the oldest of many turns are forgotten', async () => {
+test('a question is sent with the latest turns, and a long conversation drops its oldest turns', async () => {
   for (let i = 1; i <= 31; i++) {
     const done = ask(` Question ${i} `, 'en');
     await ask('Too early', 'en');
@@ -31,7 +31,7 @@ test('a question goes out with the latest turns, and the oldest of many turns ar
 });
 
 test.each(['', 'Something new'])(
-  'a question that failed leaves the conversation and returns to a field with "%s"',
+  'a failed question returns to the input field, unless the user has typed "%s"',
   async (meanwhile) => {
     type('Why?');
     const done = ask('Why?', 'en');
@@ -43,7 +43,7 @@ test.each(['', 'Something new'])(
   },
 );
 
-test('an answer reaches neither a cleared conversation nor another account', async () => {
+test('an answer is dropped after the conversation was cleared or the account changed', async () => {
   const first = ask('First', 'en');
   clear();
   const second = ask('Second', 'en');
@@ -59,7 +59,7 @@ test('an answer reaches neither a cleared conversation nor another account', asy
   setActiveUid('ada');
   expect(said()).toEqual(['Second']);
 
-  // Whoever is back in time gets the answer.
+  // An answer still arrives if the user switches accounts and back in the meantime.
   const third = ask('Third', 'en');
   setActiveUid('ben');
   setActiveUid('ada');
@@ -68,7 +68,7 @@ test('an answer reaches neither a cleared conversation nor another account', asy
   expect(said()).toEqual(['Second', 'Third', 'To the third']);
 });
 
-test('what is stored and can’t be read is an empty conversation', () => {
+test('a corrupt stored conversation opens as an empty one', () => {
   setActiveUid('ben');
   writePref('acct.ada', JSON.stringify({ aiChat: '{broken' }));
   setActiveUid('ada');

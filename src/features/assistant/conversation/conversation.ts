@@ -1,20 +1,20 @@
-/** The conversation with the assistant: kept on this device alone, for each account its own. */
+/** The conversation with the assistant, stored only on this device and separately for each account. */
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { type AiTurn, answerTurns } from '../ai/service';
 
 export interface AssistantTurn extends AiTurn {
-  /** When it was added, in ms. */
+  /** Time of creation in milliseconds. */
   at: number;
 }
 
 interface Conversation {
   /** Oldest first. */
   turns: readonly AssistantTurn[];
-  /** What stands in the input field. */
+  /** Draft in the input field. */
   typed: string;
-  /** The question whose answer is awaited. */
+  /** The question that waits for its answer. */
   asked: AssistantTurn | null;
 }
 
@@ -54,8 +54,8 @@ export function clear(): void {
 }
 
 /**
- * Asks when nothing else is being asked. Rejects when no answer came; the question then stands in the input field again. What
- * comes after the conversation was cleared, or for an account that no longer uses the app, is dropped.
+ * Sends a question unless another one is pending. After a failure the text returns to the input field and the call
+ * rejects. The answer is dropped if the conversation was cleared or the account changed in the meantime.
  */
 export async function ask(text: string, lang: string): Promise<void> {
   const { turns, typed, asked } = conversation.get();
@@ -66,10 +66,10 @@ export async function ask(text: string, lang: string): Promise<void> {
   save([...turns, question]);
   change({ asked: question, ...(typed === text && { typed: '' }) });
 
-  /** Puts these in place of the question; tells whether it was still there. */
+  /** Replaces the question with `made`. Returns false when the question is gone. */
   const replace = (...made: AssistantTurn[]): boolean => {
     const now = conversation.get();
-    // After a change of accounts and back the same question is another object.
+    // Switching accounts and back reloads the turns from storage, so comparing object identity would fail.
     const place = now.turns.findIndex(({ at, content }) => at === question.at && content === question.content);
     if (activeUid() !== uid || place < 0) return false;
     save([...now.turns.slice(0, place), ...made, ...now.turns.slice(place + 1)]);

@@ -10,13 +10,15 @@ import { aiConfigured, aiConfiguredNow } from '../ai/service';
 import { withConsent } from '../consent';
 import { dismiss, requestSuggestions, suggestionKey, useSuggestions } from './suggestions';
 
-/** Offers drafts of a reply to the newest message. A draft is put into the field, where its writer changes and sends it. */
+/**
+ * Offers drafts of a reply to the newest message. A tap puts a draft into the input field, where the user can edit it.
+ */
 export function ReplySuggestions({ composer, chat }: { composer: ComposerCore; chat: OpenChat }) {
   const { t, messages, room } = chat;
   const isOffline = useOffline();
   const [isOn, setOn] = useState(() => aiConfiguredNow() === true);
   const isBlank = composer.writer.writing.use(({ text }) => !text.trim());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: of the chat only these decide
+  // biome-ignore lint/correctness/useExhaustiveDependencies: suggestionKey reads only these parts of the chat
   const key = useMemo(() => suggestionKey(chat), [messages, room.details, room.isPast, t]);
   const { drafts, isDismissed } = useSuggestions(key);
 

@@ -1,4 +1,4 @@
-/** Drafts of replies by the message that they answer, for as long as the app runs and the account stays. */
+/** Reply drafts by the message they answer. They stay in memory until the account changes or the app closes. */
 import type { OpenChat } from '@/features/chat';
 import { showAlert } from '@/foundation/alerts';
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
@@ -7,7 +7,7 @@ import { canSuggestReply, replyLines } from '../ai/chatWords';
 import { aiProblemText, suggestReplies } from '../ai/service';
 
 interface Suggestions {
-  /** Null while they are being written; missing when nobody has asked. */
+  /** Null while loading, undefined before the first request. */
   drafts?: readonly string[] | null;
   isDismissed?: true;
 }
@@ -16,7 +16,7 @@ const MOST_KEPT = 100;
 const NONE: Suggestions = {};
 
 const kept = createStore<ReadonlyMap<string, Suggestions>>(new Map());
-// The next person on this phone sees nothing of them.
+// Drafts quote one account's chats, so the next account on this phone must not see them.
 onActiveUid(() => kept.set(new Map()));
 
 export const useSuggestions = (key: string | null): Suggestions =>
@@ -33,9 +33,9 @@ function change(key: string, next: (old: Suggestions) => Suggestions): void {
 
 export const dismiss = (key: string): void => change(key, (old) => ({ ...old, isDismissed: true }));
 
-/** What a suggestion would answer; null when there is nothing to answer, or the chat must not leave the phone. */
+/** Identifies the message to reply to. Null when no reply is due or the chat's privacy settings forbid using the AI. */
 export function suggestionKey({ conv, messages, myId, room, t }: OpenChat): string | null {
-  // Somebody who looks at old messages does not see the newest ones.
+  // While the user reads old messages, the newest ones are not loaded.
   if (!messages || !room.details || room.details.advPrivacy || room.isPast) return null;
   const id = canSuggestReply(messages, myId, t);
   return id && `${conv}:${id}`;
@@ -55,7 +55,7 @@ export async function requestSuggestions(chat: OpenChat): Promise<void> {
   } catch (error) {
     if (activeUid() !== uid) return;
     change(key, ({ isDismissed }) => (isDismissed ? { isDismissed } : NONE));
-    // Without the service the offer goes, which says it all.
+    // When the server has no AI key, the suggestions bar disappears and needs no alert.
     if ((error as Error).message !== 'off') showAlert('', aiProblemText(error, t));
   }
 }

@@ -11,7 +11,7 @@ import { RichText } from '@/messages/RichTextView';
 import { plainText } from '@/messages/richText';
 import { summaryOf } from './summary';
 
-/** What the assistant makes of the latest messages of the chat. */
+/** Shows the AI's summary of the chat's latest messages. */
 export function SummaryWindow({ chat }: ChatPartProps) {
   const { t } = chat;
   const shown = summaryOf(chat);

@@ -1,5 +1,5 @@
 import type { OpenChat } from '@/features/chat';
 
-/** Not while old messages are looked at: the latest are not at hand then. */
+/** False while the user reads old messages, because the latest ones are not loaded then. */
 export const mayBeSummarised = ({ room: { details, isPast } }: OpenChat): boolean =>
   !!details && !details.advPrivacy && details.kind !== 'business' && !isPast;

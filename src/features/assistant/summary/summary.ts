@@ -8,15 +8,15 @@ import { perChat } from '../perChat';
 import { mayBeSummarised } from './mayBeSummarised';
 
 interface Summary {
-  /** Of how many messages. */
+  /** Number of summarised messages. */
   count: number;
-  /** Null while it is being written. */
+  /** Null while loading. */
   text: string | null;
 }
 
 const FEWEST = 3;
 
-/** What the summary window of a chat shows; null while it is closed. */
+/** Content of a chat's summary window, null while the window is closed. */
 export const summaryOf = perChat(() => createStore<Summary | null>(null));
 
 export const askForSummary = (chat: OpenChat): void =>
@@ -32,7 +32,7 @@ async function run(chat: OpenChat): Promise<void> {
   shown.set(awaited);
   try {
     const text = await summarize(transcript, lang, !!room.details?.isGroup, t.aiToDo);
-    // A window that was closed meanwhile, or waits for another answer, is left alone.
+    // The user may have closed the window or started another summary in the meantime.
     shown.set((now) => (now === awaited ? { count, text } : now));
   } catch (error) {
     if (shown.get() !== awaited) return;

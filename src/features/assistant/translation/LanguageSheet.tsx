@@ -7,7 +7,7 @@ import { addTranslation, autoTarget, change, translateInto, translationOf } from
 import { translate } from './engine';
 import { languageName, translateTargets } from './languages';
 
-/** Into which language the chat, or one message, is translated. */
+/** Chooses the target language for the whole chat or for one message. */
 export function LanguageSheet({ chat }: ChatPartProps) {
   const { t, lang } = chat;
   const { choosing, target } = translationOf(chat).use();
@@ -36,7 +36,7 @@ export function LanguageSheet({ chat }: ChatPartProps) {
 }
 
 /**
- * An edited message is translated anew. The automatic translation has another key: where that found nothing to do, one that is
- * asked for must still say so.
+ * Cache key of a translation that the user requested. Automatic translations use other keys: they also cache "nothing
+ * to translate", which would skip the alert that a requested translation shows in this case.
  */
 const keyOf = ({ id, edited_at }: Message): string => (edited_at ? `${id}@${edited_at}` : id);

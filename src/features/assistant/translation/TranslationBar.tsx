@@ -5,13 +5,13 @@ import { showAlert } from '@/foundation/alerts';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
-import { autoTarget, change, switchOn, translationOf } from './chatTranslation';
+import { autoTarget, change, setTranslationOn, translationOf } from './chatTranslation';
 import { languageName } from './languages';
 import { downloadPack, missingPack } from './packs';
 
 const ThinBar = chatView('ThinBar', NothingYet);
 
-/** Below the header: what becomes of the messages in other languages. */
+/** The bar below the chat header that shows and controls automatic translation. */
 export function TranslationBar({ chat }: ChatPartProps) {
   const { t, lang } = chat;
   const { isOn, target, made, isOffBarClosed, isDownloading } = translationOf(chat).use();
@@ -22,7 +22,7 @@ export function TranslationBar({ chat }: ChatPartProps) {
     if (isOffBarClosed) return null;
     return (
       <Bar icon="translate" text={t.autoTranslateIsOff}>
-        <Action label={t.turnOn} onPress={() => switchOn(chat, true)} />
+        <Action label={t.turnOn} onPress={() => setTranslationOn(chat, true)} />
         <IconButton icon="close" label={t.close} onPress={() => change(chat, { isOffBarClosed: true })} />
       </Bar>
     );
@@ -48,12 +48,12 @@ export function TranslationBar({ chat }: ChatPartProps) {
       text={`${t.translatedInto(languageName(into))} · ${t.change}`}
       onPress={() => change(chat, { choosing: 'chat' })}
     >
-      <Action label={t.turnOff} onPress={() => switchOn(chat, false)} />
+      <Action label={t.turnOff} onPress={() => setTranslationOn(chat, false)} />
     </Bar>
   );
 }
 
-/** The buttons stand beside the bar, which may be one itself. */
+/** The buttons are siblings of the bar, because the bar itself can be a button and buttons must not be nested. */
 function Bar({ children, ...bar }: ComponentProps<typeof ThinBar> & { children: ReactNode }) {
   return (
     <View style={styles.bar}>
@@ -81,7 +81,7 @@ function Action({ label, busy, onPress }: { label: string; busy?: boolean; onPre
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', backgroundColor: colors.surface },
-  // Its lower line goes on below the buttons, which may be higher.
+  // Aligns the bar's bottom border with that of the buttons, which may be taller.
   text: { flex: 1, justifyContent: 'flex-end' },
   actions: {
     flexDirection: 'row',

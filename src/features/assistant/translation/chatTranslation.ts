@@ -1,4 +1,4 @@
-/** What an open chat holds of its translations, and the texts that its rows show of them. */
+/** Translation state of an open chat, and the translated texts for its rows. */
 import { useMemo } from 'react';
 import type { OpenChat, Translations } from '@/features/chat';
 import { createStore } from '@/foundation/stores/store';
@@ -8,24 +8,24 @@ import { autoTranslateOn, autoTranslateTarget, setAutoTranslate, setAutoTranslat
 
 interface Translated {
   lang: string;
-  /** When the translated version of the message was last edited. */
+  /** `edited_at` of the message when it was translated. Shows whether the translation is outdated. */
   edited: string;
-  /** Empty when there is nothing to translate. */
+  /** Empty when the message needs no translation. */
   text: string;
 }
 
 interface ChatTranslation {
   isOn: boolean;
-  /** Empty: the app's language. */
+  /** Empty for the app's language. */
   target: string;
-  /** Both by message id: those that came by themselves, and those that the user asked for. */
+  /** Translations by message ID: `made` holds automatic ones, `asked` those that the user requested. */
   made: ReadonlyMap<string, Translated>;
   asked: ReadonlyMap<string, Translated>;
-  /** New messages that are not shown before they are translated. */
+  /** New messages that stay hidden until their translation arrives. */
   awaited: ReadonlySet<string>;
   isOffBarClosed: boolean;
   isDownloading: boolean;
-  /** The open list of languages: for the whole chat, or for one message. */
+  /** Set while the language sheet is open: for the whole chat or for one message. */
   choosing: 'chat' | Message | null;
 }
 
@@ -47,26 +47,30 @@ export const change = (chat: OpenChat, changes: Partial<ChatTranslation>): void 
 
 export const autoTarget = (target: string, lang: string): string => target || lang;
 
-export const editOf = ({ edited_at }: Message): string => edited_at ?? '';
+export const editTimeOf = ({ edited_at }: Message): string => edited_at ?? '';
 
-/** The text that a message has in these; undefined when it has none, or was edited since. */
-export function textIn(all: ChatTranslation['made'], message: Message | undefined, lang?: string): string | undefined {
+/** The translation of a message. Undefined when there is none, or when the message was edited since. */
+export function findTranslation(
+  all: ChatTranslation['made'],
+  message: Message | undefined,
+  lang?: string,
+): string | undefined {
   const found = message && all.get(message.id);
-  const isCurrent = found && found.edited === editOf(message) && (lang === undefined || found.lang === lang);
+  const isCurrent = found && found.edited === editTimeOf(message) && (lang === undefined || found.lang === lang);
   return isCurrent ? found.text : undefined;
 }
 
-export function switchOn(chat: OpenChat, isOn: boolean): void {
+export function setTranslationOn(chat: OpenChat, isOn: boolean): void {
   setAutoTranslate(chat.conv, isOn);
   change(chat, { isOn });
 }
 
-/** Whoever chooses a language wants to see it. */
+/** Also turns automatic translation on. */
 export function translateInto(chat: OpenChat, lang: string): void {
   const target = lang === chat.lang ? '' : lang;
   setAutoTranslateTarget(chat.conv, target);
   change(chat, { target });
-  if (!translationOf(chat).get().isOn) switchOn(chat, true);
+  if (!translationOf(chat).get().isOn) setTranslationOn(chat, true);
 }
 
 export function addTranslation(
@@ -76,7 +80,7 @@ export function addTranslation(
 ): void {
   translationOf(chat).set((old) => {
     const all = new Map(old[list]);
-    for (const { message, lang, text } of found) all.set(message.id, { lang, edited: editOf(message), text });
+    for (const { message, lang, text } of found) all.set(message.id, { lang, edited: editTimeOf(message), text });
     return { ...old, [list]: all };
   });
 }
@@ -87,8 +91,8 @@ export function hideTranslation(chat: OpenChat, { id }: Message): void {
 
 const NONE: ReadonlyMap<string, Translations> = new Map();
 
-/** For the rows of the chat. */
-export function useTexts(chat: OpenChat): ReadonlyMap<string, Translations> {
+/** Translated texts by message ID, for the rows of the chat. */
+export function useTranslatedTexts(chat: OpenChat): ReadonlyMap<string, Translations> {
   const { isOn, target, made, asked, awaited } = translationOf(chat).use();
   const { messagesById, lang } = chat;
   return useMemo(() => {
@@ -97,15 +101,15 @@ export function useTexts(chat: OpenChat): ReadonlyMap<string, Translations> {
     const texts = new Map<string, Translations>();
     if (isOn) {
       for (const id of awaited) {
-        if (textIn(made, messagesById.get(id), into) === undefined) texts.set(id, { isAwaited: true });
+        if (findTranslation(made, messagesById.get(id), into) === undefined) texts.set(id, { isAwaited: true });
       }
       for (const id of made.keys()) {
-        const autoTranslation = textIn(made, messagesById.get(id), into);
+        const autoTranslation = findTranslation(made, messagesById.get(id), into);
         if (autoTranslation) texts.set(id, { autoTranslation });
       }
     }
     for (const id of asked.keys()) {
-      const translation = textIn(asked, messagesById.get(id));
+      const translation = findTranslation(asked, messagesById.get(id));
       if (translation) texts.set(id, { translation });
     }
     return texts;

@@ -1,20 +1,22 @@
-/** Which chats are translated by themselves, and into what. The companion module hears of it, for its notifications. */
+/**
+ * Per-chat settings of automatic translation. The companion module gets a copy, because it translates notifications.
+ */
 import { RuzuCall } from '@/foundation/phone/companion';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { isOnWifi, onNetworkKnown } from '@/media/dataMode';
 import { prefetch } from './packs';
 
 const OFF = 'autoTrOff';
-const MOST_OFF = 500;
-const MOST_TOLD = 1000;
+const MAX_STORED_OFF = 500;
+const MAX_SYNCED_OFF = 1000;
 
-/** The app's language; empty until the module was told of one. */
+/** The app's language. Empty until the first sync with the companion module. */
 let language = '';
 let chats: readonly string[] = [];
 let waitsForWifi: string | null = null;
 
 export const autoTranslateOn = (conv: string): boolean => readPref(`autoTr.${conv}`, '1') !== '0';
-/** Empty: the app's language. */
+/** Empty for the app's language. */
 export const autoTranslateTarget = (conv: string): string => readPref(`autoTrLang.${conv}`, '');
 
 function chatsOff(): string[] {
@@ -26,32 +28,35 @@ function chatsOff(): string[] {
   }
 }
 
-function tellModule(): void {
+function syncModule(): void {
   if (!language) return;
-  const off = [...new Set([...chatsOff(), ...chats.filter((conv) => !autoTranslateOn(conv))])].slice(-MOST_TOLD);
+  const off = [...new Set([...chatsOff(), ...chats.filter((conv) => !autoTranslateOn(conv))])].slice(-MAX_SYNCED_OFF);
   const to = Object.fromEntries(
     chats.map((conv) => [conv, autoTranslateTarget(conv)] as const).filter(([, target]) => target),
   );
   RuzuCall.setTranslatePrefs(language, JSON.stringify({ off, to }));
 }
-onPrefsRestored.add('translation', tellModule);
+onPrefsRestored.add('translation', syncModule);
 
 export function setAutoTranslate(conv: string, on: boolean): void {
   writePref(`autoTr.${conv}`, on ? '1' : '0');
   const others = chatsOff().filter((id) => id !== conv);
-  writePref(OFF, JSON.stringify((on ? others : [...others, conv]).slice(-MOST_OFF)));
-  tellModule();
+  writePref(OFF, JSON.stringify((on ? others : [...others, conv]).slice(-MAX_STORED_OFF)));
+  syncModule();
 }
 
 export function setAutoTranslateTarget(conv: string, target: string): void {
   writePref(`autoTrLang.${conv}`, target);
-  tellModule();
+  syncModule();
 }
 
 export const shouldPrefetch = (before: string, next: string, onWifi: boolean): boolean =>
   !!before && !!next && before !== next && onWifi;
 
-/** The language with which the app starts is not downloaded, only one that is chosen later. Without `ids` the chats stay. */
+/**
+ * Sends the settings to the companion module. Downloads a language pack only when the user changes the app's language,
+ * not at start-up. Without `ids` the list of chats stays the same.
+ */
 export function syncTranslatePrefs(next: string, ids?: readonly string[]): void {
   if (language && language !== next) {
     const isNow = shouldPrefetch(language, next, isOnWifi());
@@ -60,7 +65,7 @@ export function syncTranslatePrefs(next: string, ids?: readonly string[]): void 
   }
   language = next;
   if (ids) chats = ids;
-  tellModule();
+  syncModule();
 }
 
 onNetworkKnown(() => {

@@ -1,4 +1,4 @@
-/** Translates and writes down on the phone itself, through the companion module: nothing of it goes to the backend. */
+/** Translation and transcription on the device, through the companion module. No text is sent to the backend. */
 import { speechTag } from '@/features/calls';
 import { showAlert } from '@/foundation/alerts';
 import { withTimeout } from '@/foundation/errors';
@@ -9,18 +9,18 @@ import { dataSaverOn, isOnWifi } from '@/media/dataMode';
 import { block, isBlocked, isStillDownloading, missingPack, unsupported } from './packs';
 import { savedResult, saveResult } from './results';
 
-const AGAIN_MS = 30_000;
-const PACK_MS = 2000;
-const ANSWER_MS = 12_000;
+const RETRY_MS = 30_000;
+const PACK_WAIT_MS = 2000;
+const TIMEOUT_MS = 12_000;
 
-/** The module names what went wrong in the code of its errors, or else in their message. */
-function told(error: unknown): { text: string; message: string } {
+/** Errors of the companion module carry their name in `code`, or in `message` when there is no code. */
+function errorDetails(error: unknown): { text: string; message: string } {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown };
   return { text: String(code || message || ''), message: String(message ?? '') };
 }
 
-/** What the module gives for a text that is in that language already. */
-const changed = (answer: string): string => (answer === 'SAME' ? '' : answer);
+/** The module returns "SAME" for a text that is already in the target language. */
+const emptyIfSame = (answer: string): string => (answer === 'SAME' ? '' : answer);
 
 const keyOf = (lang: string, key: string) => `${lang}:${key}`;
 
@@ -28,20 +28,20 @@ export const savedTranslation = (key: string, lang: string): string | undefined 
   savedResult('translations', keyOf(lang, key));
 
 /**
- * The user asked for it, and is told why there is none. Empty: the text is in that language already; null: it failed. `key`
- * names the message as it is now.
+ * Translates on the user's request and shows an alert when there is no translation. Resolves to "" when the
+ * text is already in the language, and to null after a failure. `key` must change when the message is edited.
  */
 export async function translate(key: string, text: string, lang: string, t: Dictionary): Promise<string | null> {
   const known = savedTranslation(key, lang);
   if (known !== undefined) return known;
   const uid = activeUid();
   try {
-    const made = changed(await RuzuCall.translate(text, lang, dataSaverOn() && !isOnWifi()));
+    const made = emptyIfSame(await RuzuCall.translate(text, lang, dataSaverOn() && !isOnWifi()));
     saveResult('translations', uid, keyOf(lang, key), made);
     if (!made) showAlert('', t.alreadyInLanguage);
     return made;
   } catch (error) {
-    const { text: why } = told(error);
+    const { text: why } = errorDetails(error);
     if (why.includes('UNSUPPORTED')) showAlert('', t.translateUnsupported);
     else if (why.includes('DOWNLOAD')) showAlert('', t.translateDownloadFailed);
     else showAlert('', why.includes('LANGUAGE') ? t.translateLanguage : t.translateFailed);
@@ -53,7 +53,9 @@ const isHopeless = (key: string, lang: string) => unsupported.has(lang) || isBlo
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** One after the other, and never with an alert. Empty: there is nothing to translate; null: it can't be done now. */
+/**
+ * Queued, and without alerts. Resolves to "" when there is nothing to translate, and to null when a later try may work.
+ */
 export async function autoTranslate(key: string, text: string, lang: string): Promise<string | null> {
   const known = savedTranslation(key, lang);
   if (known !== undefined) return known;
@@ -67,7 +69,7 @@ export async function autoTranslate(key: string, text: string, lang: string): Pr
 /** Never rejects. */
 async function translateNow(uid: string | null, key: string, text: string, lang: string): Promise<string | null> {
   if (!uid || activeUid() !== uid) return null;
-  // A call before this one may have been for the same text.
+  // An earlier call in the queue may have translated the same text.
   const known = savedTranslation(key, lang);
   if (known !== undefined) return known;
   if (isHopeless(key, lang)) return null;
@@ -76,21 +78,21 @@ async function translateNow(uid: string | null, key: string, text: string, lang:
     saveResult('translations', uid, place, made);
     return made;
   };
-  if (await isStillDownloading(lang, PACK_MS)) {
-    block(place, AGAIN_MS);
+  if (await isStillDownloading(lang, PACK_WAIT_MS)) {
+    block(place, RETRY_MS);
     return null;
   }
   try {
-    return keep(changed(await withTimeout(RuzuCall.translate(text, lang, true), ANSWER_MS)));
+    return keep(emptyIfSame(await withTimeout(RuzuCall.translate(text, lang, true), TIMEOUT_MS)));
   } catch (error) {
-    const { text: why, message } = told(error);
+    const { text: why, message } = errorDetails(error);
     if (why.includes('NEEDS_DOWNLOAD') || message.startsWith('E_NEEDS_DOWNLOAD:')) {
       missingPack.set(message.split(':')[1]?.trim() || 'und');
       block(place);
       return null;
     }
     if (!why.includes('LANGUAGE')) {
-      block(place, AGAIN_MS);
+      block(place, RETRY_MS);
       return null;
     }
     if (!message.includes('target')) return keep('');
@@ -99,7 +101,7 @@ async function translateNow(uid: string | null, key: string, text: string, lang:
   }
 }
 
-/** The words of a voice note. Null after a failure, of which the user was told. */
+/** Text of a voice message. Resolves to null after a failure, which has already shown an alert. */
 export async function transcribe(id: string, file: string, lang: string, t: Dictionary): Promise<string | null> {
   const known = savedResult('transcripts', id);
   if (known !== undefined) return known;
@@ -109,7 +111,7 @@ export async function transcribe(id: string, file: string, lang: string, t: Dict
     saveResult('transcripts', uid, id, heard);
     return heard;
   } catch (error) {
-    const { text: why } = told(error);
+    const { text: why } = errorDetails(error);
     if (why.includes('UNSUPPORTED')) showAlert('', t.transcribeUnsupported);
     else showAlert('', why.includes('LANGUAGE') ? t.transcribeLanguage : t.transcribeFailed);
     return null;

@@ -1,9 +1,9 @@
 import { LANGUAGES } from '@/i18n/languages';
 
-/** A language in its own words. */
+/** The language's own name, such as "Français". */
 export const languageName = (code: string): string => LANGUAGES.find((one) => one.code === code)?.name ?? code;
 
-/** The app's own language first, then the two of Cameroon. */
+/** All languages: the app's first, then French and English, the official languages of Cameroon. */
 export const translateTargets = (lang: string): string[] => [
   ...new Set([lang, 'fr', 'en', ...LANGUAGES.map(({ code }) => code)]),
 ];

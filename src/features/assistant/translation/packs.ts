@@ -1,15 +1,15 @@
-/** The languages that the phone can translate from and into: which are missing, are being downloaded, or don't exist. */
+/** Language packs of the phone's translator: which are missing, downloading or unsupported. */
 import { RuzuCall } from '@/foundation/phone/companion';
 import { createListeners } from '@/foundation/stores/listeners';
 import { createStore } from '@/foundation/stores/store';
 
-/** The language whose pack a translation wanted; "und" when the phone can't tell. */
+/** Language of the pack that a translation needs, or "und" when the phone doesn't report it. */
 export const missingPack = createStore<string | null>(null);
 
 const packReady = createListeners<[]>();
 export const onPackReady = packReady.add;
 
-/** Nothing can be translated into these. */
+/** Languages that the phone can't translate into. */
 export const unsupported = new Set<string>();
 
 interface Download {
@@ -19,7 +19,7 @@ interface Download {
 const downloads = new Map<string, Download>();
 
 type Timer = ReturnType<typeof setTimeout> | undefined;
-/** Translations that are not tried again for now, as "language:message". */
+/** Translations that must not be retried for now, keyed "language:message". */
 const blocked = new Map<string, Timer>();
 
 function unblock(begin = ''): void {
@@ -32,16 +32,16 @@ function unblock(begin = ''): void {
 
 export const isBlocked = (key: string): boolean => blocked.has(key);
 
-/** Stops attempts for `ms`; without it, until a language pack was downloaded. */
+/** Blocks retries for `ms`, or until the next language pack is installed. */
 export function block(key: string, ms?: number): void {
   clearTimeout(blocked.get(key));
   blocked.set(key, ms === undefined ? undefined : setTimeout(() => blocked.delete(key), ms));
 }
 
-/** How much longer to wait for a download, in ms. */
+/** Remaining time to wait for a download, in milliseconds. */
 export const packWait = (since: number, now: number, limit: number): number => Math.max(0, since + limit - now);
 
-/** Waits a moment for a download of this language; tells whether it goes on. */
+/** Waits up to `limit` ms, counted from the download's start. Resolves to true if the download is still running. */
 export async function isStillDownloading(lang: string, limit: number): Promise<boolean> {
   const download = downloads.get(lang);
   if (!download) return false;
@@ -54,7 +54,7 @@ export async function isStillDownloading(lang: string, limit: number): Promise<b
   return downloads.get(lang) === download;
 }
 
-/** Gets the pack before anybody asks for it. */
+/** Downloads a language pack in the background, before the first translation needs it. */
 export function prefetch(lang: string): void {
   if (downloads.has(lang) || unsupported.has(lang)) return;
   const ended = RuzuCall.downloadTranslation(lang, true)
@@ -71,7 +71,7 @@ export function prefetch(lang: string): void {
   downloads.set(lang, { since: Date.now(), ended });
 }
 
-/** The user asked for it. Tells whether it is there now. */
+/** Downloads a language pack on the user's request. Resolves to whether the pack is installed. */
 export async function downloadPack(lang: string): Promise<boolean> {
   const isReady = await RuzuCall.downloadTranslation(lang, false).catch(() => false);
   if (!isReady) return false;

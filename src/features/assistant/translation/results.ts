@@ -1,4 +1,4 @@
-/** Keeps translations and transcripts on this phone, so that none is made twice. Each account has its own. */
+/** Stores translations and transcripts on this phone for each account, so that none is computed twice. */
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 
@@ -16,7 +16,7 @@ const prefOf = (kind: Kind, uid: string) => `${kind}.${uid}`;
 
 function stored(kind: Kind): Map<string, string> {
   const uid = activeUid();
-  // Earlier versions kept those of all accounts together.
+  // Earlier versions stored the results of all accounts under one key. Clear it.
   if (readPref(kind, '')) writePref(kind, '');
   try {
     const value: unknown = JSON.parse((uid && readPref(prefOf(kind, uid), '')) || '{}');
@@ -31,10 +31,10 @@ function results(): Results {
   return held;
 }
 
-/** An empty translation says that there is nothing to translate. */
+/** An empty string means that there is nothing to translate. */
 export const savedResult = (kind: Kind, key: string): string | undefined => results()[kind].get(key);
 
-/** `uid`: for whom it was made. Nobody else, and no visitor, keeps it. */
+/** `uid` is the account that requested the result. The result is dropped if another account is active by now. */
 export function saveResult(kind: Kind, uid: string | null, key: string, text: string): void {
   if (!uid || uid !== activeUid()) return;
   const all = results()[kind];
@@ -46,7 +46,7 @@ export function saveResult(kind: Kind, uid: string | null, key: string, text: st
   writePref(prefOf(kind, uid), JSON.stringify(Object.fromEntries(all)));
 }
 
-/** They hold the words of messages, which leave the phone with the account. */
+/** Sign-out clears the results, because they contain message texts. */
 export function forgetResults(uid: string | null): void {
   held = null;
   if (!uid) return;

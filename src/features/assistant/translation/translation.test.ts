@@ -7,7 +7,7 @@ import en from '@/i18n/en';
 import type { Message } from '@/messaging/types';
 import type { NativeModule } from '../../../../modules/ruzu-call';
 import { message } from '../../../../tests/support/testMessages';
-import { translateInto, useTexts } from './chatTranslation';
+import { translateInto, useTranslatedTexts } from './chatTranslation';
 import { setAutoTranslate, setAutoTranslateTarget, syncTranslatePrefs } from './choices';
 import { autoTranslate, savedTranslation, transcribe, translate } from './engine';
 import { downloadPack, missingPack } from './packs';
@@ -22,7 +22,7 @@ interface Phone {
   download(lang: string): Promise<boolean>;
 }
 
-/** The phone's side. */
+/** Replaces the native module. */
 jest.mock('../../../../modules/ruzu-call', () => {
   const phone = { asked: [], told: [], downloads: [] } as unknown as Phone;
   const nativeModule: NativeModule = {
@@ -54,7 +54,7 @@ const works = () => {
 let accounts = 0;
 beforeEach(() => {
   jest.useFakeTimers();
-  // Nobody has translated anything yet.
+  // A new account per test starts with an empty cache.
   setActiveUid(`person ${++accounts}`);
   works();
   phone.download = async () => true;
@@ -65,7 +65,7 @@ afterEach(async () => {
   jest.useRealTimers();
 });
 
-test('what was translated once is not translated again, and the same language is said once', async () => {
+test('a text is translated only once, and "already in this language" is shown only once', async () => {
   expect(await translate('1', 'Salut', 'en', en)).toBe('Salut (en)');
   expect(await translate('1', 'Salut', 'en', en)).toBe('Salut (en)');
   expect([await translate('2', 'OK', 'en', en), await translate('2', 'OK', 'en', en)]).toEqual(['', '']);
@@ -79,7 +79,7 @@ test.each([
   ['E_NEEDS_DOWNLOAD', en.translateDownloadFailed, en.transcribeFailed],
   ['E_LANGUAGE', en.translateLanguage, en.transcribeLanguage],
   ['', en.translateFailed, en.transcribeFailed],
-])('a failure "%s" is told to whoever asked, and forgotten', async (code, ofText, ofVoice) => {
+])('a requested translation that fails with "%s" shows an alert and can be retried', async (code, ofText, ofVoice) => {
   fails(code);
   expect([await translate('1', 'Salut', 'en', en), await transcribe('1', 'note', 'en', en)]).toEqual([null, null]);
   expect(alerts).toEqual([ofText, ofVoice]);
@@ -95,7 +95,7 @@ test.each<[code: string, text: string, lang: string, answer: string | null, miss
     ['E_LANGUAGE', 'unknown source', 'en', '', null, false],
     ['E_LANGUAGE', 'unknown target', 'xx', '', null, false],
   ],
-)('an automatic translation that fails with "%s: %s" bothers nobody', async (...row) => {
+)('an automatic translation that fails with "%s: %s" shows no alert', async (...row) => {
   const [code, text, lang, answer, missing, after30s] = row;
   fails(code, text);
   expect(await autoTranslate('1:', 'Salut', lang)).toBe(answer);
@@ -112,7 +112,7 @@ test.each<[code: string, text: string, lang: string, answer: string | null, miss
   expect([missingPack.get(), await autoTranslate('1:', 'Salut', lang)]).toEqual([null, 'Salut (en)']);
 });
 
-test('one that hangs holds up the next for 12 seconds', async () => {
+test('a translation that hangs delays the next one by at most 12 seconds', async () => {
   phone.translate = () => new Promise(() => {});
   const [first, second] = [autoTranslate('1:', 'Salut', 'en'), autoTranslate('2:', 'Bonjour', 'en')];
   await jest.advanceTimersByTimeAsync(11_900);
@@ -122,7 +122,7 @@ test('one that hangs holds up the next for 12 seconds', async () => {
   expect([await first, await second]).toEqual([null, 'Bonjour (en)']);
 });
 
-test('the words of an account stay with it', async () => {
+test('translations and transcripts of one account are invisible to others', async () => {
   setActiveUid('ada');
   await autoTranslate('1:', 'Salut', 'en');
   let answer = (_: string) => {};
@@ -148,7 +148,7 @@ test('the words of an account stay with it', async () => {
   expect([savedTranslation('more 0', 'en'), readPref('translations.ada', '')]).toEqual([undefined, '']);
 });
 
-test('the phone hears of every choice, and gets the pack of a language that is chosen', async () => {
+test('the companion module gets every settings change, and a newly chosen language is downloaded', async () => {
   syncTranslatePrefs('en', ['a', 'b', 'c']);
   setAutoTranslate('b', false);
   setAutoTranslateTarget('c', 'sw');
@@ -179,7 +179,7 @@ describe('in an open chat', () => {
     const view = renderHook(
       (now: OpenChat) => {
         useAutoTranslation(now);
-        return useTexts(now);
+        return useTranslatedTexts(now);
       },
       { initialProps: chat(message('1', 'Salut')) },
     );
@@ -193,7 +193,7 @@ describe('in an open chat', () => {
   };
   const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
-  test('a new message waits for its translation, but not for long, and an edited one gets another', async () => {
+  test('a new message stays hidden briefly until it is translated, and an edited one is translated again', async () => {
     const { texts, show, chat } = openChat('patient');
     await pass(0);
     expect(texts()).toEqual({ 1: 'Salut (en)' });
@@ -221,7 +221,7 @@ describe('in an open chat', () => {
     expect(texts()).toEqual({ 1: 'Salut (sw)', 2: 'Samedi (sw)' });
   });
 
-  test('a pack that was missing fills in all of them', async () => {
+  test('downloading a missing language pack translates all waiting messages', async () => {
     fails('', 'E_NEEDS_DOWNLOAD:fr');
     const { texts, show } = openChat('packless');
     await show(message('2', 'Demain'), message('1', 'Salut'));

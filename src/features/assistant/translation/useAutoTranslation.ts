@@ -1,18 +1,18 @@
-/** Translates the newest messages of others while the chat is open. */
+/** Translates the latest messages of other people while the chat is open. */
 import { useEffect, useLayoutEffect, useReducer, useRef } from 'react';
 import type { OpenChat } from '@/features/chat';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { plainText } from '@/messages/richText';
 import type { Message } from '@/messaging/types';
-import { addTranslation, autoTarget, editOf, textIn, translationOf } from './chatTranslation';
+import { addTranslation, autoTarget, editTimeOf, findTranslation, translationOf } from './chatTranslation';
 import { autoTranslate, savedTranslation } from './engine';
 import { onPackReady } from './packs';
 
 const NEWEST = 60;
-/** A new message is held back no longer than this. */
+/** Maximum time that a new message stays hidden while it is being translated. */
 const HELD_BACK_MS = 2500;
 
-/** The backend's notices on orders have the reader's language in them. */
+/** Skips the backend's order updates, which are already in the reader's language. */
 const isForeignText = ({ kind, sender_id, e2e, deleted_at, body, meta }: Message, myId: string): boolean =>
   kind === 'text' &&
   sender_id !== myId &&
@@ -31,12 +31,12 @@ export function useAutoTranslation(chat: OpenChat): void {
 
   const latest = useRef(chat);
   latest.current = chat;
-  /** What the list has shown. Null until the backend's answer is in it: nothing of that is new. */
+  /** IDs of the messages already shown. Null until the backend's messages are loaded, as none of them counts as new. */
   const seen = useRef<ReadonlySet<string> | null>(null);
   const isLive = room.serverLoaded;
 
-  // Before anything is painted, so that a message is not seen, gone and seen again.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a pack that was downloaded makes it look again
+  // A layout effect hides new messages before they are painted. Otherwise they would flicker until they are translated.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a newly downloaded language pack triggers another run
   useLayoutEffect(() => {
     if (!isOn || !messages || !RuzuCall.canTranslate) {
       seen.current = null;
@@ -44,14 +44,14 @@ export function useAutoTranslation(chat: OpenChat): void {
     }
     const newest = messages.slice(0, NEWEST);
     const missing = newest.filter(
-      (message) => isForeignText(message, myId) && textIn(made, message, into) === undefined,
+      (message) => isForeignText(message, myId) && findTranslation(made, message, into) === undefined,
     );
-    // Above the first one that was there before stands what has just come in.
+    // Messages above the first known one are new.
     const newCount = newest.findIndex(({ id }) => seen.current?.has(id));
     const fresh = new Set(newest.slice(0, Math.max(0, newCount)).map(({ id }) => id));
     seen.current = isLive ? new Set(newest.map(({ id }) => id)) : null;
 
-    const keyOf = (message: Message) => `${message.id}:${editOf(message)}`;
+    const keyOf = (message: Message) => `${message.id}:${editTimeOf(message)}`;
     const known = missing.flatMap((message) => {
       const text = savedTranslation(keyOf(message), into);
       return text === undefined ? [] : [{ message, lang: into, text }];
@@ -67,7 +67,7 @@ export function useAutoTranslation(chat: OpenChat): void {
       store.set((old) => ({ ...old, awaited: new Set([...old.awaited, ...held]) }));
       setTimeout(release, HELD_BACK_MS, new Set(held));
     }
-    // This changes `made`, so the rest is done by the next run.
+    // This updates `made`, which runs the effect again for the remaining messages.
     if (known.length) return addTranslation(latest.current, 'made', ...known);
 
     let isCurrent = true;

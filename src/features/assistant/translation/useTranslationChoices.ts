@@ -3,7 +3,7 @@ import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { syncTranslatePrefs } from './choices';
 
-/** Keeps the phone's translator informed of the app's language and of the chats. */
+/** Keeps the companion module up to date about the app's language and the user's chats. */
 export function useTranslationChoices(): void {
   const { lang } = useI18n();
   const ids = (useChats().chats ?? [])

@@ -1,4 +1,4 @@
-/** Opened by the link of a call: shows whose it is, joins it, and holds its room. */
+/** The screen behind a call link: shows who created the link, joins the call and shows its room. */
 import { useKeepAwake } from 'expo-keep-awake';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect, useMemo, useRef, useState } from 'react';
@@ -16,7 +16,7 @@ import { claimActiveCall, releaseActiveCall } from '../activeCall';
 import { callLinkUrl } from '../callLinks';
 import { callLimits } from '../limits';
 import { CALL } from '../look';
-import { CallRoom, hostAction, LimitBanner, loadRoomAhead, useAloneTimer, useCallTimeLimit } from '../room';
+import { CallRoom, hostAction, LimitBanner, preloadRoom, useAloneTimer, useCallTimeLimit } from '../room';
 import { roomLabels } from '../roomLabels';
 import { SecondCallBanner } from '../SecondCallBanner';
 import { LinkBadge, Lobby } from './Lobby';
@@ -24,7 +24,7 @@ import { createLinkCall, type LinkCall } from './linkCall';
 
 interface CallLinkProps {
   code: string;
-  /** The key of the call, which only the link knows. */
+  /** The call's encryption key, which only the link contains. */
   k?: string;
 }
 
@@ -38,7 +38,7 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
     const owner = `link-screen-${Math.random().toString(36).slice(2)}`;
     claimActiveCall(owner, null, () => call.leave());
     call.load();
-    loadRoomAhead();
+    preloadRoom();
     const ticks = RuzuCall.onCallTick(() => {
       if (call.state.get().pass) RuzuCall.pingCallService();
     });
@@ -151,7 +151,7 @@ function LinkRoom({ call, encryptionKey }: { call: LinkCall; encryptionKey: stri
     limits,
     () => call.leave({ notice: 'callEndedAlone' }),
   );
-  // A chat's call has these too; here nobody rings, and the room belongs to whoever has the link.
+  // The room hides functions without a label. These ones only exist in calls that belong to a chat.
   const labels = useMemo(
     () => ({
       ...roomLabels(t),

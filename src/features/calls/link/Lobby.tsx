@@ -16,12 +16,12 @@ const STATES = {
 interface LobbyProps {
   title: string;
   video: boolean;
-  /** How the host's side answered. */
+  /** The answer to the user's request to join: "waiting" or the reason for a refusal. */
   state: string;
   onLeave: () => void;
 }
 
-/** Where somebody waits for the host of a call, or learns why they can't come in. */
+/** Shown while the user waits for the host of a call, or can't join it. */
 export function Lobby({ title, video, state, onLeave }: LobbyProps) {
   const { t } = useI18n();
   const isWaiting = state === 'waiting';

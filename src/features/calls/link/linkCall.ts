@@ -1,4 +1,4 @@
-/** A call that people join by its link: asks to be let in, waits for the host, and keeps the pass to the room. */
+/** A call that people join by link: requests admission, waits for the host, and holds the pass for the media room. */
 import { logFailure } from '@/foundation/errors';
 import { createStore } from '@/foundation/stores/store';
 import { type CallLinkInfo, callLinkInfo } from '@/messaging/chatService';
@@ -11,15 +11,15 @@ const WATCH_MS = 5000;
 const RETRIES = 2;
 const RETRY_MS = 700;
 
-/** What is said before joining, by the names of the texts. */
+/** Text keys of the notices shown before joining. */
 type LinkNotice = 'callFailed' | 'callFull' | 'callLimitReached' | 'callEndedAlone';
 
 interface LinkCallState {
-  /** Null when no link has this code; undefined while it is looked up. */
+  /** Null when no link has this code; undefined while it loads. */
   info: CallLinkInfo | null | undefined;
   isInfoLost: boolean;
   isJoining: boolean;
-  /** How the host's side answered: "waiting", "denied", "locked", "removed" or "ended". */
+  /** The answer to the request to join: "waiting", "denied", "locked", "removed" or "ended". */
   lobby: string | null;
   pass: CallPass | null;
   isReconnecting: boolean;
@@ -43,21 +43,21 @@ export function createLinkCall(code: string) {
   const state = createStore(START);
   const change = (part: Partial<LinkCallState>) => state.set((old) => ({ ...old, ...part }));
 
-  /** Counts attempts to join. Leaving starts a new one, so that a late answer can't open the microphone. */
-  let wish = 0;
+  /** Counts attempts to join. Leaving starts a new one, so that a late response can't open the microphone. */
+  let joinAttempt = 0;
   let retries = 0;
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
   let stopWaiting = () => {};
 
   function forget() {
-    wish += 1;
+    joinAttempt += 1;
     clearTimeout(retryTimer);
     stopWaiting();
   }
 
   function leave(part: Partial<LinkCallState> = {}) {
     forget();
-    // Who joins the next time begins anew.
+    // The next attempt to join starts with the default settings.
     if (!part.isReconnecting) forgetCallChoices(room);
     change({ isJoining: false, isReconnecting: false, lobby: null, pass: null, notice: null, ...part });
   }
@@ -68,38 +68,38 @@ export function createLinkCall(code: string) {
   }
 
   async function fetchPass() {
-    const own = wish;
+    const own = joinAttempt;
     try {
       const pass = await linkToken(code);
-      if (own !== wish) return;
+      if (own !== joinAttempt) return;
       forget();
       change({ pass, lobby: null, isJoining: false, isReconnecting: false });
     } catch (error) {
       const limit = await limitRefusal(error);
       const refusal = await joinRefusal(error);
-      if (own !== wish) return;
+      if (own !== joinAttempt) return;
       if (limit) leave({ notice: limit.kind === 'call_full' ? 'callFull' : 'callLimitReached' });
       else if (refusal === 'other') leave({ notice: 'callFailed' });
       else enterLobby(refusal === 'none' ? 'waiting' : refusal);
     }
   }
 
-  /** Checks again and again whether the host lets the user in. */
+  /** Waits for the host's answer, with live updates and polling. */
   function wait() {
     let isChecking = false;
-    const own = wish;
+    const own = joinAttempt;
     async function check() {
       if (isChecking) return;
       isChecking = true;
       try {
         const { banned, ended, admission } = await roomAccess(room);
-        // The host's list forgot this person, such as when the call began anew.
+        // No entry in the waiting list, for example because the call restarted: the user has to ask again.
         const answer = banned ? 'removed' : ended ? 'ended' : (admission ?? (await requestAdmission(room)));
-        if (own !== wish) return;
+        if (own !== joinAttempt) return;
         if (answer === 'admitted') await fetchPass();
         else if (answer !== 'waiting') enterLobby(answer);
       } catch {
-        // The next check comes soon.
+        // The next check retries.
       } finally {
         isChecking = false;
       }
@@ -131,20 +131,20 @@ export function createLinkCall(code: string) {
     async join() {
       leave({ isJoining: true });
       retries = 0;
-      const own = wish;
+      const own = joinAttempt;
       try {
         const answer = await requestAdmission(room);
-        if (own !== wish) return;
+        if (own !== joinAttempt) return;
         if (answer === 'admitted') await fetchPass();
         else enterLobby(answer);
       } catch (error) {
-        if (own !== wish) return;
+        if (own !== joinAttempt) return;
         if (String((error as Error | null)?.message).includes('removed')) enterLobby('removed');
         else leave({ notice: 'callFailed' });
       }
     },
 
-    /** Also gives up a wait, and a pass that is on its way. */
+    /** Also cancels waiting for the host and a pending request for a pass. */
     leave,
 
     onConnected() {

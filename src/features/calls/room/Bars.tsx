@@ -9,7 +9,7 @@ const FILLED: Partial<Record<ConnectionQuality, number>> = {
   [ConnectionQuality.Lost]: 0,
 };
 
-/** How good the connection is. A weak one is also told in words. */
+/** Bars for the connection quality. Screen readers skip them, because a weak connection also shows a text. */
 export function Bars({ quality }: { quality: ConnectionQuality }) {
   const filled = FILLED[quality] ?? 3;
   const color = filled > 1 ? OVER.ink : OVER.warn;

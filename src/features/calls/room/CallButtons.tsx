@@ -22,11 +22,11 @@ interface CallButtonsProps {
   call: CallRoomModel;
   room: CallRoomProps;
   toggleCamera: () => void;
-  /** Absent when there is nothing more. */
+  /** Missing when the menu would be empty. */
   openMore?: () => void;
 }
 
-/** The row of round buttons at the foot of a call. */
+/** The row of round buttons at the bottom of a call. */
 export function CallButtons({ call, room: { labels, onHangUp }, toggleCamera, openMore }: CallButtonsProps) {
   const { t } = useI18n();
   const { width } = useWindowDimensions();
@@ -72,7 +72,7 @@ export function CallButtons({ call, room: { labels, onHangUp }, toggleCamera, op
   );
 }
 
-/** Switches between ear and loudspeaker, or lets choose where there is more. */
+/** Toggles between earpiece and speaker, or opens a menu when more outputs are available. */
 function OutputButton({
   call: { sound },
   labels,

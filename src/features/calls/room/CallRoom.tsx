@@ -5,7 +5,7 @@ import { type JoinedRoom, joinRoom } from './joinRoom';
 import { RoomView } from './RoomView';
 import { useLatest } from './useLatest';
 
-/** A call's media room and what is seen of it. A new pass makes a new room. */
+/** Joins a call's media room and renders it. A new pass creates a new room. */
 export function CallRoom(props: CallRoomProps) {
   const { url, token, active } = props;
   const latest = useLatest(props);

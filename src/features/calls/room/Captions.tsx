@@ -10,11 +10,11 @@ const SHOWN = 2;
 interface CaptionsProps {
   translation: CallTranslation;
   labels: CallRoomLabels;
-  /** Several people speak. */
+  /** Captions start with the speaker's name, for calls with several people. */
   hasNames: boolean;
 }
 
-/** What was said last, in the user's language, and how the translation goes. */
+/** The latest captions in the user's language, and the state of the translation. */
 export function Captions({ translation, labels, hasNames }: CaptionsProps) {
   const { on, captions, typing, problem, startedBy, readAloud } = translation;
   if (!on && !captions.length) return null;

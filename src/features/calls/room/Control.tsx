@@ -6,12 +6,12 @@ import { OVER } from './look';
 
 interface ControlProps {
   icon: IconName;
-  /** What the screen reader says. */
+  /** The text for screen readers. */
   label: string;
   onPress: () => void;
   size: number;
   isActive?: boolean;
-  /** How many wait behind it. */
+  /** The number of items that wait behind the button. */
   badge?: number;
   color?: string;
 }

@@ -1,4 +1,4 @@
-/** The sheet in which the hosts of a group call let people in, quieten them, send them out and end it. */
+/** The sheet with which hosts run a group call: admit, mute and remove people, lock the call, or end it for everyone. */
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -23,7 +23,7 @@ export interface PanelMember {
   micOn: boolean;
 }
 
-/** What this host may do with this member. Co-hosts leave each other alone, and everybody the owner. */
+/** What this host may do to this member. Only the owner can demote or remove a co-host, and nobody can remove the owner. */
 export function memberRights(member: PanelMember, hc: Pick<HostControls, 'owner' | 'hosts' | 'hands'>, myId: string) {
   const isOwner = !!hc.owner && hc.owner === myId;
   const isCoHost = hc.hosts.includes(member.id);

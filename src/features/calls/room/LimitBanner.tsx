@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { OVER } from './look';
 
-/** Tells over the call that its time runs out; what lies under it can still be touched. */
+/** Warns that the call is about to reach its time limit. Touches pass through the banner. */
 export const LimitBanner = ({ text, top }: { text: string; top: number }) => (
   <View role="alert" aria-live="polite" style={[styles.banner, { top }]}>
     <Text style={styles.text}>{text}</Text>

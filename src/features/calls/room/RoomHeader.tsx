@@ -1,4 +1,4 @@
-/** Who is in the call, how it goes, and what there is to know. */
+/** The top of a call: its title, status or duration, and notices. */
 import type { ConnectionQuality } from 'livekit-client';
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -17,7 +17,7 @@ interface RoomHeaderProps {
   status: string | null;
   since: number | null;
   isEncrypted: boolean;
-  /** Shown once the call is answered. */
+  /** Null until the call is answered. */
   quality: ConnectionQuality | null;
   notes: readonly string[];
   diagnosis: Store<string>;
@@ -73,7 +73,7 @@ export function RoomHeader({
 const Clock = ({ since }: { since: number | null }) => <Text style={styles.status}>{useClock(since)}</Text>;
 const Diagnosis = ({ text }: { text: Store<string> }) => <Text style={styles.diagnosis}>{text.use()}</Text>;
 
-// Readable over any picture.
+// Keeps the text readable over any video.
 const shadow = { textShadowColor: 'rgba(0,0,0,0.8)', textShadowRadius: 8 };
 
 const styles = StyleSheet.create({

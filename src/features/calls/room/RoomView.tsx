@@ -1,4 +1,4 @@
-/** All that is seen of a call's room. */
+/** The whole user interface of a call's media room. */
 import type { Room } from 'livekit-client';
 import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
@@ -22,7 +22,7 @@ import { OwnSmallPicture, Stage } from './Stage';
 import { useCallRoom } from './useCallRoom';
 import { useCameraBanner, useControlsHiding, useSteady } from './useNotices';
 
-/** The size of a call that was shrunk to a small picture. */
+/** Narrower windows are picture-in-picture windows, which have no space for controls. */
 const NARROW = 330;
 
 export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {

@@ -26,13 +26,13 @@ interface SmallPictureProps {
   children: ReactNode;
 }
 
-/** Lies in one of the four corners, into which it is dragged. */
+/** A small video that the user can drag to any of the four corners. */
 export function SmallPicture({ label, onPress, children }: SmallPictureProps) {
   const { width, height } = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const [{ isTop, isLeft }, setCorner] = useState<Corner>({ isTop: true, isLeft: false });
   const [moved] = useState(() => new Animated.ValueXY());
-  // The browser also tells the end of a drag as a click.
+  // Browsers also emit a click at the end of a drag.
   const wasDragged = useRef(false);
 
   const drag = useMemo(

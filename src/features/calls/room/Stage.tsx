@@ -1,4 +1,4 @@
-/** The pictures of a call: a shared screen, the cameras of the others, one's own, or a face. */
+/** The videos of a call. */
 import type { RemoteVideoTrack } from 'livekit-client';
 import type { ReactElement } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -13,11 +13,11 @@ import type { CallRoomModel } from './useCallRoom';
 interface StageProps {
   call: CallRoomModel;
   avatar: ReactElement;
-  /** Names whoever has no name. */
+  /** The name for participants who have none. */
   title: string;
   /** The user's own camera fills the screen, and the other person is in the small picture. */
   isSwapped: boolean;
-  /** The window shrank to a small picture. */
+  /** The call is in a picture-in-picture window. */
   isNarrow?: boolean;
 }
 
@@ -28,7 +28,7 @@ function useOwnPicture({ isCameraOn, cameraControls }: CallRoomModel): PicturePr
   return isCameraOn && track ? { track, isMirrored: facing === 'user' } : null;
 }
 
-/** The large picture of a call: a shared screen, the cameras, or the photo of the other person or group. */
+/** The main picture of a call: a shared screen, the cameras, or the avatar of the other person or group. */
 export function Stage({ call, avatar, title, isSwapped, isNarrow = false }: StageProps) {
   const own = useOwnPicture(call);
   const { screen, cameras } = call.state;
@@ -71,7 +71,7 @@ interface OwnSmallPictureProps extends StageProps {
   onPress: () => void;
 }
 
-/** Beside the one camera of somebody else lies one's own; a tap swaps the two. */
+/** The user's own camera, shown small over the only other camera. A tap swaps the two. */
 export function OwnSmallPicture({ call, isSwapped, label, onPress }: OwnSmallPictureProps) {
   const own = useOwnPicture(call);
   const { cameras, screen } = call.state;

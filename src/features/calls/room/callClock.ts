@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** "0:07", "12:30", "1:02:03". */
+/** Formats a duration as "0:07", "12:30" or "1:02:03". */
 export function clockText(ms: number): string {
   const seconds = Math.max(0, Math.floor(ms / 1000));
   const two = (value: number) => String(value).padStart(2, '0');

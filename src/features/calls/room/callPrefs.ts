@@ -1,4 +1,4 @@
-/** What the user chose for all calls. Read afresh each time, since the automatic part follows the network. */
+/** The user's settings for all calls. Read them for each use, because automatic data saving depends on the network. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { autoCallQuality, dataSaverOn, isOnWifi } from '@/media/dataMode';
 
@@ -16,7 +16,7 @@ function isOn(kind: CallPref): boolean {
   return readPref(name, fallback) === '1';
 }
 
-/** The user's own choice, without what follows from the data mode. */
+/** The user's own setting, without automatic data saving. */
 export const callLowDataChosen = () => isOn('lowData');
 
 export const callPrefs = (): CallPrefs => ({

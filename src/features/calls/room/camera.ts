@@ -1,6 +1,6 @@
 /**
- * Owns the camera of one room: opens it, shows it to its owner first, publishes it and brings it back when it stalls. Every step
- * waits for the one before, so that a button, a timer and a resumed call never work on it at the same time.
+ * Owns the camera of one room: opens it for a preview, publishes it, and restarts it when it stalls. Steps run one after
+ * the other, so that a button, a timer and a resumed call never change the camera at the same time.
  */
 import { ConnectionState, createLocalVideoTrack, type LocalVideoTrack, type Room, Track } from 'livekit-client';
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -18,7 +18,7 @@ import {
 } from './ladder';
 import { CODEC, cameraCapture, type Facing, isWeakPhone, publishOptions } from './roomOptions';
 
-/** The call as it is at the moment of the question. */
+/** Getters, because both values change during the call. */
 interface CameraCall {
   isGroup(): boolean;
   isHeld(): boolean;
@@ -35,7 +35,7 @@ export type Camera = ReturnType<typeof createCamera>;
 const isLive = (track: LocalVideoTrack | null): track is LocalVideoTrack =>
   !!track && track.mediaStreamTrack.readyState !== 'ended';
 
-/** Does nothing where the sender has it already, or where several sizes are sent. */
+/** Does nothing when the sender already uses this rung, or when it sends several sizes. */
 async function applyRung({ sender }: LocalVideoTrack, { scale, fps, kbps }: QualityRung): Promise<void> {
   const parameters = sender?.getParameters();
   const [encoding, ...more] = parameters?.encodings ?? [];
@@ -56,7 +56,7 @@ export function createCamera(room: Room, call: CameraCall) {
   let controller: LadderState | null = null;
   let queue = Promise.resolve();
 
-  /** Runs one step after the other. Failures are ignored here, because the camera's watcher repairs them. */
+  /** Runs one action after the other. Failures are ignored here, because `watchCamera` restarts a broken camera. */
   function run(action: () => Promise<unknown> | undefined): Promise<void> {
     queue = queue.then(async () => {
       if (!isClosed) await action();
@@ -73,7 +73,7 @@ export function createCamera(room: Room, call: CameraCall) {
   async function open(facing: Facing) {
     if (isLive(state.get().track)) return;
     const track = await createLocalVideoTrack(cameraCapture(kind(), facing));
-    // Whoever left meanwhile must not be filmed any longer.
+    // The user left the call while the camera was opening.
     if (isClosed) track.stop();
     else change({ track, facing });
   }
@@ -132,7 +132,7 @@ export function createCamera(room: Room, call: CameraCall) {
     },
     fitSender,
 
-    /** Shows the user's own camera before anybody has joined. */
+    /** Shows the user their own camera before anyone else has joined. */
     preview() {
       isWanted = true;
       return run(() => (isNeeded() ? open(state.get().facing) : undefined));
@@ -162,7 +162,7 @@ export function createCamera(room: Room, call: CameraCall) {
         } catch {
           await turnTo(facing).catch(restart);
         }
-        // The client counts the sizes anew for each camera.
+        // The media client recalculates the encoding for each new camera.
         await fitSender();
       }),
 

@@ -1,4 +1,7 @@
-/** Samples the camera's sender in a call of two: fits the picture to the network, and notices an encoder that has stopped. */
+/**
+ * Samples the camera's sender in a one-to-one call, to adapt the video quality to the network and to restart a stalled
+ * encoder.
+ */
 import type { LocalVideoTrack, Room } from 'livekit-client';
 import { device } from '@/platform/device';
 import type { Camera } from './camera';
@@ -12,7 +15,7 @@ const MOST_RESTARTS = 3;
 
 type Outbound = SenderStats & EncoderStats & { framesEncoded?: number };
 
-/** The first picture that is sent, with what its receiver told of it. */
+/** The statistics of the first video stream that is sent, together with what its receiver reported. */
 async function outbound(track: LocalVideoTrack | null): Promise<Outbound | null> {
   const report = await track?.sender?.getStats();
   let sent: (Outbound & { remoteId?: string }) | null = null;
@@ -25,7 +28,7 @@ async function outbound(track: LocalVideoTrack | null): Promise<Outbound | null>
   return { packetsLost: told?.packetsLost, roundTripTime: told?.roundTripTime, ...own };
 }
 
-/** Frames encoded so far, summed over all stream sizes, since a size that nobody watches is paused. */
+/** Frames encoded so far, summed over all sizes of the video, since a size that nobody watches is paused. */
 export async function encodedFrames(camera: Camera): Promise<number | undefined> {
   let frames: number | undefined;
   const report = await camera.state.get().track?.sender?.getStats();
@@ -55,7 +58,7 @@ function diagnosis(camera: Camera, stats: Outbound, sample: StatsSample | null):
   ].join(' ');
 }
 
-/** Runs until the returned function is called, which also reports how it went. */
+/** Runs until the returned function is called, which also reports the call's quality to the backend. */
 export function watchQuality(
   room: Room,
   camera: Camera,
@@ -83,7 +86,7 @@ export function watchQuality(
     }
     const sample = sampleFrom(before, stats, hasWeakLink(room.localParticipant));
     before = stats;
-    // A restart may have ended this controller while the statistics were read.
+    // A restart may have replaced this controller while the statistics were read.
     if (camera.controller() !== state) return;
     const next = step(state, sample, Date.now());
     camera.setController(next);

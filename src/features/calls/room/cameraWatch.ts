@@ -1,4 +1,4 @@
-/** Brings back a camera that another app, the phone's sleep or a lost room took away. */
+/** Restarts a camera that another app, the phone's sleep mode or a lost room has stopped. */
 import type { Camera } from './camera';
 import { encodedFrames } from './cameraQuality';
 

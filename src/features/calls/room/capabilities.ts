@@ -1,13 +1,16 @@
-/** Phones tell each other which codecs they can take. Nobody offers H.264 here, but a camera waits for what its peer says. */
+/**
+ * Participants tell each other which codecs they can decode. This app never uses H.264, but a camera briefly waits for
+ * its peer's message before it publishes.
+ */
 import { type RemoteParticipant, type Room, RoomEvent } from 'livekit-client';
 import { onJson, sendJson } from './dataMessages';
 
 const TOPIC = 'ruzu-caps';
 const OWN = { h264: false };
-/** Somebody may have joined a moment before their messages could reach them. */
-const AGAIN_MS = [2000, 6000];
+/** Participants who have just joined may miss the first message, so it is repeated after these delays. */
+const RESEND_AFTER_MS = [2000, 6000];
 
-/** Call it when the room is connected. `onHeard`: the first message of each person. */
+/** Call this once the room is connected. `onHeard` runs for the first message of each participant. */
 export function exchangeCapabilities(room: Room, onHeard: (identity: string) => void): () => void {
   const heard = new Set<string>();
   const tellAll = () => sendJson(room, TOPIC, OWN);
@@ -18,7 +21,7 @@ export function exchangeCapabilities(room: Room, onHeard: (identity: string) => 
     onHeard(identity);
   });
   tellAll();
-  const timers = AGAIN_MS.map((ms) => setTimeout(tellAll, ms));
+  const timers = RESEND_AFTER_MS.map((ms) => setTimeout(tellAll, ms));
   room.on(RoomEvent.ParticipantConnected, tellAll);
   return () => {
     stop();

@@ -1,14 +1,15 @@
 /**
- * What somebody chose in a call, for as long as the app runs: a room that is rebuilt after a failure goes on as they left it.
+ * The user's choices in each call, kept while the app runs, so that a room that is replaced after a failure continues
+ * with them.
  */
 
 export interface CallChoices {
   micOff: boolean;
   camOff: boolean;
   held: boolean;
-  /** What comes back when a held call is resumed. */
+  /** What to turn on again when the user resumes a held call. */
   beforeHold: { mic: boolean; camera: boolean };
-  /** When this phone first saw the call answered; the clock of the call counts from it. */
+  /** When this device first saw the call answered. The displayed duration starts here. */
   since: number | null;
 }
 
@@ -27,7 +28,7 @@ export const callChoices = (key: string): CallChoices => choices.get(key) ?? NON
 
 export function rememberChoices(key: string, change: Partial<CallChoices>): void {
   choices.set(key, { ...callChoices(key), ...change });
-  // A map keeps the order in which keys first came.
+  // A Map iterates in insertion order, so the oldest call comes first.
   for (const oldest of choices.keys()) {
     if (choices.size <= MOST) break;
     choices.delete(oldest);

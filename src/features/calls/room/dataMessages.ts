@@ -1,4 +1,4 @@
-/** Short messages between the people in a room, each kind on a topic of its own. */
+/** Data messages between the participants of a room, with one topic for each kind. */
 import { type RemoteParticipant, type Room, RoomEvent } from 'livekit-client';
 import { fromUtf8, utf8 } from '@/foundation/text/bytes';
 
@@ -7,7 +7,10 @@ export interface Message {
   from: RemoteParticipant;
 }
 
-/** Sends data to the others in a call. Failures are ignored: important state is sent again whenever somebody joins. */
+/**
+ * Sends data to the other participants. Failures are ignored, because important state is sent again whenever someone
+ * joins.
+ */
 export function sendData(
   room: Room,
   topic: string,
@@ -23,7 +26,7 @@ export function sendData(
 export const sendJson = (room: Room, topic: string, message: object, to?: string): void =>
   sendData(room, topic, utf8(JSON.stringify(message)), { to });
 
-/** What people in the room send. Returns the way to stop. */
+/** Listens to messages of the other participants. Returns the function that stops it. */
 export function onData(room: Room, topic: string, listener: (message: Message) => void): () => void {
   const received = (data: Uint8Array, from?: RemoteParticipant, _kind?: unknown, about?: string) => {
     if (from && about === topic) listener({ data, from });
@@ -52,8 +55,9 @@ function parsed(data: Uint8Array): Record<string, unknown> | null {
 }
 
 /**
- * What the server itself sends. The client's own event for messages also lacks the sender of somebody who has just left, who
- * could so pass for the server; only the packet tells them apart. Call it when the room is connected.
+ * Listens to messages that the server itself sends. Call this once the room is connected. The client's message event also
+ * omits the sender if that participant has just left, who could then pose as the server. Only the raw packet tells the
+ * two apart.
  */
 export function onServerJson(
   room: Room,

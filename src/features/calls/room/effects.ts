@@ -1,4 +1,4 @@
-/** What the camera makes of the person's surroundings: blurred, or brighter. */
+/** Camera effects: a blurred background, and a brighter picture in low light. */
 import { useEffect, useState } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { callPrefs, setCallPref } from './callPrefs';
@@ -27,7 +27,7 @@ export function useEffects({ camera, isOn }: CameraControls) {
     return () => void RuzuCall.setBackgroundBlur(false);
   }, [isBlurred]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies(facing): the other camera has its own picture.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(facing): effects must be set again after switching cameras.
   useEffect(() => {
     if (isOn && track) media.setEffects(track, effectNames(blur, lowLight));
   }, [isOn, track, facing, blur, lowLight]);

@@ -1,4 +1,4 @@
-/** Hands that are raised in a group call: one's own, and those of the others in the order in which they went up. */
+/** Raised hands in a group call: the user's own, and those of the others in the order in which they were raised. */
 import { type RemoteParticipant, type Room, RoomEvent } from 'livekit-client';
 import { useEffect, useState } from 'react';
 import { onJson, sendJson } from './dataMessages';
@@ -38,7 +38,7 @@ export function useHands(room: Room, isEnabled: boolean, isConnected: boolean) {
     if (!isEnabled || !isConnected || !myHand) return;
     const raise = () => sendJson(room, TOPIC, { up: true });
     raise();
-    // Newcomers must see it too.
+    // People who join later must see the hand too.
     room.on(RoomEvent.ParticipantConnected, raise);
     return () => {
       room.off(RoomEvent.ParticipantConnected, raise);

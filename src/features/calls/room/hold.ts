@@ -1,4 +1,4 @@
-/** Putting a call on hold: nothing is sent or taken in, and the others are told. */
+/** Puts a call on hold: stops sending and receiving media, and tells the others. */
 import { type RemoteTrackPublication, type Room, RoomEvent, Track } from 'livekit-client';
 import { useEffect, useState } from 'react';
 import { callChoices, rememberChoices } from './choices';
@@ -6,7 +6,7 @@ import { onJson, sendJson } from './dataMessages';
 
 const TOPIC = 'ruzu-hold';
 
-/** Switches off whatever the others send, now and later. */
+/** Pauses all remote media, including tracks that arrive later. Returns the function that resumes them. */
 function pauseOthers(room: Room): () => void {
   const paused = new Set<RemoteTrackPublication>();
   const pause = (publication: RemoteTrackPublication) => {
@@ -26,8 +26,8 @@ function pauseOthers(room: Room): () => void {
   };
 }
 
-/** Tells the others, and everybody who joins later, whether this side has put the call on hold. */
-function tellHold(room: Room, isHeld: boolean): () => void {
+/** Tells the others, including people who join later, whether this user has put the call on hold. */
+function announceHold(room: Room, isHeld: boolean): () => void {
   const tell = (hold: boolean) => sendJson(room, TOPIC, { hold });
   const tellNewcomer = () => tell(isHeld);
   if (isHeld) tell(true);
@@ -38,7 +38,7 @@ function tellHold(room: Room, isHeld: boolean): () => void {
   };
 }
 
-/** Who else holds the call, by identity; the names may be empty. */
+/** The others who have put the call on hold: their identities with their names, which may be empty. */
 export function useHolders(room: Room): ReadonlyMap<string, string> {
   const [holders, setHolders] = useState<ReadonlyMap<string, string>>(new Map());
   useEffect(() => {
@@ -73,7 +73,7 @@ export function useHold(room: Room, { isConnected, choicesKey }: Holding) {
 
   useEffect(() => {
     if (!isConnected) return;
-    const stopTelling = tellHold(room, isHeld);
+    const stopTelling = announceHold(room, isHeld);
     const resumeOthers = isHeld ? pauseOthers(room) : undefined;
     return () => {
       stopTelling();
@@ -81,7 +81,7 @@ export function useHold(room: Room, { isConnected, choicesKey }: Holding) {
     };
   }, [room, isConnected, isHeld]);
 
-  /** What was on comes back with `resume`, also in a room that was rebuilt meanwhile. */
+  /** `resume` restores what was on, even if the room has been replaced meanwhile. */
   function hold(camera: { isOn: boolean; turnOff(): void }) {
     const { localParticipant } = room;
     rememberChoices(choicesKey, {
@@ -98,7 +98,7 @@ export function useHold(room: Room, { isConnected, choicesKey }: Holding) {
 
   function resume() {
     const { beforeHold } = callChoices(choicesKey);
-    // A host may have muted it meanwhile.
+    // `beforeHold.mic` is false if a host muted the user during the hold.
     rememberChoices(choicesKey, { held: false, micOff: !beforeHold.mic });
     setHeld(false);
     return beforeHold;

@@ -7,7 +7,7 @@ test.each([
   ['removed', DisconnectReason.PARTICIPANT_REMOVED],
   ['ended', DisconnectReason.ROOM_DELETED],
   [null, DisconnectReason.CLIENT_INITIATED],
-])("somebody who was asked into another chat's call learns why it is over: %s", (why, reason) => {
+])('a user who was invited from outside the chat learns why the call ended: %s', (why, reason) => {
   const room = new EventEmitter();
   const { result } = renderHook(() => useHostControls(room as unknown as Room, undefined, true, () => {}));
   act(() => void room.emit(RoomEvent.Disconnected, reason));

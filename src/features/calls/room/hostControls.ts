@@ -1,4 +1,4 @@
-/** A group call as its hosts run it: their messages are obeyed here, and who is a host gets the means to be one. */
+/** Host controls of a group call: every participant's device obeys the hosts' messages, and hosts also get their actions. */
 import { DisconnectReason, type Room, RoomEvent } from 'livekit-client';
 import { useEffect, useRef, useState } from 'react';
 import { openChannel } from '@/messaging/live/liveChannel';
@@ -30,10 +30,10 @@ export interface HostControls {
   hands: readonly RaisedHand[];
   myHand: boolean;
   toggleHand(): void;
-  /** For a moment after a host did it. */
+  /** True for a moment after a host has muted the user. */
   mutedByHost: boolean;
   kicked: 'removed' | 'ended' | null;
-  /** These reject when the backend refuses, and then nothing has changed. */
+  /** These functions reject when the backend refuses the action. Nothing has changed then. */
   admit(person: string): Promise<void>;
   deny(person: string): Promise<void>;
   admitAll(): Promise<void>;
@@ -43,7 +43,7 @@ export interface HostControls {
 type Standing = Pick<RoomAccess, 'host' | 'owner' | 'hosts' | 'locked'>;
 const NOBODY: Standing = { host: false, owner: null, hosts: [], locked: false };
 
-/** Who waits to be let in, for as long as the room has this host. */
+/** Keeps the list of people who wait for admission up to date. Returns the function that stops it. */
 function watchLobby(room: string, show: (waiting: LobbyEntry[]) => void): () => void {
   let isOver = false;
   const load = () =>
@@ -64,7 +64,7 @@ function watchLobby(room: string, show: (waiting: LobbyEntry[]) => void): () => 
   };
 }
 
-/** `roomName`: absent in a call of two, which has no host. */
+/** `roomName`: undefined in a one-to-one call, which has no host. */
 export function useHostControls(
   room: Room,
   roomName: string | undefined,
@@ -73,18 +73,18 @@ export function useHostControls(
 ): HostControls {
   const isEnabled = !!roomName;
   const [standing, setStanding] = useState(NOBODY);
-  /** Grows with each wish to read the standing again. */
-  const [reads, setReads] = useState(0);
+  /** Incremented to load the user's role and the hosts again. */
+  const [reloadCount, setReloadCount] = useState(0);
   const [waiting, setWaiting] = useState<readonly LobbyEntry[]>([]);
   const [mutedByHost, setMutedByHost] = useState(false);
   const [kicked, setKicked] = useState<HostControls['kicked']>(null);
   const { hands, myHand, setMyHand, forgetHand } = useHands(room, isEnabled, isConnected);
   const mutedTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latest = useLatest(onMuted);
-  const readAgain = () => setReads((count) => count + 1);
+  const reload = () => setReloadCount((count) => count + 1);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies(reads): each growth asks for a new answer.
-  // biome-ignore lint/correctness/useExhaustiveDependencies(isConnected): what hosts did meanwhile was not heard.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(reloadCount): each increment requests the data again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(isConnected): hosts' messages are missed while disconnected.
   useEffect(() => {
     if (!roomName) return;
     let isOver = false;
@@ -95,20 +95,20 @@ export function useHostControls(
     return () => {
       isOver = true;
     };
-  }, [roomName, reads, isConnected]);
+  }, [roomName, reloadCount, isConnected]);
 
   const isHost = isEnabled && standing.host;
   useEffect(() => (isHost && roomName ? watchLobby(roomName, setWaiting) : undefined), [isHost, roomName]);
 
   useEffect(() => {
     if (!roomName || !isConnected) return;
-    const readAgain = () => setReads((count) => count + 1);
-    // A message alone throws nobody out.
+    const reload = () => setReloadCount((count) => count + 1);
+    // The message alone isn't enough: the backend has to confirm that the user was removed.
     async function checkPlace(name: string) {
       const { banned, ended } = await roomAccess(name);
       if (banned) setKicked('removed');
       else if (ended) setKicked('ended');
-      else readAgain();
+      else reload();
     }
     return onServerJson(room, TOPIC, ({ mute, lower, hosts, locked, removed, ended }) => {
       if (mute === true) {
@@ -121,13 +121,13 @@ export function useHostControls(
         }, MUTED_NOTICE_MS);
       }
       if (lower === true) setMyHand(false);
-      if (hosts === true || typeof locked === 'boolean') readAgain();
+      if (hosts === true || typeof locked === 'boolean') reload();
       if (removed === true || ended === true) checkPlace(roomName).catch(() => {});
     });
   }, [room, roomName, isConnected, latest, setMyHand]);
   useEffect(() => () => clearTimeout(mutedTimer.current), []);
 
-  // Also without a name: somebody who was asked into a group's call does not know that it is one.
+  // Also runs without a room name, because a user who was invited from outside the chat doesn't know that it is a group.
   useEffect(() => {
     const disconnected = (reason?: DisconnectReason) => {
       if (reason === DisconnectReason.PARTICIPANT_REMOVED) setKicked('removed');
@@ -167,7 +167,7 @@ export function useHostControls(
       await hostAction(roomName, action, person);
       if (action === 'lock' || action === 'unlock') setStanding((old) => ({ ...old, locked: action === 'lock' }));
       if (action === 'lower_hand' && person) forgetHand(person);
-      if (action === 'promote' || action === 'demote') readAgain();
+      if (action === 'promote' || action === 'demote') reload();
     },
   };
 }

@@ -1,11 +1,11 @@
-/** The media room of a call. Its client is large, so it loads while the phone rings or calls. */
+/** The media room of a call. Its media client is large, so the room's code loads while the phone rings. */
 import { lazyViews } from '@/foundation/ui/lazyViews';
 import type { CallRoomProps } from '../roomTypes';
 
 const load = () => import('./ui');
 const roomView = lazyViews(load);
-/** Called by screens that will show a room as soon as they have its pass. */
-export const loadRoomAhead = (): void => void load().catch(() => {});
+/** For screens that will show a room as soon as they have its pass. */
+export const preloadRoom = (): void => void load().catch(() => {});
 export const CallRoom = roomView('CallRoom', ({ face }: CallRoomProps) => face ?? null);
 export { LimitBanner } from './LimitBanner';
 export { useAloneTimer, useCallTimeLimit } from './limitTimers';

@@ -1,4 +1,7 @@
-/** Joins the media room of a pass and leaves it again. Rooms follow one another when a call is rebuilt, so none may outlive its own. */
+/**
+ * Joins and leaves the media room of one pass. A call that reconnects joins several rooms in turn, so nothing of an old
+ * room may remain.
+ */
 import { DisconnectReason, LogLevel, type RemoteTrackPublication, Room, RoomEvent, setLogLevel } from 'livekit-client';
 import { callPrefs } from './callPrefs';
 import { sendLongPackets } from './longPackets';
@@ -11,22 +14,22 @@ interface Joining {
   e2eeKey?: string | null;
   video: boolean;
   isGroup: boolean;
-  /** Whether the person takes part already. Until then nothing of the others is taken in. */
+  /** Whether the user is taking part in the call. Until then the room receives no media. */
   isActive(): boolean;
-  /** The room exists; it connects from now on. */
+  /** Called when the room exists, just before it connects. */
   onRoom(room: Room): void;
-  /** At most once. */
+  /** Called at most once. */
   onError(reason: string): void;
   onTakenOver(): void;
 }
 
 export interface JoinedRoom {
-  /** The person has answered. Takes back their place, if another device of theirs has it. */
+  /** Call this when the user has answered. Takes the place in the room back if another device of the user has it. */
   takePart(): void;
   leave(): void;
 }
 
-/** Of which the person hears by other ways, or which they wanted. */
+/** Disconnects that the user caused, or learns about in another way. */
 const EXPECTED: readonly (DisconnectReason | undefined)[] = [
   DisconnectReason.CLIENT_INITIATED,
   DisconnectReason.PARTICIPANT_REMOVED,
@@ -34,19 +37,20 @@ const EXPECTED: readonly (DisconnectReason | undefined)[] = [
   DisconnectReason.DUPLICATE_IDENTITY,
 ];
 /**
- * A room admits one device of each person. Another device that is only ringing stays out after this one rejoins; one that comes
- * back within this time is where the user talks.
+ * A room admits one device per user. Another device that only rings stays out after this one rejoins. A device that takes
+ * the place again within this time is the one on which the user talks.
  */
-const RIVAL_MS = 20_000;
+const REJOIN_WINDOW_MS = 20_000;
 
-// The client names rooms and people on the console, and takes the end of a call for a fault. Real ones come as events.
+// The client logs the names of rooms and people, and reports the end of a call as an error. Real errors come as events.
 setLogLevel(LogLevel.silent);
 
-/** The room's sound belongs to the phone, whichever call it is. */
+/** Rooms share the device's audio, so only the last open room may stop it. */
 let openRooms = 0;
 
 /**
- * In an encrypted call, what comes unencrypted may come from anybody. In one that is not, an encrypted sound is only noise.
+ * In an encrypted call, anyone could have injected an unencrypted track. In a call without encryption, an encrypted track
+ * is only noise.
  */
 export const isPlayable = (publication: RemoteTrackPublication, isEncryptedCall: boolean): boolean =>
   publication.isEncrypted === isEncryptedCall;
@@ -60,7 +64,7 @@ export function joinRoom(call: Joining): JoinedRoom {
   let isConnecting = false;
   let hasSound = false;
 
-  /** Not before the user answers: until then the phone rings, and both would switch its audio output. */
+  /** Waits until the user answers: before that the phone rings, and both would switch its audio output. */
   async function takeSound() {
     if (hasSound || isOver || !call.isActive()) return;
     hasSound = true;
@@ -93,9 +97,9 @@ export function joinRoom(call: Joining): JoinedRoom {
   function losePlace() {
     hasLostPlace = true;
     if (!call.isActive()) return;
-    const isTalkedOn = Date.now() - lostPlaceAt < RIVAL_MS;
+    const isTalkingElsewhere = Date.now() - lostPlaceAt < REJOIN_WINDOW_MS;
     lostPlaceAt = Date.now();
-    if (!isTalkedOn) returnToPlace();
+    if (!isTalkingElsewhere) returnToPlace();
     else if (!isOver) call.onTakenOver();
   }
 
@@ -119,7 +123,7 @@ export function joinRoom(call: Joining): JoinedRoom {
     });
     room.on(RoomEvent.Disconnected, (reason) => {
       if (reason === DisconnectReason.DUPLICATE_IDENTITY) losePlace();
-      // What `connect` throws tells more.
+      // The error that `connect` throws says more than the reason here.
       else if (!isConnecting && !EXPECTED.includes(reason))
         fail(`disconnected: ${(reason && DisconnectReason[reason]) ?? 'unknown'}`);
     });

@@ -1,10 +1,10 @@
 /**
- * How a call of two adapts its camera picture to the network and the phone: from statistics, one rung up or down at a time.
- * Only rules; whoever owns the camera samples its sender and applies the rung.
+ * Adapts the camera of a one-to-one call to the network and the phone, from statistics, one rung up or down at a time.
+ * These are pure rules: `cameraQuality` samples the sender and applies the rung.
  */
 
 export interface QualityRung {
-  /** By how much the captured picture is scaled down. */
+  /** The factor by which the captured video is scaled down. */
   scale: number;
   fps: number;
   kbps: number;
@@ -40,7 +40,7 @@ export function maxRung(codec: string, lowData: boolean, isWeak = false): number
   return isWeak ? Math.min(highest, WEAK_PHONE_TOP) : highest;
 }
 
-/** `upKbps`: what the phone thinks it can send; 0 when it can't tell. */
+/** `upKbps`: the phone's estimate of its upload bandwidth; 0 when unknown. */
 export function startRung(
   codec: string,
   { lowData, wifi, upKbps }: { lowData: boolean; wifi: boolean; upKbps: number },
@@ -64,15 +64,15 @@ export interface LadderState {
   codec: string;
   rung: number;
   max: number;
-  /** Where the phone's processor gave up; never rises again. */
+  /** The highest rung that the phone's processor can handle. It never rises again. */
   cpuMax: number;
-  /** Samples in a row. */
+  /** Numbers of consecutive samples. */
   good: number;
   bad: number;
   cpu: number;
   /** No step up before this time. */
   holdUntil: number;
-  /** How long the next step down on a bad network holds back steps up. */
+  /** How long steps up are blocked after the next step down that the network causes. */
   upWait: number;
 }
 
@@ -82,28 +82,28 @@ export function newController(codec: string, firstRung: number, ceiling: number)
   return { codec, rung, max, cpuMax: max, good: 0, bad: 0, cpu: 0, holdUntil: 0, upWait: FIRST_UP_WAIT_MS };
 }
 
-/** What is read from the statistics of the camera's sender. */
+/** The fields used from the statistics of the camera's sender. */
 export interface SenderStats {
   timestamp: number;
   packetsSent?: number;
   packetsLost?: number;
   bytesSent?: number;
-  /** Seconds. */
+  /** In seconds. */
   roundTripTime?: number;
   qualityLimitationReason?: string;
 }
 
 export interface StatsSample {
-  /** Per cent; NaN when unknown, as is `rttMs`. */
+  /** In per cent. NaN when unknown, as is `rttMs`. */
   lossPct: number;
   rttMs: number;
   limitedBy?: string;
   sentKbps: number;
-  /** The connection as a whole is rated poor. */
+  /** The media client rates the connection as a whole as poor. */
   poor: boolean;
 }
 
-/** Null when there is nothing to compare with. */
+/** Returns null when there is no earlier report to compare with. */
 export function sampleFrom(before: SenderStats | null, now: SenderStats, poor: boolean): StatsSample | null {
   if (!before || now.timestamp <= before.timestamp) return null;
   const grown = (name: 'packetsSent' | 'bytesSent') => Math.max(0, (now[name] ?? 0) - (before[name] ?? 0));
@@ -118,10 +118,10 @@ export function sampleFrom(before: SenderStats | null, now: SenderStats, poor: b
   };
 }
 
-/** A comparison that an unknown figure passes. */
+/** Also true for NaN, so that unknown values pass. */
 const isBelow = (value: number, limit: number) => !(value >= limit);
 
-/** Gives the very same state when nothing changed. */
+/** Returns the same object when nothing changed. */
 export function step(state: LadderState, sample: StatsSample | null, now: number): LadderState {
   if (!sample) return state;
   const { lossPct, rttMs, limitedBy, sentKbps, poor } = sample;
@@ -132,7 +132,7 @@ export function step(state: LadderState, sample: StatsSample | null, now: number
     return { ...next, rung, cpuMax: rung, cpu: 0, good: 0, bad: 0, holdUntil: now + state.upWait };
   }
 
-  // A connection can be rated poor for the sake of what comes in; clean figures show that sending is fine.
+  // The rating also covers received media. Low loss and a short round trip show that sending works.
   const isClean = isBelow(lossPct, 1) && isBelow(rttMs, 400);
   if ((poor && !isClean) || lossPct >= 5 || rttMs >= 1000) {
     next.good = 0;
@@ -151,7 +151,7 @@ export function step(state: LadderState, sample: StatsSample | null, now: number
     isBelow(rttMs, 600) &&
     limitedBy !== 'cpu' &&
     (limitedBy !== 'bandwidth' || isClean) &&
-    // Who sends little, such as a still picture, learns nothing about what the network could carry.
+    // A low sending rate, as for a still picture, doesn't show what the network could carry.
     sentKbps >= 0.7 * rungOf(state.codec, state.rung).kbps;
   next.bad = 0;
   next.good = isGood ? state.good + 1 : 0;
@@ -164,7 +164,7 @@ export function step(state: LadderState, sample: StatsSample | null, now: number
   return isSame ? state : next;
 }
 
-/** The phone moved to another network, of which nothing is known yet. */
+/** Steps down, because the speed of the new network is unknown. */
 export const afterNetworkChange = (state: LadderState, now: number): LadderState =>
   state.rung > 0
     ? { ...state, rung: state.rung - 1, good: 0, bad: 0, holdUntil: now + HOLD_AFTER_NETWORK_CHANGE_MS }

@@ -1,4 +1,4 @@
-/** End a call that has lasted as long as it may, or in which somebody sits alone. */
+/** Timers that end a call when it reaches its time limit, or when the user has been alone in it for too long. */
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
 import type { CallLimits } from '../limits';
@@ -9,7 +9,7 @@ const WARN_MS = 300_000;
 const NEAR_END_MS = 120_000;
 const MINUTE_MS = 60_000;
 
-/** Minutes to warn of; "over" when the time is up; null for nothing to say. */
+/** The minutes left if a warning is due, "over" when the time is up, otherwise null. */
 export function timeLeft(deadline: number | null, now: number): number | 'over' | null {
   if (deadline === null) return null;
   const left = deadline - now;
@@ -18,7 +18,7 @@ export function timeLeft(deadline: number | null, now: number): number | 'over' 
 }
 
 interface Loneliness {
-  /** Null while others are there. */
+  /** Null while others are in the call. */
   since: number | null;
   hadCompany: boolean;
 }
@@ -37,7 +37,7 @@ export function isAloneTooLong(
   return since !== null && minutes > 0 && now - since >= minutes * MINUTE_MS;
 }
 
-/** Also checks at each tick of the phone's call service: in the background timers sleep. */
+/** Also checks on each tick of the phone's call service, because timers don't run in the background. */
 function useChecks(isActive: boolean, check: () => void): void {
   const latest = useLatest(check);
   useEffect(() => {
@@ -53,50 +53,48 @@ function useChecks(isActive: boolean, check: () => void): void {
   }, [isActive, latest]);
 }
 
-/**
- * `limits`: as the pass brought them. The time counts from when they arrived, and a new pass brings it anew.
- */
+/** `limits`: as they came with the pass. The countdown starts when they arrive, and a new pass restarts it. */
 export function useCallTimeLimit(limits: unknown, isActive: boolean, onTimeUp: () => void) {
   const [minutes, setMinutes] = useState<number | null>(null);
   const deadline = useRef<number | null>(null);
-  const isTold = useRef(false);
+  const hasFired = useRef(false);
   const secondsLeft = (limits as { secondsLeft?: number | null } | null | undefined)?.secondsLeft;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies(limits): the same seconds of another pass count anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(limits): a new pass restarts the countdown, even with the same value.
   useEffect(() => {
     deadline.current = typeof secondsLeft === 'number' ? Date.now() + 1000 * secondsLeft : null;
-    isTold.current = false;
+    hasFired.current = false;
   }, [limits, secondsLeft]);
 
   useChecks(isActive, () => {
-    if (isTold.current) return;
+    if (hasFired.current) return;
     const left = timeLeft(deadline.current, Date.now());
     setMinutes(left === 'over' ? null : left);
     if (left !== 'over') return;
-    isTold.current = true;
+    hasFired.current = true;
     onTimeUp();
   });
 
   return {
     warnMinutes: isActive ? minutes : null,
-    /** An end by the backend is then the time limit's. */
+    /** True shortly before the limit: if the backend ends the call now, the time limit is the reason. */
     nearEnd: useCallback(() => deadline.current !== null && Date.now() > deadline.current - NEAR_END_MS, []),
   };
 }
 
 export function useAloneTimer(isActive: boolean, people: () => number, limits: CallLimits, onAlone: () => void): void {
   const state = useRef(NOT_ALONE);
-  const isTold = useRef(false);
+  const hasFired = useRef(false);
   useEffect(() => {
     if (isActive) return;
     state.current = NOT_ALONE;
-    isTold.current = false;
+    hasFired.current = false;
   }, [isActive]);
   useChecks(isActive, () => {
     const now = Date.now();
     state.current = lonelyStep(state.current, people(), now);
-    if (isTold.current || !isAloneTooLong(state.current, limits, now)) return;
-    isTold.current = true;
+    if (hasFired.current || !isAloneTooLong(state.current, limits, now)) return;
+    hasFired.current = true;
     onAlone();
   });
 }

@@ -1,6 +1,7 @@
 /**
- * Sends sound in fewer, longer packets where data is dear: the heads of the usual fifty a second weigh more than the sound in
- * them. The media client has no option for it, but browsers and phones follow what the server's answer asks for.
+ * Saves data by sending audio in fewer, longer packets: at the usual fifty packets a second, the headers are larger than
+ * the audio. The media client has no option for this, but browsers and phones follow the packet time in the server's SDP
+ * answer.
  */
 import { EngineEvent, type Room } from 'livekit-client';
 
@@ -16,7 +17,7 @@ export const withLongPackets = (sdp: string): string =>
     )
     .join('');
 
-/** Call it before the room connects. */
+/** Call this before the room connects. */
 export function sendLongPackets({ engine }: Room): void {
   engine.on(EngineEvent.TransportsCreated, (transport) => {
     const take = transport.setRemoteDescription.bind(transport);

@@ -1,6 +1,6 @@
 import { CALL } from '../look';
 
-/** Colours of what lies over a picture, whatever that shows. */
+/** Colours for controls that lie over a video, readable on any picture. */
 export const OVER = {
   ...CALL,
   panel: 'rgba(20,14,10,0.62)',

@@ -14,7 +14,10 @@ import { RuzuCall } from '@/foundation/phone/companion';
 import { appState } from '@/platform/appState';
 import type { MediaDevice, PictureProps, SoundOutput } from './mediaTypes';
 
-/** Android gives a view that comes back from the background its surface late, and then it stays black. */
+/**
+ * When the app returns from the background, Android attaches the video's surface late, and the view stays black.
+ * Remounting the view after these delays fixes it.
+ */
 const REDRAW_MS = [400, 1800];
 
 export function Picture({ track, isWhole, isMirrored, isOnTop }: PictureProps) {
@@ -62,7 +65,7 @@ export const media: MediaDevice = {
   },
 
   hear(room, isPlayable) {
-    // Every track that arrives is heard at once.
+    // Phones play every audio track as soon as it arrives.
     room.on(RoomEvent.TrackSubscribed, (track, publication) => {
       if (track.kind === Track.Kind.Audio && !isPlayable(publication)) track.mediaStreamTrack.enabled = false;
     });

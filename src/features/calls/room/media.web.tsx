@@ -22,7 +22,7 @@ export function Picture({ track, isWhole, isMirrored }: PictureProps) {
   );
 }
 
-/** The largest one is what the person looks at. */
+/** The largest video, which is the one that the user looks at. */
 function mainVideo(): HTMLVideoElement | undefined {
   const area = ({ clientWidth, clientHeight }: HTMLVideoElement) => clientWidth * clientHeight;
   return [...document.querySelectorAll('video')].sort((a, b) => area(b) - area(a))[0];
@@ -35,7 +35,7 @@ export const media: MediaDevice = {
     const keyProvider = new ExternalE2EEKeyProvider();
     await keyProvider.setKey(key);
     const worker = new Worker(new URL('./cipherWorker', window.location.href));
-    // Asked first, since the room throws when the worker answers for somebody who has just left.
+    // This listener runs before the room's own, which throws when the worker answers for a participant who has just left.
     worker.addEventListener('message', (event) => {
       const { kind, data } = event.data;
       if (kind === 'enable' && data.participantIdentity && !isHere(data.participantIdentity))
@@ -52,7 +52,7 @@ export const media: MediaDevice = {
       .on(RoomEvent.TrackUnsubscribed, (track) => {
         if (track.kind === Track.Kind.Audio) for (const element of track.detach()) element.remove();
       })
-      // A browser keeps a page silent until somebody has touched it.
+      // Browsers block audio until the user has clicked on the page.
       .on(RoomEvent.AudioPlaybackStatusChanged, () => {
         const start = () => room.startAudio().catch(() => {});
         if (!room.canPlaybackAudio) window.addEventListener('click', start, { once: true, capture: true });

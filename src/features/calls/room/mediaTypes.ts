@@ -4,41 +4,41 @@ export type SoundOutput = 'speaker' | 'earpiece' | 'headset' | 'bluetooth';
 
 export interface PictureProps {
   track: LocalVideoTrack | RemoteVideoTrack;
-  /** Shown as a whole, with bars beside it, instead of filling its place. */
+  /** Shows the whole video with bars beside it, instead of cropping it to fill its space. */
   isWhole?: boolean;
   isMirrored?: boolean;
-  /** Lies over another picture. Phones draw videos in layers of their own. */
+  /** The video lies over another one. Phones need to know this, because they draw videos on separate layers. */
   isOnTop?: boolean;
 }
 
-/** What a room needs of the device beside the media client, which is the same everywhere. */
+/** What a room needs from the device. The media client itself is the same on all platforms. */
 export interface MediaDevice {
-  /** Before the first room; again does nothing. */
+  /** Call this before creating the first room. Further calls do nothing. */
   prepare(): void;
-  /** Encrypts sound and pictures with one key that everybody in the call has. */
+  /** Encrypts audio and video with one key that all participants have. */
   encrypt(key: string, isHere: (participant: string) => boolean): Promise<{ options: E2EEOptions; close(): void }>;
-  /** Lets the sound of a room be heard, but for what must not be played. */
+  /** Plays the audio tracks of a room, except those that `isPlayable` rejects. */
   hear(room: Room, isPlayable: (publication: RemoteTrackPublication) => boolean): void;
 
-  /** Takes over the phone's sound; `video` decides what it prefers. */
+  /** Takes over the phone's audio. `video` decides which output is preferred. */
   startSound(video: boolean): Promise<void>;
   stopSound(): Promise<void>;
-  /** False where the system alone decides where sound comes out. */
+  /** False where only the system can choose the audio output. */
   readonly choosesOutput: boolean;
   outputs(): Promise<SoundOutput[]>;
   selectOutput(output: SoundOutput): Promise<void>;
 
-  /** Pictures that arrive freeze while the app is in the background, and must be asked for anew. */
+  /** Videos of others freeze while the app is in the background, and need a new subscription. */
   readonly losesPictures: boolean;
-  /** A computer's camera has no other side. */
+  /** False for computers, whose camera has no other side. */
   canSwitchCamera(track: LocalVideoTrack): boolean;
   readonly canShareScreen: boolean;
   readonly canMinimize: boolean;
-  /** Shrinks the call to a small picture above other apps. */
+  /** Shrinks the call to a picture-in-picture window above other apps. */
   minimize(): void;
-  /** Changes what the camera sends; by the names of the effects. */
+  /** Applies effects to the camera's video, by their native names. */
   setEffects(track: LocalVideoTrack, names: readonly string[]): void;
   readonly hasEffects: boolean;
-  /** Whether a screen reader speaks. A browser does not tell. */
+  /** Whether a screen reader is on. Browsers don't reveal this. */
   usesScreenReader(): Promise<boolean>;
 }

@@ -1,4 +1,4 @@
-/** The microphone of a room. Once muted, by whomever, it only comes on again when its owner wants it. */
+/** The microphone of a room. Once it is muted, even by a host, only the user can turn it on again. */
 import {
   type LocalTrackPublication,
   type Participant,
@@ -22,7 +22,7 @@ export function useMicrophone(room: Room, isInCall: boolean, choicesKey: string)
   }, [isInCall, localParticipant, choicesKey]);
 
   useEffect(() => {
-    // A host or the server may mute it too. A hold does, and remembers for itself.
+    // A host or the server may mute the microphone too. Holding the call does so as well, but stores that itself.
     const muted = ({ source }: TrackPublication, { isLocal }: Participant) => {
       const isOwn = isLocal && source === Track.Source.Microphone;
       if (isOwn && !callChoices(choicesKey).held) rememberChoices(choicesKey, { micOff: true });

@@ -10,7 +10,7 @@ interface Doors {
   openHostPanel(): void;
 }
 
-/** What the button "More" offers at this moment. */
+/** The options of the "More" menu in the current state of the call. An option without a label is left out. */
 export function moreOptions(
   call: CallRoomModel,
   { answered, labels, onInvite }: CallRoomProps,

@@ -1,4 +1,7 @@
-/** Sums up how a phone's camera fared in a call of two. The backend collects it by model, to find phones that need other settings. */
+/**
+ * Summarises the camera quality of a one-to-one call. The backend collects it per phone model, to find models that need
+ * other settings.
+ */
 import { callProcedure } from '@/foundation/backend/procedure';
 import { isOnWifi } from '@/media/dataMode';
 import { device } from '@/platform/device';
@@ -6,7 +9,7 @@ import { type LadderState, SAMPLE_MS, type StatsSample } from './ladder';
 import { isWeakPhone } from './roomOptions';
 
 const FEWEST_SAMPLES = 5;
-/** The backend tells reporting builds apart by this number. */
+/** The backend distinguishes the reporting builds by this number. */
 const APP = 31;
 
 export interface EncoderStats {
@@ -72,7 +75,7 @@ export function addSample(
 
 const toTenth = (value: number) => Math.round(10 * value) / 10;
 
-/** Null for a stretch that was too short to tell anything. */
+/** Returns null when the call was too short for useful averages. */
 export function qualityLog(totals: QualityTotals, phone = device, isWeak = isWeakPhone, wifi = isOnWifi()) {
   const { n, codec, impl, rung, w, h } = totals;
   if (n < FEWEST_SAMPLES) return null;

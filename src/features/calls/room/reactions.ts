@@ -1,4 +1,4 @@
-/** Reactions that float over a call: who sends them, how many at most, and for how long they stay. */
+/** Reactions that float over a call: sending them, their rate limit, and how many are shown for how long. */
 import type { Room } from 'livekit-client';
 import { useEffect, useRef, useState } from 'react';
 import { onData, sendData } from './dataMessages';
@@ -30,10 +30,10 @@ export interface ReactionItem {
 
 let made = 0;
 
-/** Places that follow one another lie far apart. */
+/** Spreads consecutive reactions across the screen. */
 const placeOf = (key: number) => 0.15 + ((37 * key) % 70) / 100;
 
-/** Lets so many through within a second. */
+/** A rate limit: the returned function tells whether another reaction may be sent now. */
 export function createRate(): (now: number) => boolean {
   let sent: number[] = [];
   return (now) => {

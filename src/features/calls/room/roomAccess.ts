@@ -1,4 +1,4 @@
-/** Who may do what in the room of a group call or a call link. The backend decides all of it; this only asks. */
+/** Permissions in the room of a group call or call link. The backend decides about all of them. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { refusalOf } from '../passes';
@@ -10,7 +10,7 @@ export interface RoomAccess {
   hosts: string[];
   locked: boolean;
   banned: boolean;
-  /** Null: never asked to be let in. */
+  /** Null when the user hasn't requested admission. */
   admission: string | null;
   ended: boolean;
   joined: boolean;
@@ -40,7 +40,7 @@ export async function roomAccess(room: string): Promise<RoomAccess> {
   return { ...access, hosts: Array.isArray(access.hosts) ? access.hosts : [] };
 }
 
-/** "admitted", or why not yet or not at all. */
+/** Returns "admitted", or the reason why the user has to wait or can't join. */
 export const requestAdmission = async (room: string): Promise<string> =>
   (await callProcedure<string | null>('request_call_admission', { room })) || 'waiting';
 
@@ -50,7 +50,7 @@ export const lobby = async (room: string): Promise<LobbyEntry[]> =>
 export const decideAdmission = (room: string, person: string, admit: boolean): Promise<void> =>
   callProcedure('decide_call_admission', { room, person, admit });
 
-/** Tells how many were let in. */
+/** Returns how many people were admitted. */
 export async function admitAll(room: string): Promise<number> {
   const count = await callProcedure<unknown>('admit_all_call', { room });
   return typeof count === 'number' ? count : 0;
@@ -64,7 +64,7 @@ export async function hostAction(room: string, action: HostAction, person?: stri
 const REFUSALS = ['waiting', 'denied', 'none', 'locked', 'removed', 'ended'] as const;
 type JoinRefusal = (typeof REFUSALS)[number] | 'other';
 
-/** Why the host's side gave no pass; "other" for any trouble that has nothing to do with it. */
+/** Why the backend refused a pass: the host's decision, or "other" for any unrelated failure. */
 export async function joinRefusal(error: unknown): Promise<JoinRefusal> {
   const refusal = await refusalOf(error).catch(() => null);
   return REFUSALS.find((word) => word === refusal?.word) ?? (refusal?.status === 423 ? 'locked' : 'other');

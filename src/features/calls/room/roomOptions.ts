@@ -1,4 +1,4 @@
-/** The settings with which rooms are joined and cameras opened and published. Values in, values out. */
+/** Options for joining rooms, and for opening and publishing cameras. All functions here are pure. */
 import {
   type AudioCaptureOptions,
   DefaultReconnectPolicy,
@@ -11,12 +11,12 @@ import { device } from '@/platform/device';
 import type { CallPrefs } from './callPrefs';
 import type { QualityRung } from './ladder';
 
-/** The one codec that every phone encodes well enough; the ladder of another one would be used by its name. */
+/** The only codec that every phone encodes well enough. The name also selects the rungs in `ladder`. */
 export const CODEC = 'vp8';
 
 const WEAK_PHONE_BYTES = 2_600_000_000;
 
-/** An unknown amount counts as enough. */
+/** An unknown amount of memory counts as enough. */
 export const weakPhone = (memory: number | null | undefined): boolean =>
   !!memory && memory > 0 && memory < WEAK_PHONE_BYTES;
 export const isWeakPhone = weakPhone(device.totalMemory);
@@ -43,7 +43,7 @@ export function cameraCapture(
   return { facingMode: facing, resolution: isGroup ? forGroup : forTwo };
 }
 
-/** The platform's own noise filter is the one that there is, so the user's choice switches that. */
+/** The platform's noise filter is the only one available, so the user's setting controls that. */
 const microphoneCapture = (noiseFilter: boolean): AudioCaptureOptions => ({
   echoCancellation: true,
   autoGainControl: true,
@@ -52,7 +52,7 @@ const microphoneCapture = (noiseFilter: boolean): AudioCaptureOptions => ({
   channelCount: 1,
 });
 
-/** Keeps trying for more than a minute: people drive through tunnels. */
+/** Retries for more than a minute, for example while the user drives through a tunnel. */
 const RETRY_DELAYS = [0, 300, 1200, 2700, 4800, ...Array(12).fill(7000)];
 
 const SMALL_LAYER = [VideoPresets.h180];
@@ -92,7 +92,10 @@ export function roomOptions(
   };
 }
 
-/** `rung`: where a call of two begins. Groups send two sizes, and each phone gets the one that it shows. */
+/**
+ * `rung`: the initial quality of a one-to-one call. Group calls send two sizes, and each phone receives the one that it
+ * shows.
+ */
 export const publishOptions = ({ isGroup, lowData }: CallKind, rung: QualityRung): TrackPublishOptions => ({
   videoCodec: CODEC,
   simulcast: isGroup,

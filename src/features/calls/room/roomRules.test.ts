@@ -9,7 +9,7 @@ import { addSample, NO_TOTALS, qualityLog } from './qualityReport';
 import { createRate } from './reactions';
 import { joinRefusal } from './roomAccess';
 import { cornerAt } from './SmallPicture';
-import { outputInForce } from './soundOutput';
+import { activeOutput } from './soundOutput';
 import { STEADY_START, steadyStep } from './steadyNotice';
 import { mayStartCamera } from './useCamera';
 
@@ -24,17 +24,17 @@ test.each([
   [1, 1],
   [0, 'over'],
   [-30, 'over'],
-])('with %s seconds left it says %s', (seconds, expected) => {
+])('with %s seconds left the time warning is %s', (seconds, expected) => {
   expect(timeLeft(seconds === null ? null : 1000 * seconds, 0)).toBe(expected);
 });
 
 test.each<[string, number[], Partial<Record<'aloneMinutes' | 'waitAloneMinutes', number>>, number | null]>([
   ['nobody ever came', [0], {}, 15],
   ['they left in the third minute', [1, 1, 1, 0], {}, 8],
-  ['somebody looked in again', [1, 0, 0, 0, 1, 0], {}, 10],
+  ['somebody came back briefly', [1, 0, 0, 0, 1, 0], {}, 10],
   ['no limit after company', [1, 0], { aloneMinutes: 0 }, null],
   ['no limit after company, but nobody came', [0], { aloneMinutes: 0 }, 15],
-])('who sits alone is let go: %s', (_, people, changes, endsAfter) => {
+])('a call ends for a user who is alone too long: %s', (_, people, changes, endsAfter) => {
   const limits = { aloneMinutes: 5, waitAloneMinutes: 15, ...changes };
   let state = NOT_ALONE;
   let ended: number | null = null;
@@ -45,7 +45,7 @@ test.each<[string, number[], Partial<Record<'aloneMinutes' | 'waitAloneMinutes',
   expect(ended).toBe(endsAfter);
 });
 
-test('a notice shows after three seconds and goes after eight', () => {
+test('a notice appears after three seconds and disappears after eight', () => {
   const seen: string[] = [];
   let state = STEADY_START;
   for (let second = 0; second < 30; second++) {
@@ -57,7 +57,7 @@ test('a notice shows after three seconds and goes after eight', () => {
   expect(seen).toEqual(['shown at 9', 'gone at 20']);
 });
 
-test('what somebody chose outlives eight calls, counted from its first word', () => {
+test('the choices of the latest eight calls are kept', () => {
   for (let call = 1; call <= 8; call++) rememberChoices(`call ${call}`, { micOff: true });
   rememberChoices('call 1', { camOff: true });
   expect(callChoices('call 1')).toMatchObject({ micOff: true, camOff: true, held: false });
@@ -80,7 +80,7 @@ test.each([
   expect(rights.flatMap(([name, may]) => (may ? name : [])).join(' ')).toBe(expected);
 });
 
-test('the quality report counts unknown figures as none and needs ten seconds', () => {
+test('the quality report counts unknown values as zero and needs ten seconds', () => {
   const sample = { lossPct: 3, rttMs: 100, sentKbps: 400, poor: false, limitedBy: 'bandwidth' };
   const controller = newController('vp8', 2, 4);
   let totals = NO_TOTALS;
@@ -107,21 +107,24 @@ test.each([
   [['bluetooth', 'headset'], null, true, 'bluetooth'],
   [['headset'], 'speaker', false, 'speaker'],
   [['headset'], 'bluetooth', false, 'headset'],
-] as const)('with %j and the choice %s the call is heard in the right place', (offered, chosen, pictures, output) => {
-  expect(outputInForce(offered, chosen, pictures)).toBe(output);
-});
+] as const)(
+  'with %j available and %s chosen, the call uses the right audio output',
+  (offered, chosen, pictures, output) => {
+    expect(activeOutput(offered, chosen, pictures)).toBe(output);
+  },
+);
 
-test('the clock of a call', () => {
+test('the duration of a call is shown in minutes and hours', () => {
   const texts = [7, 750, 3599, 3600, 3723].map((seconds) => clockText(1000 * seconds));
   expect(texts).toEqual(['0:07', '12:30', '59:59', '1:00:00', '1:02:03']);
 });
 
-test('a small picture goes to the corner where it was let go', () => {
+test('the small picture snaps to the nearest corner', () => {
   expect(cornerAt(100, 700, 390, 844)).toEqual({ isTop: false, isLeft: true });
   expect(cornerAt(300, 100, 390, 844)).toEqual({ isTop: true, isLeft: false });
 });
 
-test('in a full group no camera turns on by itself', () => {
+test('in a large group call no camera turns on by itself', () => {
   const starts = (videoMaxPeople: number | undefined, others: number, isGroup = true) =>
     mayStartCamera({ isGroup, videoMaxPeople }, others);
   expect([starts(undefined, 5), starts(undefined, 6), starts(0, 30), starts(1, 1, false)]).toEqual([
@@ -132,30 +135,30 @@ test('in a full group no camera turns on by itself', () => {
   ]);
 });
 
-test('at most three reactions go out within a second', () => {
+test('at most three reactions are sent per second', () => {
   const mayGo = createRate();
   expect([0, 100, 200, 999, 1000, 1050].map(mayGo)).toEqual([true, true, true, false, true, false]);
 });
 
-test('choices for all calls are kept', () => {
+test('the settings for all calls are stored', () => {
   expect(callPrefs()).toEqual({ lowData: false, noiseFilter: true, backgroundBlur: false });
   setCallPref('noiseFilter', false);
   setCallPref('backgroundBlur', true);
   expect(callPrefs()).toEqual({ lowData: false, noiseFilter: false, backgroundBlur: true });
 });
 
-/** What the function answers, and how the screen reads it. */
+/** Columns: the function's response, and the resulting reason. */
 test.each([
   [undefined, 'other'],
   [new Response('locked', { status: 423 }), 'locked'],
   [new Response('{"error":"denied"}', { status: 423 }), 'denied'],
   [new Response('{"error":"call_full"}', { status: 403 }), 'other'],
   [new Response('{"error":"none"}', { status: 403 }), 'none'],
-])('a refused pass tells why', async (context, expected) => {
+])('a refused pass tells the reason', async (context, expected) => {
   expect(await joinRefusal({ context })).toBe(expected);
 });
 
-test('where data is dear the server asks for long packets of sound, and of nothing else', () => {
+test('data saving requests long packets for audio only', () => {
   const sdp = (ptime: string) =>
     `v=0\r\nm=audio 9 A 111\r\na=mid:0\r\n${ptime}m=video 9 A 96\r\na=mid:1\r\nm=audio 9 A 111\r\na=mid:2\r\n${ptime}`;
   for (const answered of ['', 'a=ptime:20\r\n']) expect(withLongPackets(sdp(answered))).toBe(sdp('a=ptime:60\r\n'));

@@ -1,4 +1,4 @@
-/** What the media client knows of a room, as the view needs it. */
+/** The state of a media room, in the form that the call's views need. */
 import {
   ConnectionQuality,
   ConnectionState,
@@ -27,7 +27,7 @@ const CHANGES = [
   RoomEvent.ConnectionStateChanged,
 ] as const;
 
-/** Something that others send and that may be shown or heard. */
+/** A track of another participant that may be shown or played. */
 export interface Sent {
   from: RemoteParticipant;
   publication: RemoteTrackPublication;
@@ -38,7 +38,7 @@ export interface RoomState {
   isReconnecting: boolean;
   others: readonly RemoteParticipant[];
   sent: readonly Sent[];
-  /** Those that are on. */
+  /** Cameras that are on. */
   cameras: readonly Sent[];
   screen: Sent | undefined;
   isMicOn: boolean;
@@ -67,12 +67,12 @@ function read(room: Room, isEncrypted: boolean): RoomState {
   };
 }
 
-/** Draws its component anew at each change in the room. */
+/** Rerenders the component on each change in the room. */
 export function useRoomState(room: Room, isEncrypted: boolean): RoomState {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     for (const event of CHANGES) room.on(event, redraw);
-    // Something may have happened since the first render.
+    // The room may have changed since the first render.
     redraw();
     return () => {
       for (const event of CHANGES) room.off(event, redraw);

@@ -1,11 +1,11 @@
-/** What the head of a call says, besides whose it is. */
+/** The texts at the top of a call, except for its title. */
 import { Track } from 'livekit-client';
 import type { Dictionary } from '@/i18n/en';
 import type { CallRoomProps } from '../roomTypes';
 import { hasWeakLink } from './roomState';
 import type { CallRoomModel } from './useCallRoom';
 
-/** Null while the call runs: then it is its clock. */
+/** Null while the call runs; its duration is shown then. */
 export function statusText({ state, isHeld }: CallRoomModel, props: CallRoomProps): string | null {
   const { labels } = props;
   if (isHeld && state.isConnected) return labels.onHold ?? '';
@@ -14,7 +14,7 @@ export function statusText({ state, isHeld }: CallRoomModel, props: CallRoomProp
   return props.answered && state.others.length ? null : props.waitingText || labels.connecting;
 }
 
-/** Those that apply, from the most to the least important. */
+/** The notices that apply, the most important one first. */
 export function roomNotes(call: CallRoomModel, props: CallRoomProps, isNetworkWeak: boolean, t: Dictionary): string[] {
   const { labels, answered, isGroup, title } = props;
   const { host, me, state, isHeld, effects } = call;

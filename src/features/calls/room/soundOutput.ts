@@ -1,16 +1,16 @@
-/** Where the call is heard: at the ear, aloud, or in whatever is plugged in or paired. */
+/** The audio output of a call: earpiece, speaker, or a headset that is plugged in or paired. */
 import { useEffect, useState } from 'react';
 import { media } from './media';
 import type { SoundOutput } from './mediaTypes';
 
 const LOOK_MS = 4000;
 
-export function outputInForce(
+export function activeOutput(
   offered: readonly SoundOutput[],
   chosen: SoundOutput | null,
   hasPictures: boolean,
 ): SoundOutput {
-  // A headset that was unplugged gives way until it is back.
+  // A chosen headset is skipped while it is unplugged.
   if (chosen && (chosen === 'speaker' || chosen === 'earpiece' || offered.includes(chosen))) return chosen;
   const plugged = (['bluetooth', 'headset'] as const).find((output) => offered.includes(output));
   return plugged ?? (hasPictures ? 'speaker' : 'earpiece');
@@ -19,7 +19,7 @@ export function outputInForce(
 export function useSoundOutput(hasPictures: boolean) {
   const [offered, setOffered] = useState<readonly SoundOutput[]>([]);
   const [chosen, choose] = useState<SoundOutput | null>(null);
-  const output = outputInForce(offered, chosen, hasPictures);
+  const output = activeOutput(offered, chosen, hasPictures);
 
   useEffect(() => {
     if (!media.choosesOutput) return;

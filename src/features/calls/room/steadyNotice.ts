@@ -1,13 +1,13 @@
-/** Keeps a notice calm whose reason comes and goes: it shows late and goes later. */
+/** Keeps a notice from flickering when its condition comes and goes: it appears late and disappears even later. */
 
 const SHOW_AFTER_MS = 3000;
 const HIDE_AFTER_MS = 8000;
 
 export interface SteadyState {
   shown: boolean;
-  /** When the condition changed last, or the notice. */
+  /** When the condition or the notice last changed. */
   since: number | null;
-  /** The condition as it was seen last. */
+  /** The condition at the last check. */
   was: boolean;
 }
 

@@ -1,4 +1,4 @@
-/** Everything that a room does beside being drawn: what is sent, heard, held and told, and what its buttons set off. */
+/** Combines everything that a room does into one model for its views. */
 import type { Room } from 'livekit-client';
 import { useEffect, useRef, useState } from 'react';
 import { ensurePermission } from '@/foundation/ui/permissions';
@@ -17,7 +17,7 @@ import { useCamera } from './useCamera';
 import { usePhone } from './usePhone';
 import { useRoomReports } from './useRoomReports';
 
-/** Takes in what the others send, once each: who switches something off later wants it so. */
+/** Subscribes to each remote track once, so that a track that is switched off later stays off. */
 function useSubscriptions(isInCall: boolean, sent: readonly Sent[]): void {
   const asked = useRef(new WeakSet<object>());
   useEffect(() => {
@@ -30,7 +30,7 @@ function useSubscriptions(isInCall: boolean, sent: readonly Sent[]): void {
   }, [isInCall, sent]);
 }
 
-/** When this phone first saw the call answered. */
+/** When this device first saw the call answered. */
 function useAnswerTime(answered: boolean, choicesKey: string): number | null {
   const [since, setSince] = useState(() => callChoices(choicesKey).since);
   useEffect(() => {
@@ -65,7 +65,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
   });
   const { camera, isOn: isCameraOn } = cameraControls;
   const host = useHostControls(room, isGroup ? roomName : undefined, isConnected, () => {
-    // Resuming a held call must not bring the microphone back either.
+    // Resuming a held call must not turn the microphone on again.
     const { beforeHold } = callChoices(choicesKey);
     rememberChoices(choicesKey, { beforeHold: { ...beforeHold, mic: false } });
   });
@@ -111,7 +111,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
 
     async toggleCamera() {
       if (!isCameraOn) {
-        // In a voice call nobody has asked for it yet.
+        // A call that started as a voice call has no camera permission yet.
         if (!(await ensurePermission('camera', t))) return;
         sound.leaveEar();
       }

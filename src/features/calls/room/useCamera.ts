@@ -1,4 +1,4 @@
-/** Decides when the camera of a room opens, is published and is looked after. */
+/** Decides when the camera of a room opens, publishes and is monitored. */
 import { type Room, Track } from 'livekit-client';
 import { useEffect, useMemo, useState } from 'react';
 import { createStore, type Store } from '@/foundation/stores/store';
@@ -24,7 +24,7 @@ interface Call extends Pick<CallRoomProps, 'active' | 'video' | 'isGroup' | 'vid
   isHeld: boolean;
 }
 
-/** Whether the camera may turn on by itself when somebody joins: too many pictures would overload phones and networks. */
+/** Whether the user's camera may turn on by itself. Too many videos would overload phones and networks. */
 export function mayStartCamera(call: Pick<Call, 'isGroup' | 'videoMaxPeople'>, othersSending: number): boolean {
   const most = call.videoMaxPeople ?? DEFAULT_MOST_WITH_VIDEO;
   return !call.isGroup || most === 0 || othersSending + 1 <= most;
@@ -32,10 +32,10 @@ export function mayStartCamera(call: Pick<Call, 'isGroup' | 'videoMaxPeople'>, o
 
 export interface CameraControls {
   camera: Camera;
-  /** On for its owner: sent, or shown to them alone. */
+  /** The user sees their own camera, even if it isn't published yet. */
   isOn: boolean;
   toggle(): void;
-  /** Its figures, for whoever looks for a fault. */
+  /** Camera statistics for troubleshooting. */
   diagnosis: Store<string>;
 }
 
@@ -76,7 +76,7 @@ export function useCamera(room: Room, state: RoomState, call: Call): CameraContr
 
   const isDue = !!track && !isPublished && isConnected && !call.isHeld && others.length > 0;
   const waitsForPeer = !call.isGroup && others.length === 1 && !heard.has(others[0]!.identity);
-  // A publish that failed is tried again when anything about the people changes.
+  // A failed publish is retried whenever the participants change.
   const people = others.map(({ identity }) => identity).join();
   // biome-ignore lint/correctness/useExhaustiveDependencies(people): see above.
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** Notices of a call that come and go by themselves. */
+/** Notices and controls of a call that appear and disappear by themselves. */
 import { useEffect, useRef, useState } from 'react';
 import { STEADY_START, steadyStep } from './steadyNotice';
 import { useLatest } from './useLatest';
@@ -7,7 +7,7 @@ const STEADY_MS = 1000;
 const CAMERA_BANNER_MS = 9000;
 const HIDE_CONTROLS_MS = 6000;
 
-/** True once it has held for a while, until it has been gone for a while. */
+/** A debounced condition: it changes only after the new value has lasted for some seconds. */
 export function useSteady(holds: boolean): boolean {
   const [state, setState] = useState(STEADY_START);
   const latest = useLatest(holds);
@@ -18,7 +18,7 @@ export function useSteady(holds: boolean): boolean {
   return state.shown;
 }
 
-/** Offers to turn on one's own camera when the first of the others appears. */
+/** Offers to turn on the user's camera when the first of the others turns theirs on. */
 export function useCameraBanner(othersHaveCamera: boolean, isOwnOn: boolean) {
   const [isShown, setShown] = useState(false);
   const ownOn = useLatest(isOwnOn);
@@ -39,7 +39,7 @@ export function useControlsHiding(mayHide: boolean) {
   const [isHidden, setHidden] = useState(false);
   const [touches, setTouches] = useState(0);
   const lastMove = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies(touches): each one starts the wait again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(touches): each touch restarts the timer.
   useEffect(() => {
     if (!mayHide) return setHidden(false);
     if (isHidden) return;
@@ -51,7 +51,7 @@ export function useControlsHiding(mayHide: boolean) {
     isHidden: mayHide && isHidden,
     touch,
     toggle: () => setHidden((hidden) => !hidden),
-    /** Whoever moves the mouse looks for a button. */
+    /** Shows the controls, because a user who moves the mouse is looking for a button. */
     onMouseMove() {
       const now = Date.now();
       if (now - lastMove.current < 500) return;

@@ -1,26 +1,26 @@
-/** What the phone itself does for a call on its screen. */
+/** Phone features of a visible call: proximity sensor, call service and picture-in-picture. */
 import { useEffect } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
 
 interface OnPhone {
   active: boolean;
   title: string;
-  /** A picture is sent or shown. */
+  /** A video is sent or shown. */
   hasPictures: boolean;
-  /** The service needs the right to film, too. */
+  /** The call service needs access to the camera too. */
   usesCamera: boolean;
   isAtEar: boolean;
 }
 
 export function usePhone({ active, title, hasPictures, usesCamera, isAtEar }: OnPhone): void {
-  // The screen turns off at the cheek.
+  // The proximity sensor turns the screen off while the phone is at the ear.
   const isNear = active && isAtEar && !hasPictures;
   useEffect(() => {
     RuzuCall.setProximity(isNear);
     return () => RuzuCall.setProximity(false);
   }, [isNear]);
 
-  // Whoever ends the call ends the service.
+  // There is no cleanup, because the screen that ends the call also stops the service.
   useEffect(() => {
     if (active) RuzuCall.startCallService(usesCamera, title);
   }, [active, usesCamera, title]);

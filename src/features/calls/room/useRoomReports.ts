@@ -1,11 +1,11 @@
-/** Tells the screen that mounted the room what happens in it. */
+/** Reports events in the room to the screen that shows it. */
 import { useEffect, useRef } from 'react';
 import type { CallRoomProps } from '../roomTypes';
 import type { HostControls } from './hostControls';
 import type { RoomState } from './roomState';
 import { useLatest } from './useLatest';
 
-/** After a lost connection the client forgets everybody for a moment, and who lost theirs is away as long. */
+/** After a reconnect the client's list of participants is empty for a moment. Others who reconnect are missing just as long. */
 const LEFT_MS = 4000;
 
 export function useRoomReports(

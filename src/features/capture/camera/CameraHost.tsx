@@ -7,7 +7,7 @@ import { useI18n } from '@/i18n/engine';
 import { type CameraAnswer, type CameraRequest, setOwnCamera } from '@/media/ownCamera';
 import { captureView } from '../views';
 
-/** Without a network a new build of the app may not load. Whoever asked is told, and goes on. */
+/** After an app update the camera's code may fail to load without a network. This shows an error and cancels the request. */
 function NoCameraYet({ failed, onAnswer }: WaitingProps & { onAnswer: (answer: CameraAnswer) => void }) {
   const { t } = useI18n();
   useEffect(() => {
@@ -28,7 +28,7 @@ const request = createStore<OpenRequest | null>(null);
 
 const open = (asked: CameraRequest) =>
   new Promise<CameraAnswer>((answer) => {
-    // Only one screen can use the camera at a time; the first keeps it.
+    // Only one screen can use the camera at a time. Further requests are cancelled.
     if (request.get()) answer('cancelled');
     else request.set({ ...asked, answer });
   });
@@ -39,7 +39,7 @@ function cancel(): void {
   asked?.answer('cancelled');
 }
 
-/** Opens the camera for whoever asks for a picture. */
+/** Opens the app's own camera for every feature that requests a photo or video. */
 export function CameraHost() {
   useEffect(() => {
     setOwnCamera(open);

@@ -19,7 +19,7 @@ interface CameraScreenProps extends CameraRequest {
   onAnswer: (answer: CameraAnswer) => void;
 }
 
-/** The app's own camera, above everything else. */
+/** The app's own camera, in a window above everything else. */
 export function CameraScreen(props: CameraScreenProps) {
   return (
     <AppWindow
@@ -37,7 +37,7 @@ export function CameraScreen(props: CameraScreenProps) {
 const FLASH_WORDS = { off: 'Off', auto: 'Auto', on: 'On' };
 const MODES = ['picture', 'video'] as const;
 
-/** The timer counts whole seconds that have passed. */
+/** The timer shows full seconds, rounded down. */
 const clockOf = (ms: number) => durationLabel(Math.floor(ms / 1000) * 1000);
 
 function Finder({ photoOnly, maxVideoMs, onAnswer }: CameraScreenProps) {
@@ -132,7 +132,7 @@ interface ControlProps {
   icon: IconName;
   label: string;
   onPress: () => void;
-  /** It keeps its place. */
+  /** Hidden buttons keep their space. */
   isHidden?: boolean;
 }
 
@@ -150,7 +150,7 @@ function Control({ icon, label, onPress, isHidden }: ControlProps) {
   );
 }
 
-/** A tap takes a photo, or starts and ends a film; held, it films as long as the finger is down. */
+/** A tap takes a photo, or starts and stops a video. Holding the button records a video until the finger lifts. */
 function Shutter({ camera }: { camera: Camera }) {
   const { t } = useI18n();
   const [handlers] = useState(() => holdHandlers(camera.shutter));

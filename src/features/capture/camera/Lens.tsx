@@ -1,4 +1,4 @@
-/** What a camera sees, and the way to take pictures and films of it. */
+/** The camera's live picture, with functions to take photos and videos. */
 import { CameraView } from 'expo-camera';
 import { type Ref, useImperativeHandle, useRef } from 'react';
 import { StyleSheet } from 'react-native';
@@ -12,16 +12,16 @@ interface Film {
 export interface LensHandle {
   takePicture(): Promise<Picture>;
   /**
-   * Ends with the address of the film, whatever stopped it: `stop`, a limit, or the system. Null when nothing was filmed.
-   * Must not be called before the lens is ready for films.
+   * Resolves with the URI of the video, whatever ended the recording: `stop`, a limit, or the system. Null when nothing was
+   * recorded. Call it only after `onReady` for the mode "video".
    */
   film(limits: Film): Promise<string | null>;
   stop(): void;
 }
 
-/** What this device offers. */
+/** What this device's camera offers. */
 export interface LensAbilities {
-  /** A light to take pictures by. */
+  /** A flash or torch. */
   light: boolean;
   /** A second camera. */
   flip: boolean;
@@ -30,22 +30,22 @@ export interface LensAbilities {
 export interface LensProps {
   ref: Ref<LensHandle>;
   facing: 'front' | 'back';
-  /** Films have sound, so they need the microphone too. */
+  /** Videos have sound, so the mode "video" needs the microphone too. */
   mode: 'picture' | 'video';
   flash?: 'off' | 'auto' | 'on';
   torch?: boolean;
-  /** From 0 to 1, the largest that the camera has. */
+  /** From 0 to the camera's maximum at 1. */
   zoom?: number;
-  /** "480p" is for round films. */
+  /** "480p" is for round videos. */
   quality: '480p' | '720p';
-  /** Of films, in bits per second. */
+  /** The bit rate of videos in bits per second. */
   bitRate?: number;
-  /** Called anew after each change of `facing` or `mode`. */
+  /** Called again after each change of `facing` or `mode`. */
   onReady: (abilities: LensAbilities) => void;
   onFail: () => void;
 }
 
-/** Phones have both, and one that has not takes its pictures without. */
+/** Almost all phones have both. On the others, photos are taken without them. */
 const PHONE: LensAbilities = { light: true, flip: true };
 
 export function Lens({ ref, bitRate, quality, torch, onReady, onFail, ...settings }: LensProps) {

@@ -2,16 +2,16 @@ import { useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { drawJpeg, withVideo } from '@/platform/browserPictures';
 import type { LensProps } from './Lens';
 
-/** The first is what phones record as well; browsers that can't write AAC know the second. */
+/** Phones record in the first format. Browsers without an AAC encoder support the second. */
 const FORMATS = ['video/mp4;codecs=avc1,mp4a.40.2', 'video/mp4;codecs=avc1,opus', 'video/mp4', 'video/webm'];
 const SOUND_BITS = 64_000;
 const FILM_BITS = 3_000_000;
 /** The browser encodes video with a delay and drops the frames in progress when the recorder stops, so stopping waits. */
 const REST_MS = 300;
-/** A lamp takes a moment until the picture is bright. */
+/** The torch needs a moment until the picture is bright. */
 const LAMP_MS = 400;
 
-/** What browsers know about cameras beyond the types of TypeScript. */
+/** Camera features of browsers that TypeScript's types lack. */
 type Track = Omit<MediaStreamTrack, 'getCapabilities' | 'applyConstraints'> & {
   getCapabilities?(): { torch?: boolean; zoom?: { min: number; max: number } };
   applyConstraints(wanted: { advanced: { torch?: boolean; zoom?: number }[] }): Promise<void>;
@@ -21,7 +21,7 @@ const stop = (stream: MediaStream | null) => {
   for (const track of stream?.getTracks() ?? []) track.stop();
 };
 
-/** Photos keep more pixels than films. A round film shows the middle of the picture, and the rest would only cost data. */
+/** Photos have more pixels than videos. Round videos show only the centre, so a wider picture would waste data. */
 const sizeFor = ({ quality, mode }: LensProps): MediaTrackConstraints => {
   if (quality === '480p') return { width: { ideal: 480 }, height: { ideal: 480 }, aspectRatio: { ideal: 1 } };
   return mode === 'video'
@@ -41,7 +41,7 @@ async function open(props: LensProps, last: string | undefined) {
   if (at < 0 || !next || next === last || stream.getVideoTracks()[0]!.getSettings().deviceId !== last) {
     return { stream, cameras };
   }
-  // The cameras of computers do not say which way they look, so the browser chose the same one again.
+  // Cameras of computers don't report which way they face, so the browser has opened the same one again.
   stop(stream);
   const other = { ...size, deviceId: { exact: next } };
   return { stream: await navigator.mediaDevices.getUserMedia({ audio, video: other }), cameras };
@@ -53,7 +53,7 @@ export function Lens(props: LensProps) {
   now.current = props;
   const video = useRef<HTMLVideoElement>(null);
   const endFilm = useRef(() => {});
-  /** The camera that was shown, and the way that it was to look. */
+  /** The camera that was opened last, and the requested direction. */
   const shown = useRef<{ id?: string; facing: LensProps['facing'] }>(null);
   const [track, setTrack] = useState<Track | null>(null);
 
@@ -80,7 +80,7 @@ export function Lens(props: LensProps) {
     });
     return () => {
       isOpen = false;
-      // A film that still runs ends with its camera, and is handed over.
+      // A video that is still being recorded ends with the camera and is delivered.
       stop(stream);
       setTrack(null);
     };
@@ -142,7 +142,7 @@ export function Lens(props: LensProps) {
         recorder.onstop = () => {
           clearTimeout(timer);
           const film = URL.createObjectURL(new Blob(pieces, { type: recorder.mimeType }));
-          // A browser that is too busy records only the sound.
+          // A browser under heavy load may record only the sound.
           withVideo(film, async ({ videoWidth }) => resolve(videoWidth ? film : null)).catch(() => resolve(null));
         };
         recorder.start(1000);
@@ -151,7 +151,7 @@ export function Lens(props: LensProps) {
     stop: () => endFilm.current(),
   }));
 
-  // Like a mirror, unless the camera looks away from the person; the picture itself is not turned.
+  // The live picture is mirrored unless the camera faces away from the user. The photo itself isn't.
   const isMirror = track?.getSettings().facingMode !== 'environment';
   return <video ref={video} muted playsInline style={{ ...filling, transform: isMirror ? 'scaleX(-1)' : undefined }} />;
 }

@@ -19,7 +19,7 @@ const tap = ({ shutter }: Camera) => {
   shutter.release();
 };
 
-/** A finger holds the shutter in photo mode until the camera can film, and then for so long. */
+/** Holds the shutter in photo mode until the camera can record, and then for `ms`. */
 async function hold(camera: Camera, ms: number) {
   camera.shutter.press();
   await pass(400);
@@ -28,14 +28,9 @@ async function hold(camera: Camera, ms: number) {
 }
 
 test.each<[what: string, use: (camera: Camera) => unknown, taken: Partial<MediaItem> | null, alerts: string[]]>([
+  ['a double tap takes one photo', (camera) => [tap(camera), tap(camera)], { kind: 'image' }, []],
   [
-    'a tap takes one photo, and a second one nothing more',
-    (camera) => [tap(camera), tap(camera)],
-    { kind: 'image' },
-    [],
-  ],
-  [
-    'held, it films until the finger lifts',
+    'holding the shutter records a video until the finger lifts',
     async (camera) => {
       await hold(camera, 2000);
       camera.shutter.release();
@@ -44,7 +39,7 @@ test.each<[what: string, use: (camera: Camera) => unknown, taken: Partial<MediaI
     [],
   ],
   [
-    'let go before the camera can film',
+    'releasing the shutter before the camera is ready records nothing',
     async (camera) => {
       camera.shutter.press();
       await pass(400);
@@ -57,7 +52,7 @@ test.each<[what: string, use: (camera: Camera) => unknown, taken: Partial<MediaI
     [],
   ],
   [
-    'let go too soon',
+    'a video that is too short shows an error',
     async (camera) => {
       await hold(camera, 300);
       camera.shutter.release();
@@ -66,7 +61,7 @@ test.each<[what: string, use: (camera: Camera) => unknown, taken: Partial<MediaI
     [t.cameraUnavailable],
   ],
   [
-    'a film ends at its limit',
+    'a video ends at the time limit',
     async (camera) => {
       await camera.choose('video');
       camera.onReady(CAN);
@@ -77,7 +72,7 @@ test.each<[what: string, use: (camera: Camera) => unknown, taken: Partial<MediaI
     [],
   ],
   [
-    'closed while it films',
+    'closing the camera discards the running video',
     async (camera) => {
       await hold(camera, 2000);
       camera.close();

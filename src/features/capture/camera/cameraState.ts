@@ -1,6 +1,6 @@
-/** Takes one photo or one film. Owns what the camera is set to and the film that runs. */
+/** The state of the camera screen, which takes one photo or one video. */
 import { showAlert } from '@/foundation/alerts';
-import { feel } from '@/foundation/phone/haptics';
+import { hapticTick } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
@@ -15,7 +15,7 @@ const FLASHES = ['off', 'auto', 'on'] as const;
 const TICK_MS = 200;
 const HOLD_MS = 350;
 const SHORTEST_MS = 500;
-/** The fingers go so many points apart for the largest zoom. */
+/** How far apart, in points, two fingers have to move for the maximum zoom. */
 const ZOOM_WAY = 900;
 
 interface CameraState {
@@ -25,10 +25,10 @@ interface CameraState {
   zoom: number;
   mode: 'picture' | 'video';
   isReady: boolean;
-  /** A photo is being taken, or a film made ready. */
+  /** A photo is being taken, or a finished video is being prepared. */
   isBusy: boolean;
   isFilming: boolean;
-  /** A finger holds the shutter to film. */
+  /** The user holds the shutter to record a video. */
   isHeld: boolean;
   ms: number;
   can: LensAbilities;
@@ -55,7 +55,7 @@ interface Owner {
 
 interface Film {
   startedAt: number;
-  /** When it was stopped: the camera may take a while to hand it over. */
+  /** When the recording was stopped. The camera may deliver the file later. */
   endedAt?: number;
   isDropped?: true;
 }
@@ -67,7 +67,7 @@ interface Finger {
 
 export type Camera = ReturnType<typeof createCamera>;
 
-/** `owner` gives what holds at the moment. */
+/** `owner` returns the current texts and callbacks. */
 export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: () => Owner) {
   const state = createStore(START);
   const show = (changed: Partial<CameraState>) => state.set((old) => ({ ...old, ...changed }));
@@ -88,7 +88,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
     const { isReady, isBusy } = state.get();
     if (!isReady || isBusy || !lens) return;
     show({ isBusy: true });
-    feel();
+    hapticTick();
     try {
       const photo = await lens.takePicture();
       if (!isClosed) owner().onDone([{ kind: 'image', ...photo }]);
@@ -102,11 +102,11 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
     if (!isReady || isBusy || film || !lens) return;
     const started: Film = { startedAt: Date.now() };
     film = started;
-    // What plays would be heard in it.
+    // Sounds that the app plays would be in the recording.
     claimExternalAudio(() => {});
     lens.film({ maxMs: maxVideoMs }).then(finish, () => finish(null));
     show({ isFilming: true, ms: 0 });
-    feel();
+    hapticTick();
     ticking = setInterval(() => show({ ms: Math.min(maxVideoMs, Date.now() - started.startedAt) }), TICK_MS);
   }
 
@@ -178,7 +178,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
       if (state.get().isHeld) startFilm();
     },
 
-    /** The camera could not start at all. */
+    /** Called when the camera can't start. */
     onFail(): void {
       showAlert('', owner().t.cameraUnavailable);
       close();
@@ -223,7 +223,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
       if (!film && !isBusy) show({ facing: facing === 'back' ? 'front' : 'back', zoom: 0, isReady: false });
     },
 
-    /** `isNew`: one of the fingers has just come down. */
+    /** Zooms by pinching. `isNew`: another finger has just touched the screen. */
     spread([one, other]: readonly Finger[], isNew: boolean): void {
       if (!one || !other) return;
       const distance = Math.hypot(one.pageX - other.pageX, one.pageY - other.pageY);
@@ -231,7 +231,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
       else show({ zoom: Math.min(1, Math.max(0, pinch.zoom + (distance - pinch.distance) / ZOOM_WAY)) });
     },
 
-    /** The screen has gone; what the camera still gives is dropped. */
+    /** Called when the screen unmounts. Anything that the camera delivers later is dropped. */
     leave(): void {
       isClosed = true;
       clearInterval(ticking);

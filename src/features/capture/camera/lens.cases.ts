@@ -1,4 +1,4 @@
-/** For tests: a camera whose films are a few bytes. No film can be opened here, so none has a still. */
+/** A fake camera for tests, whose videos are a few bytes. They can't be decoded, so they have no still frame. */
 import { files } from '@/platform/files';
 import type { LensHandle } from './Lens';
 

@@ -1,4 +1,4 @@
-/** A planned call: when it starts, who comes, and the way in. */
+/** The bubble of a planned call: its time, the answers, and buttons to join or to set a reminder. */
 import { type Href, router } from 'expo-router';
 import { memo, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -34,7 +34,7 @@ export const EventBubble = memo(function EventBubble(props: EventBubbleProps) {
   return <Event {...props} event={event} />;
 });
 
-/** Changes at the very moments when the event opens, starts and is over. */
+/** Rerenders exactly when the event opens, starts and ends. */
 function usePhase(at: number) {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
@@ -54,7 +54,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
   const { run } = useOneAtATime();
   const ink = inkOf(mine);
   const hold = { delayLongPress: 300, onLongPress };
-  // On the user's own bubble, which is deep in colour, light and dark change places.
+  // The user's own bubble has a strong colour, so the button's ground and text swap their colours there.
   const filled = mine ? { ground: colors.white, text: OWN_GROUND } : { ground: colors.primary, text: colors.white };
 
   const own = choiceOf(votes, myId)[0];
@@ -181,7 +181,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
   );
 }
 
-/** Dark enough on white in both themes. */
+/** Has enough contrast on white in both themes. */
 const OWN_GROUND = '#9A3620';
 
 const styles = StyleSheet.create({

@@ -17,14 +17,14 @@ interface EventFormProps {
   onClose: () => void;
 }
 
-/** Plans a call to which the whole chat is asked. */
+/** A form for planning a call with the whole chat. */
 export function EventForm({ onSend, onClose }: EventFormProps) {
   const { t, lang } = useI18n();
   const [opened] = useState(Date.now);
   const [name, setName] = useState('');
   const [video, setVideo] = useState(true);
   const [when, setWhen] = useState(() => ({ day: 0, hour: new Date(opened + HOUR_MS).getHours(), minute: 0 }));
-  // The form may stay open for long, so a tap on "Send" judges the time anew.
+  // The chosen time may pass while the form is open, so tapping "Send" checks it again.
   const [, judgeAgain] = useState(0);
   const title = name.trim();
   const at = momentOf(opened, when);
@@ -109,7 +109,7 @@ function Stepper({ value, onUp, onDown }: { value: number; onUp: () => void; onD
 }
 
 const styles = StyleSheet.create({
-  // Runs to the edges of the window.
+  // Extends to the edges of the window.
   strip: { marginHorizontal: -space(5) },
   days: { gap: space(2), paddingHorizontal: space(5) },
   day: {
@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
   dayText: { fontFamily: fonts.bodySemi, fontSize: fs(14.5), color: colors.inkSoft },
   chosenText: { color: colors.primary },
   time: {
-    // Hours stand before minutes in every language.
+    // Hours come before minutes in every language.
     direction: 'ltr',
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,4 +1,4 @@
-/** When an event can be joined, and when it can be planned for. */
+/** The times of an event: its start, its reminder, and when its call is open. */
 export const HOUR_MS = 3_600_000;
 const MINUTE_MS = 60_000;
 /** The call is open from this long before the start until this long after it. */
@@ -14,7 +14,7 @@ export function phaseOf(at: number, now: number): EventPhase {
   return now > at - OPENS_BEFORE_MS ? 'soon' : 'ahead';
 }
 
-/** When the phase changes next; none after the end. */
+/** When the phase changes next; undefined after the end. */
 export const nextChange = (at: number, now: number): number | undefined =>
   [at - OPENS_BEFORE_MS + 1, at, at + OVER_AFTER_MS].find((moment) => moment > now);
 
@@ -27,7 +27,7 @@ interface DayAndTime {
   minute: number;
 }
 
-/** By the calendar: a day on which the clocks change has no 24 hours. */
+/** Counts calendar days, because a day on which the clocks change doesn't have 24 hours. */
 export function momentOf(opened: number, { day, hour, minute }: DayAndTime): number {
   const today = new Date(opened);
   return new Date(today.getFullYear(), today.getMonth(), today.getDate() + day, hour, minute).getTime();

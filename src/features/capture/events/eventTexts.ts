@@ -1,4 +1,4 @@
-/** A date in words; an unknown language gets the device's own. */
+/** Formats a date. Falls back to the device's language if the system doesn't support `lang`. */
 export function dateWords(at: number, lang: string, format: Intl.DateTimeFormatOptions): string {
   const date = new Date(at);
   try {

@@ -1,4 +1,4 @@
-/** Where somebody is, or was when they sent it. A live one follows them until it ends. */
+/** The bubble of a location. A live location follows its sender until the sharing ends. */
 import { memo, useEffect, useState } from 'react';
 import { Linking, StyleSheet, Text, View } from 'react-native';
 import { serverNow } from '@/foundation/backend/backend';
@@ -20,7 +20,7 @@ type LocationBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'live'> & { on
 
 const LOOK_AGAIN_MS = 30_000;
 
-/** The newest position of the share. */
+/** The latest position of a live location. */
 function useLivePlace({ message, live }: LocationBubbleProps): Partial<Place> | null {
   const { id, meta } = message;
   const [found, setFound] = useState<{ id: string; place: Partial<Place> | null }>();
@@ -41,7 +41,7 @@ export const LocationBubble = memo(function LocationBubble(props: LocationBubble
   const { message, mine, live, onLongPress } = props;
   const { t } = useI18n();
   const [now, setNow] = useState(serverNow);
-  // Each new position comes with the moment at which it is drawn.
+  // `now` may be older than a position that has just arrived.
   const { isLive, end, minutes } = liveState(message.meta?.live, live, Math.max(now, serverNow()));
   const place = useLivePlace(props);
   const start = readPosition(message.body);

@@ -3,13 +3,13 @@ import type { LiveLocationRow, MessageMeta } from '@/messaging/types';
 
 interface LiveState {
   isLive: boolean;
-  /** In ms; 0 without a share. */
+  /** A timestamp in ms; 0 without a live location. */
   end: number;
-  /** Since the last position; absent before the first one. */
+  /** Minutes since the last position; undefined before the first one. */
   minutes?: number;
 }
 
-/** The message tells the end by its sender's clock, the row by the backend's, as `now` is. */
+/** `now` is the server's time, like the end in `row`. The end in the message comes from the sender's clock. */
 export function liveState(live: MessageMeta['live'] | null, row: LiveLocationRow | undefined, now: number): LiveState {
   const end = row ? ms(row.until) : Number(live?.until) || 0;
   const isLive = !!live && !row?.stopped && end > now;

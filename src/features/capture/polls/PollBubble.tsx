@@ -1,4 +1,4 @@
-/** A question to the chat: its options with their counts, and who chose what. */
+/** The bubble of a poll: its options with their vote counts, and who voted for what. */
 import { memo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';

@@ -15,7 +15,7 @@ export const optionsOf = (fields: readonly string[]): string[] =>
 export const choiceOf = (votes: readonly PollVote[], userId: string | undefined): readonly number[] =>
   votes.find(({ user_id }) => user_id === userId)?.options ?? [];
 
-/** A tap on what is chosen takes it back. */
+/** Tapping a chosen option deselects it. */
 export function choiceAfterTap(choice: readonly number[], option: number, multi: boolean): number[] {
   const isChosen = choice.includes(option);
   if (!multi) return isChosen ? [] : [option];

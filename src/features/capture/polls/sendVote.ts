@@ -5,7 +5,7 @@ import { queueVote } from '@/messaging/actionQueue';
 
 type Voting = Pick<BubbleProps, 'message' | 'onVoted'>;
 
-/** Shows the choice at once. Without a network it is sent later; what the backend refuses is taken back. */
+/** Shows the vote at once. Without a network it is sent later. If the backend refuses it, the vote is reverted. */
 export async function sendVote(
   { message, onVoted }: Voting,
   choice: number[],

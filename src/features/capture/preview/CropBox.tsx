@@ -8,13 +8,13 @@ import { CORNERS, movedBy, pulledAt } from './cropRect';
 interface CropBoxProps {
   width: number;
   height: number;
-  /** What is framed at the moment. */
+  /** The currently selected part of the picture. */
   part: RefObject<PicturePart>;
 }
 
 type Drag = (rect: PicturePart, dx: number, dy: number) => PicturePart;
 
-/** The frame of a crop with its four handles. It follows the finger without being drawn anew. */
+/** The crop frame with its four handles. It follows the finger without rerendering. */
 export function CropBox({ width, height, part }: CropBoxProps) {
   const rect = useSharedValue(part.current);
   const from = useRef({ pageX: 0, pageY: 0, rect: part.current });

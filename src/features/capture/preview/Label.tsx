@@ -10,9 +10,9 @@ interface LabelProps {
   /** Width of the box that shows the picture. */
   width: number;
   height: number;
-  /** The size of the letters. */
+  /** The font size. */
   size: number;
-  /** It can be dragged, and this is where it was let go. */
+  /** Makes the label draggable. Called with the new position when the finger lifts. */
   onMove?: (place: Point) => void;
 }
 
@@ -24,7 +24,7 @@ const lookOf = (color: string, size: number): TextStyle => ({
   textShadowRadius: SHADOW,
 });
 
-/** A text on the picture. It follows the finger without being drawn anew. */
+/** A text label on the picture. It follows the finger without rerendering. */
 export function Label({ label, width, height, size, onMove }: LabelProps) {
   const place = useSharedValue<Point>([label.x, label.y]);
   useLayoutEffect(() => {

@@ -7,7 +7,7 @@ import { useI18n } from '@/i18n/engine';
 import { fieldStyles } from './Caption';
 import { PENS } from './marks';
 
-/** The text of a new label, in its colour. */
+/** The input for a new text label, in the label's colour. */
 export function LabelField({ color, onDone }: { color: string; onDone: (text: string) => void }) {
   const { t } = useI18n();
   const [text, setText] = useState('');
@@ -26,7 +26,7 @@ export function LabelField({ color, onDone }: { color: string; onDone: (text: st
           returnKeyType="done"
           submitBehavior="submit"
           onSubmitEditing={done}
-          // The dark pen can't be read on the dark ground.
+          // The dark pen would be unreadable on the dark ground.
           style={[fieldStyles.text, styles.text, { color: color === PENS[1] ? colors.white : color }]}
         />
       </View>

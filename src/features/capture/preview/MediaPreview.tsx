@@ -39,12 +39,12 @@ import { Pens, Tool } from './Tools';
 import type { MediaPreviewProps } from './types';
 import { useBaker } from './useBaker';
 
-/** Little enough to be lost once more when the picture goes out. */
+/** High enough that the picture can be compressed once more for sending. */
 const EDITED_QUALITY = 0.95;
 
 const newFrame = () => ({ current: WHOLE });
 
-/** What was picked, large, before it is sent: to be written and drawn on, cut and turned, or taken out again. */
+/** The preview of picked media before sending: add captions, draw, crop, rotate, or remove items. */
 export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onClose }: MediaPreviewProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();
@@ -64,7 +64,7 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
   const hd = canHd && hdOn;
   const once = canOnce && onceOn && canBeOnce(entries);
 
-  // What the window does takes a while, and it may be closed meanwhile.
+  // The window may close while an asynchronous task is running.
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -93,8 +93,8 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
     change(next);
     return next(entry);
   };
-  /** The item with what the crop frames: only Escape and Cancel leave a frame without cutting. */
-  const cutOut = async (): Promise<Entry> => {
+  /** Applies the selected crop to the current item. Only Escape and Cancel discard the selection. */
+  const applyCrop = async (): Promise<Entry> => {
     const kept = part.current;
     if (mode !== 'crop' || !canMark(item) || isNearlyAll(kept)) return entry;
     const next = await edited({ part: kept }, (old) => afterCrop(old, kept));
@@ -103,7 +103,7 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
   };
   const choose = (next: Mode) => {
     if (busy) return;
-    if (mode === 'crop') attempt(cutOut);
+    if (mode === 'crop') attempt(applyCrop);
     setPart(newFrame());
     setMode(next);
   };
@@ -119,8 +119,8 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
     choose(mode);
     setChosen(next);
   };
-  const takeOut = () => {
-    // What is being sent goes out as it was when the button was pressed.
+  const removeItem = () => {
+    // Items can't be removed while they are being sent.
     if (busy) return;
     setPart(newFrame());
     setEntries(entries.filter((one) => one.key !== key));
@@ -140,7 +140,7 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
   const send = () =>
     attempt(async () => {
       const captions = entries.map(({ caption }) => caption.trim());
-      const current = await cutOut();
+      const current = await applyCrop();
       const sent = await bakedItems(
         entries.map((one) => (one === entry ? current : one)),
         bakeEntry,
@@ -154,14 +154,14 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
       }
     });
   const close = () => {
-    // It is being sent already, and closes by itself.
+    // The items are already being sent, and the preview closes by itself afterwards.
     if (isHandedOver.current) return;
     isOpen.current = false;
     onClose();
   };
   const stepBack = () => {
     if (mode !== 'none') return setMode('none');
-    // Escape is too easily pressed for what would be lost.
+    // Pressing Escape by accident must not discard the user's changes.
     if (!hasOwnKeyboard() || entries.every(isUntouched)) close();
   };
 
@@ -210,7 +210,7 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
                 )}
               </>
             )}
-            {entries.length > 1 && <Tool icon="trash" label={t.remove} onPress={takeOut} />}
+            {entries.length > 1 && <Tool icon="trash" label={t.remove} onPress={removeItem} />}
           </View>
           {(mode === 'draw' || mode === 'text') && <Pens label={t.draw} chosen={pen} onChoose={setPen} />}
           <Stage

@@ -14,7 +14,7 @@ interface PenProps {
   onStroke: (stroke: Stroke) => void;
 }
 
-/** Draws a line under the finger, past React; only the finished stroke becomes part of the picture's marks. */
+/** Draws a line under the finger without rerendering. Only the finished stroke is added to the picture's marks. */
 export function Pen({ color, width, height, onStroke }: PenProps) {
   const points = useRef<Point[]>([]);
   const path = useSharedValue('');

@@ -23,7 +23,7 @@ export interface Size {
   height: number;
 }
 
-/** The largest box of the picture's shape in the room that there is. */
+/** The largest size with the item's aspect ratio that fits into the available space. */
 export function fitted({ width, height }: MediaItem, room: Size): Size {
   const natural = { width: width || 1, height: height || 1 };
   const scale = Math.min(room.width / natural.width, room.height / natural.height);
@@ -34,17 +34,17 @@ interface StageProps {
   entry: Entry;
   mode: Mode;
   pen: string;
-  /** What the crop frames. */
+  /** The part of the picture selected for cropping. */
   part: RefObject<PicturePart>;
   room: Size | null;
   onRoom: (room: Size) => void;
   onMarks: (change: (marks: Marks) => Marks) => void;
-  /** The size that a picture file turns out to have. */
+  /** Reports the real size of a picture file. */
   onSize: (uri: string, size: Size) => void;
   children?: ReactNode;
 }
 
-/** The item between the bars, as large as fits, with what is drawn on it. */
+/** The current item with its marks, as large as the space allows. */
 export function Stage({ entry, mode, pen, part, room, onRoom, onMarks, onSize, children }: StageProps) {
   const { item, marks } = entry;
   return (
@@ -110,7 +110,7 @@ function Box({ item, box, onSize, children }: BoxProps) {
           accessibilityLabel={isVideo ? t.video : t.photo}
           source={{ uri }}
           contentFit="fill"
-          // Some pickers tell no size, or that of the picture lying down.
+          // Some pickers report no size, or swap the width and height.
           onLoad={isVideo ? undefined : ({ source }) => onSize(item.uri, source)}
           draggable={false}
           style={StyleSheet.absoluteFill}

@@ -11,7 +11,7 @@ interface MarksLayerProps {
 
 export const lineLook = { fill: 'none', strokeLinecap: 'round', strokeLinejoin: 'round' } as const;
 
-/** What was drawn, at the size of the box. */
+/** The strokes drawn on a picture, scaled to the box. */
 export const StrokesLayer = memo(function StrokesLayer({ strokes, width, height }: MarksLayerProps) {
   return (
     <Svg width={width} height={height} style={styles.layer}>

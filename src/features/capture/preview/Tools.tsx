@@ -8,7 +8,7 @@ import { PENS } from './marks';
 interface ToolProps {
   icon: IconName;
   label: string;
-  /** Its mode is on; absent for what acts at once. */
+  /** Whether the tool's mode is on. Undefined for tools that act at once. */
   isOn?: boolean;
   onPress: () => void;
 }

@@ -3,19 +3,22 @@ import type { Picture } from '@/platform/types';
 import type { Marks } from './marks';
 
 export interface BakeJob {
-  /** The picture as it is, without marks. */
+  /** The picture file without marks. */
   uri: string;
   marks: Marks;
   /** Size of the new picture in pixels. */
   width: number;
   height: number;
-  /** How wide the picture is shown. Letters have a least size there, and go out as large as they were seen. */
+  /**
+   * The width at which the preview shows the picture. Text has a minimum size there, and must be sent as large as it
+   * looked.
+   */
   shownWidth: number;
 }
 
 export interface Baker {
-  /** Gives a new JPEG file with the marks in it. Fails rather than leave one out. */
+  /** Renders the marks into a new JPEG file. Rejects if any mark can't be rendered. */
   bake(job: BakeJob): Promise<Picture>;
-  /** Drawn by whoever bakes. */
+  /** The caller has to render this element. */
   stage: ReactNode;
 }

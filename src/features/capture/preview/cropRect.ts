@@ -1,4 +1,4 @@
-/** How the frame of a crop follows the finger. All lengths are fractions of the picture. */
+/** The geometry of the crop frame. All lengths are fractions of the picture. */
 import type { PicturePart } from '@/platform/types';
 
 export const WHOLE: PicturePart = { x: 0, y: 0, width: 1, height: 1 };
@@ -18,7 +18,7 @@ export const movedBy = (rect: PicturePart, dx: number, dy: number): PicturePart 
   y: between(0, rect.y + dy, 1 - rect.height),
 });
 
-/** One side of the frame: its start moves towards or away from an end that stays, or the other way round. */
+/** Moves one side of the frame, while the opposite side stays. */
 function pulled(start: number, length: number, by: number, isStart: boolean): [start: number, length: number] {
   if (!isStart) return [start, between(SMALLEST, length + by, 1 - start)];
   const next = between(0, start + by, start + length - SMALLEST);

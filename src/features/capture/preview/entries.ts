@@ -1,4 +1,4 @@
-/** What the preview knows of each item, and what becomes of them when they are sent. */
+/** The items of the preview with their captions and marks, and how they are prepared for sending. */
 import type { MediaItem } from '@/media/pick';
 import type { Picture } from '@/platform/types';
 import { isMarked, type Marks, NO_MARKS } from './marks';
@@ -15,7 +15,7 @@ export const entriesOf = (items: readonly MediaItem[]): Entry[] =>
 
 export const isUntouched = ({ caption, marks }: Entry) => !caption.trim() && !isMarked(marks);
 
-/** Crop, rotate and the pens are for pictures that stand still. */
+/** Only still pictures can be cropped, rotated and drawn on. */
 export const canMark = ({ kind, gif }: MediaItem) => kind === 'image' && !gif;
 
 export const canHaveHd = ({ kind, gif }: MediaItem) => kind !== 'file' && !gif;
@@ -23,8 +23,8 @@ export const canHaveHd = ({ kind, gif }: MediaItem) => kind !== 'file' && !gif;
 export const canBeOnce = (entries: readonly Entry[]) => entries.length === 1 && entries[0]!.item.kind !== 'file';
 
 /**
- * Pickers may tell no size of a picture, or that of the picture lying down. What was shown may be a smaller copy, so only its
- * shape counts. Undefined: the size was right.
+ * Some pickers report no size, or swap the width and height. The displayed picture may be a smaller copy, so only its
+ * aspect ratio counts. Returns undefined if the reported size is right.
  */
 export function trueSize({ width = 0, height = 0 }: MediaItem, seen: { width: number; height: number }) {
   const isShape = (wide: number, high: number) => Math.abs((wide * seen.height) / (high * seen.width) - 1) < 0.02;
@@ -35,12 +35,12 @@ export function trueSize({ width = 0, height = 0 }: MediaItem, seen: { width: nu
 const WIDEST = 1600;
 const WIDEST_HD = 3000;
 
-/** How wide a marked picture goes out. */
+/** The width in pixels of a sent picture with marks. */
 export const bakedWidth = (width: number, hd: boolean): number => Math.min(width, hd ? WIDEST_HD : WIDEST);
 
 /**
- * Lays the marks into the pictures, one after the other: each takes the memory of a whole photo. When one fails all of it
- * does, since a picture must never go out without the marks that were to hide something.
+ * Renders the marks into the pictures, one at a time, because each one needs the memory of a whole photo. One failure
+ * rejects all: a picture must never be sent without marks that may hide something.
  */
 export async function bakedItems(
   entries: readonly Entry[],

@@ -1,7 +1,7 @@
-/** What is drawn and written on a picture. Places and widths are fractions of the picture, so they hold at any size. */
+/** Strokes and text labels on a picture. Positions and widths are fractions of the picture, so they fit any size. */
 import type { PicturePart } from '@/platform/types';
 
-/** The same in every theme: they go out with the picture. */
+/** The colours are the same in every theme, because they become part of the picture. */
 export const PENS = ['#FFFFFF', '#221812', '#B2432A', '#E9B44C', '#1F4A3C', '#2F80ED'] as const;
 
 export type Point = readonly [x: number, y: number];
@@ -17,7 +17,7 @@ export interface TextLabel {
   id: string;
   text: string;
   color: string;
-  /** The middle of its first line. */
+  /** The centre of the label's first line. */
   x: number;
   y: number;
 }
@@ -25,7 +25,7 @@ export interface TextLabel {
 export interface Marks {
   strokes: readonly Stroke[];
   labels: readonly TextLabel[];
-  /** In the order in which they were added. */
+  /** The types of the marks in the order in which they were added, for undo. */
   history: readonly ('stroke' | 'label')[];
 }
 
@@ -36,25 +36,28 @@ const PEN_WIDTH = 0.012;
 const THINNEST = 2;
 const SMALLEST_LETTERS = 14;
 
-/** The least width is kept in the stroke: it must cover as much of the picture that goes out as of the one on the screen. */
+/** The minimum width is part of the stroke, so that it covers as much of the sent picture as of the displayed one. */
 export const penWidth = (boxWidth: number): number => Math.max(PEN_WIDTH, THINNEST / boxWidth);
 export const letterSize = (boxWidth: number): number => Math.max(SMALLEST_LETTERS, 0.07 * boxWidth);
 /** Line height as a multiple of the font size. */
 export const LINE_HEIGHT = 1.25;
-/** How far above its place a label begins, so that the place is the middle of the first line. */
+/** How far above its position a label starts, as a multiple of the font size. This centres the first line on the position. */
 export const RISE = 0.7;
 /** Maximum width of a label as a fraction of the picture's width; longer texts wrap. */
 export const LABEL_WIDTH = 0.8;
 export const SHADOW = 4;
 
-/** Keeps letters readable on any ground. */
+/** Keeps text readable on any picture. */
 export const shadowOf = (color: string): string =>
   color === PENS[0] || color === PENS[3] ? 'rgba(0,0,0,0.6)' : 'rgba(255,255,255,0.6)';
 
 const placed = (at: Point, width: number, height: number) =>
   `${(at[0] * width).toFixed(1)} ${(at[1] * height).toFixed(1)}`;
 
-/** The path of a stroke in a box of this size. A single touch is a line to itself, which round ends make a dot. */
+/**
+ * The SVG path of a stroke in a box of this size. A single touch is a line of no length, which round line caps turn into a
+ * dot.
+ */
 export function pathOf(points: readonly Point[], width: number, height: number): string {
   const [first, ...others] = points;
   if (!first) return '';
@@ -93,7 +96,7 @@ function moved(marks: Marks, move: (point: Point) => Point, widen: number): Mark
     ...marks,
     strokes: marks.strokes.map(({ points, width, ...stroke }) => ({
       ...stroke,
-      // What was painted over stays covered although the same picture is now shown larger.
+      // Cropping enlarges the picture, and strokes must still cover the same part of it.
       width: width * widen,
       points: points.map(move),
     })),
@@ -104,10 +107,10 @@ function moved(marks: Marks, move: (point: Point) => Point, widen: number): Mark
   };
 }
 
-/** The same marks on the part of the picture that was cut out. */
+/** Moves the marks to their places on the cropped picture. */
 export const afterCrop = (marks: Marks, part: PicturePart): Marks =>
   moved(marks, ([x, y]) => [(x - part.x) / part.width, (y - part.y) / part.height], 1 / part.width);
 
-/** The same marks after a quarter turn clockwise of a picture that was so large. */
+/** Moves the marks to their places after a clockwise quarter turn. The size is that of the picture before the turn. */
 export const afterTurn = (marks: Marks, { width, height }: { width: number; height: number }): Marks =>
   moved(marks, ([x, y]) => [1 - y, x], width / height);

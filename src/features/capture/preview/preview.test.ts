@@ -36,7 +36,7 @@ test.each<[what: string, corner: Corner | 'inside', from: number[], by: [number,
   expect([next.x, next.y, next.width, next.height].map((value) => Number(value.toFixed(4)))).toEqual(expected);
 });
 
-test('marks stay where they are on the picture, and cover as much of it', () => {
+test('after cropping and rotating, marks cover the same parts of the picture', () => {
   expect(isNearlyAll(WHOLE)).toBe(true);
   const cropped = afterCrop(marked, { x: 0.25, y: 0, width: 0.5, height: 0.5 });
   expect(rounded(cropped)).toEqual({ points: [0.5, 0.5], widths: [0.04], label: [[0.5, 1.5]] });
@@ -47,11 +47,11 @@ test('marks stay where they are on the picture, and cover as much of it', () => 
   const upright = { width: 200, height: 400 };
   const round = [upright, size, upright].reduce(afterTurn, turned);
   expect(rounded(round)).toEqual(rounded(marked));
-  // On a narrow picture the line has a least width, which must go out as it was seen.
+  // On a narrow picture strokes have a minimum width, which must be kept for sending.
   expect(penWidth(50) * 50).toBe(2);
 });
 
-test('undo takes back one mark after the other, and a single touch leaves a dot', () => {
+test('undo removes one mark at a time, and a single touch leaves a dot', () => {
   const three = withStroke(marked, { ...stroke, color: '#FFFFFF' });
   const steps = [three, withoutLast(three), withoutLast(withoutLast(three))];
   expect(steps.map(({ strokes, labels }) => [strokes.length, labels.length])).toEqual([
@@ -72,7 +72,7 @@ const items: MediaItem[] = [
 ];
 const entries: Entry[] = entriesOf(items).map((entry) => ({ ...entry, marks: entry.key === 1 ? NO_MARKS : marked }));
 
-test('marked pictures are made anew one at a time, and everything else goes out as it is', async () => {
+test('pictures with marks are rendered one at a time, and everything else is sent unchanged', async () => {
   let running = 0;
   const bake = async ({ item }: Entry): Promise<Picture> => {
     expect(++running).toBe(1);
@@ -85,7 +85,7 @@ test('marked pictures are made anew one at a time, and everything else goes out 
     ...items.slice(1),
     { kind: 'image', uri: 'photo with marks', width: 1600, height: 1200 },
   ]);
-  // What was to be hidden must not go out because hiding it failed.
+  // A picture must never be sent without the marks that hide something.
   await expect(bakedItems(entries, () => Promise.reject(new Error('full')))).rejects.toThrow('full');
   expect([bakedWidth(4000, false), bakedWidth(4000, true), bakedWidth(1200, false)]).toEqual([1600, 3000, 1200]);
   expect([canBeOnce(entries), canBeOnce([entries[0]!]), canBeOnce(entriesOf([{ kind: 'file', uri: 'a' }]))]).toEqual([
@@ -97,8 +97,8 @@ test('marked pictures are made anew one at a time, and everything else goes out 
 
 test.each<[what: string, told: number[], expected: object | undefined]>([
   ['right', [4000, 3000], undefined],
-  ['that of the picture lying down', [3000, 4000], { width: 4000, height: 3000 }],
+  ['swapped', [3000, 4000], { width: 4000, height: 3000 }],
   ['missing', [0, 0], { width: 1000, height: 750 }],
-])('the size that a picker told is %s', (_, [width, height], expected) => {
+])("a picture gets its real size if the picker's size is %s", (_, [width, height], expected) => {
   expect(trueSize({ ...photo, width, height }, { width: 1000, height: 750 })).toEqual(expected);
 });

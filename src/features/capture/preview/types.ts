@@ -2,25 +2,25 @@ import type { MediaItem } from '@/media/pick';
 
 export interface MediaPreviewResult {
   items: MediaItem[];
-  /** One for each item, without blanks around it. */
+  /** One trimmed caption for each item. */
   captions: string[];
   hd: boolean;
-  /** Whoever gets it may open it once. Only for a single photo or video. */
+  /** Each receiver may open the message once. Only for a single photo or video. */
   once: boolean;
 }
 
 export interface MediaPreviewProps {
-  /** At least one. */
+  /** Contains at least one item. */
   items: readonly MediaItem[];
-  /** Off: without the switch for HD, and `hd` is false. */
+  /** False hides the HD switch, and `hd` is always false. */
   canHd?: boolean;
-  /** Off: without the switch for view-once, and `once` is false. */
+  /** False hides the view-once switch, and `once` is always false. */
   canOnce?: boolean;
   /**
-   * Ends when nothing chosen can get lost any more. Until then the preview stays, since its files may be gone with the page;
-   * the caller closes it then. When it fails, a notice is shown and the preview stays as it was.
+   * Resolves when none of the items can be lost any more. The preview stays open until then, because reloading the page
+   * could delete its files; the caller then closes it. If this rejects, the preview shows an error and stays as it was.
    */
   onSend: (result: MediaPreviewResult) => Promise<void>;
-  /** The user left without sending. */
+  /** The user closed the preview without sending. */
   onClose: () => void;
 }

@@ -13,14 +13,14 @@ interface Stage extends BakeJob {
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-/** The phone draws the picture and its marks outside the screen, as large as they go out, and takes a photo of that. */
+/** Renders the picture and its marks offscreen in full size, and captures that view. */
 export function useBaker(): Baker {
   const [job, setJob] = useState<Stage | null>(null);
   const view = useRef<View>(null);
   const bake = useCallback(async (next: BakeJob) => {
     try {
       await new Promise<void>((onReady, onFail) => setJob({ ...next, onReady, onFail }));
-      // The picture has loaded; now it is drawn.
+      // The picture has loaded, but isn't drawn until the next frames.
       await nextFrame();
       await nextFrame();
       const uri = await captureRef(view, { format: 'jpg', quality: 0.92, result: 'tmpfile' });

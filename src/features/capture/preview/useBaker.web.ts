@@ -1,15 +1,15 @@
 import { fonts } from '@/foundation/ui/theme';
-import { readable } from '@/platform/browserFiles';
+import { readBlob } from '@/platform/browserFiles';
 import { drawJpeg } from '@/platform/browserPictures';
 import type { BakeJob, Baker } from './bakeJob';
 import { LABEL_WIDTH, LINE_HEIGHT, letterSize, pathOf, RISE, SHADOW, shadowOf } from './marks';
 
 type Context = OffscreenCanvasRenderingContext2D;
 
-/** The browser draws the marks on a canvas. It needs no view for that. */
+/** Draws the marks on a canvas, so no element is needed. */
 const baker: Baker = {
   async bake(job) {
-    const blob = await readable(job.uri);
+    const blob = await readBlob(job.uri);
     if (!blob) throw new Error('There is no such file');
     const image = await createImageBitmap(blob);
     try {
@@ -39,7 +39,7 @@ function paint(context: Context, width: number, height: number, { marks, shownWi
   context.font = `${size}px ${fonts.display}`;
   context.textAlign = 'center';
   context.shadowBlur = SHADOW * scale;
-  // Letters stand in the middle of their line, as on the screen.
+  // Centres the text vertically in its line, as on the screen.
   const { fontBoundingBoxAscent: up, fontBoundingBoxDescent: down } = context.measureText('x');
   const firstLine = (size * LINE_HEIGHT - up - down) / 2 + up - RISE * size;
   for (const label of marks.labels) {
@@ -53,7 +53,10 @@ function paint(context: Context, width: number, height: number, { marks, shownWi
   }
 }
 
-/** Where a text breaks and which way it runs: only the browser knows the rules of every script. */
+/**
+ * The lines and the direction of a text. A hidden element finds them, because only the browser knows the rules of every
+ * script.
+ */
 function laidOut(text: string, size: number, width: number) {
   const line = document.createElement('div');
   line.dir = 'auto';

@@ -4,7 +4,7 @@ interface RingProps {
   /** Side length of the square around the ring. */
   side: number;
   radius: number;
-  /** From 0 to 1. */
+  /** Progress from 0 to 1. */
   done: number;
   color: string;
   track: string;
@@ -12,7 +12,7 @@ interface RingProps {
 
 export const RING = 4;
 
-/** How far a round video is: closes clockwise from the top. */
+/** The progress ring of a round video. It fills clockwise from the top. */
 export function Ring({ side, radius, done, color, track }: RingProps) {
   const round = 2 * Math.PI * radius;
   const circle = { cx: side / 2, cy: side / 2, r: radius, fill: 'none', strokeWidth: RING };

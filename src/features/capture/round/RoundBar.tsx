@@ -7,7 +7,7 @@ import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';
 import type { RoundRecorder } from './roundRecorder';
 
-/** Takes the place of the input while a round video runs hands-free or waits to be sent. */
+/** Replaces the message input while a round video is recorded hands-free or waits to be sent. */
 export function RoundBar({ r }: { r: RoundRecorder }) {
   const { t } = useI18n();
   const { phase, ms, once } = r.view.use();

@@ -1,6 +1,6 @@
 import { type VideoPlayer, VideoView } from 'expo-video';
 
-/** Fills the circle around it. Only a texture is cut to the round on a phone. */
+/** Fills the circle around it. On phones, only texture views can be clipped to a circle. */
 export function RoundFilm({ player }: { player: VideoPlayer }) {
   return (
     <VideoView

@@ -6,10 +6,10 @@ import { RoundFilm } from './RoundFilm';
 
 interface RoundPlayerProps {
   uri: string;
-  /** With sound and once, from the beginning; else silently, over and over. */
+  /** Plays the video once with sound, from the beginning. Otherwise it loops silently. */
   active: boolean;
   paused: boolean;
-  /** Diameter. */
+  /** The diameter in points. */
   size: number;
   durationMs: number;
   onEnd: () => void;

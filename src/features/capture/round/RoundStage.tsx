@@ -15,12 +15,12 @@ import { Ring } from './Ring';
 import { RoundFilm } from './RoundFilm';
 import { ROUND_MAX_MS, type RoundRecorder } from './roundRecorder';
 
-/** Bits per second. */
+/** Video bit rates in bits per second. */
 const BIT_RATES: Record<DataMode, number> = { saver: 450_000, balanced: 750_000, hd: 1_000_000 };
 const LARGEST = 260;
 const MARGIN = 16;
 
-/** The circle above the input: what the camera sees, or the film that waits to be sent. */
+/** The circle above the message input, with the camera's live picture or the recorded video. */
 export function RoundStage({ r }: { r: RoundRecorder }) {
   const { width } = useWindowDimensions();
   const { phase, ms, clip } = r.view.use();
@@ -57,7 +57,7 @@ export function RoundStage({ r }: { r: RoundRecorder }) {
   );
 }
 
-/** Phones draw the camera into a surface of its own, which knows no round corners. */
+/** Covers the corners around the circle. Phones draw the camera on a separate surface, which ignores rounded corners. */
 function Mask({ side, hole }: { side: number; hole: number }) {
   const radius = hole / 2;
   const start = (side - hole) / 2;
@@ -107,7 +107,7 @@ function ReviewPlayer({ uri }: { uri: string }) {
         player.play();
       } else player.pause();
     } catch {
-      // It was taken away with its film.
+      // The player was released together with its video.
     }
   }, [player, isPlaying, silence]);
   return (

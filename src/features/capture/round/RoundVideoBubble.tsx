@@ -1,4 +1,4 @@
-/** A round video: a circle that stands on no bubble. It moves silently for a look, and plays with sound after a tap. */
+/** A round video message, which has no bubble around it. It plays silently as a preview, and with sound after a tap. */
 import { memo, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -9,7 +9,7 @@ import { useI18n } from '@/i18n/engine';
 import { markOpened, noAutoplay } from '@/media/dataMode';
 import { durationLabel } from '@/media/labels';
 import { Badge, SHADE, sizeOf } from '@/messages/media/Badge';
-import { photoOf, stillOf } from '@/messages/media/mediaFiles';
+import { photoOf, thumbnailOf } from '@/messages/media/mediaFiles';
 import { useOnScreen } from '@/messages/media/onScreen';
 import { Picture } from '@/messages/media/Picture';
 import { useAutoAllowed, useGoneCheck, useMediaFile, usePicture } from '@/messages/media/useRemote';
@@ -18,7 +18,7 @@ import { RoundPlayer } from './RoundPlayer';
 import { endRound, startRound, useIsPreview, wantPreview } from './roundPlay';
 
 const ROUND_MAX_SIDE = 200;
-/** A film that is no larger than a photo loads by the same rule. */
+/** Videos up to this size follow the download rule for photos. */
 const ROUND_PHOTO_RULE_BYTES = 1_048_576;
 
 interface RoundVideoBubbleProps {
@@ -35,7 +35,7 @@ export const RoundVideoBubble = memo(function RoundVideoBubble({ message, mine, 
   const rule = bytes > 0 && bytes <= ROUND_PHOTO_RULE_BYTES ? 'image' : 'video';
   const [allowed, setAllowed] = useAutoAllowed(rule, path, !!localUri);
   const film = useMediaFile({ ...photoOf(message), ext: 'mp4' }, allowed);
-  const file = stillOf(message);
+  const file = thumbnailOf(message);
   const still = usePicture(file, true);
   const [isBroken, setBroken] = useState(false);
   const [isGone, checkIfGone] = useGoneCheck(path);
@@ -94,7 +94,7 @@ export const RoundVideoBubble = memo(function RoundVideoBubble({ message, mine, 
       delayLongPress={300}
       onLongPress={onLongPress}
       onPress={press}
-      // Then a tap belongs to the bubble, which sends the message once more or goes on with it.
+      // A tap on a failed or paused message goes to the bubble around it, which retries or resumes sending.
       disabled={message.failed || message.paused}
       style={[styles.circle, { width: size, height: size, borderRadius: size / 2 }, mine && styles.mine]}
     >

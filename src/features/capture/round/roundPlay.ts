@@ -1,12 +1,12 @@
 /**
- * Which round video moves: one plays with sound, or else one that is on the screen plays silently for a look. Never both, and
- * none for a look while the app is away.
+ * Decides which round video plays: the one that the user started, with sound, or else one visible video as a silent
+ * preview. Previews stop while the app is in the background.
  */
 import { createStore } from '@/foundation/stores/store';
 import { claimExternalAudio } from '@/messages/voice/player';
 import { appState } from '@/platform/appState';
 
-/** In the order in which they came. */
+/** Ids of the visible videos, in the order in which they appeared. */
 const candidates = new Set<string>();
 const preview = createStore<string | null>(null);
 let active: { id: string; stop: () => void } | null = null;
@@ -27,7 +27,7 @@ export function wantPreview(id: string, wants: boolean): void {
 
 export const useIsPreview = (id: string): boolean => preview.use((now) => now === id);
 
-/** It plays with sound from now on; whatever else sounds in the app falls silent. `stop` is called when something else starts. */
+/** Starts a video with sound and stops all other sounds in the app. `stop` is called when something else starts. */
 export function startRound(id: string, stop: () => void): void {
   active?.stop();
   active = { id, stop };

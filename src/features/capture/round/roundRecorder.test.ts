@@ -27,7 +27,7 @@ function start() {
   const onSwitch = jest.fn();
   const r = createRoundRecorder(() => ({ t, onSwitch, onSend: (clip, once) => sent.push([clip, once]) }));
   r.bindCamera(startFakeCamera());
-  /** The finger comes down, and the camera opens. */
+  /** Holds the button until the camera is open, and then for `ms`. */
   const hold = async (ms: number) => {
     r.touch.press(Date.now());
     await pass(310);
@@ -41,16 +41,16 @@ type Started = ReturnType<typeof start>;
 
 interface End {
   phase?: string;
-  /** Lengths of what was sent. */
+  /** The durations of the sent videos in ms. */
   sent?: number[];
-  /** The film is still there. */
+  /** The video file still exists. */
   kept?: boolean;
   alert?: string;
 }
 
 test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
   [
-    'a tap goes back to voice notes',
+    'a tap switches back to voice messages',
     async ({ r, lift, onSwitch }) => {
       r.touch.press(Date.now());
       await pass(200);
@@ -60,7 +60,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     {},
   ],
   [
-    'let go',
+    'releasing the button sends the video',
     async ({ hold, lift }) => {
       await hold(1000);
       lift();
@@ -68,7 +68,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     { sent: [1000], kept: true },
   ],
   [
-    'let go too soon',
+    'a video that is too short is discarded',
     async ({ hold, lift }) => {
       await hold(900);
       lift();
@@ -76,7 +76,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     {},
   ],
   [
-    'let go before the camera is there',
+    'releasing the button before the camera is ready records nothing',
     async ({ r, lift }) => {
       r.touch.press(Date.now());
       await pass(310);
@@ -86,7 +86,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     {},
   ],
   [
-    'slid up before the camera is there',
+    'sliding up before the camera is ready records hands-free',
     async ({ r, lift }) => {
       r.touch.press(Date.now());
       await pass(310);
@@ -97,7 +97,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     { phase: 'locked', kept: true },
   ],
   [
-    'slid back and up in one move',
+    'sliding back cancels, even if the finger also moves up',
     async ({ r, hold, lift }) => {
       await hold(2000);
       r.touch.slide(120, 90);
@@ -106,7 +106,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     {},
   ],
   [
-    'the next touch cannot take back what was sent',
+    'the next touch cannot cancel a sent video',
     async ({ r, hold, lift }) => {
       await hold(2000);
       lift();
@@ -115,9 +115,13 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     },
     { sent: [2000], kept: true },
   ],
-  ['held to the end', ({ hold }) => hold(60_000), { sent: [60_000], kept: true }],
   [
-    'hands-free to the end',
+    'holding the button until the time limit sends the video',
+    ({ hold }) => hold(60_000),
+    { sent: [60_000], kept: true },
+  ],
+  [
+    'a hands-free recording waits for review at the time limit',
     async ({ r, hold }) => {
       await hold(1000);
       r.touch.slide(0, 81);
@@ -126,7 +130,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     { phase: 'review', kept: true },
   ],
   [
-    'the system takes the finger, and then the screen',
+    'an interrupted recording is kept for review',
     async ({ r, hold }) => {
       await hold(2000);
       r.touch.letGo();
@@ -136,7 +140,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     { phase: 'review', kept: true, alert: t.recordingInterrupted },
   ],
   [
-    'deleted while it is made ready to be watched',
+    'deleting a video while its review is being prepared',
     async ({ r, hold }) => {
       await hold(2000);
       r.touch.letGo();
@@ -146,7 +150,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     {},
   ],
   [
-    'deleted after it was watched',
+    'deleting a video during its review',
     async ({ r, hold }) => {
       await hold(2000);
       r.review();
@@ -156,7 +160,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     {},
   ],
   [
-    'the chat is left while it records',
+    'leaving the chat discards the running recording',
     async ({ r, hold }) => {
       await hold(2000);
       r.close();
@@ -164,7 +168,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     {},
   ],
   [
-    'the chat is left right after it was sent',
+    'leaving the chat right after sending still sends the video',
     async ({ r, hold, lift }) => {
       await hold(2000);
       lift();
@@ -173,7 +177,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     { sent: [2000], kept: true },
   ],
   [
-    'a camera that does not open',
+    'a camera that does not open shows an error',
     async ({ r }) => {
       r.touch.press(Date.now());
       await pass(7400);
@@ -193,7 +197,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
   }).toEqual({ phase, sent, kept, alerts: alert ? [alert] : [] });
 });
 
-test('the choice that each may open it once goes with the film, and not with the next one', async () => {
+test('view-once applies only to the video for which it was chosen', async () => {
   const { r, sent, hold } = start();
   for (const isOnce of [true, false]) {
     await hold(2000);

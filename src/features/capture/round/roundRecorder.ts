@@ -1,9 +1,9 @@
 /**
- * The round video that is being recorded: by a finger that holds the button, or hands-free. Owns the camera for that time, and the
- * film until it is sent or deleted.
+ * Records a round video, while the user holds the button or hands-free. Owns the camera while recording, and the video file
+ * until it is sent or deleted.
  */
 import { showAlert } from '@/foundation/alerts';
-import { feel, feelWarning } from '@/foundation/phone/haptics';
+import { hapticTick, hapticWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
@@ -17,7 +17,7 @@ import type { LensHandle } from '../camera/Lens';
 
 export const ROUND_MAX_MS = MEDIA_DEFAULTS.roundVideoMaxMs;
 const SHORTEST_MS = 1000;
-/** How exactly cameras keep their time. */
+/** Cameras stop this much before or after the time limit. */
 const TOLERANCE_MS = 1500;
 const MOST_BYTES = MEDIA_DEFAULTS.roundVideoMaxBytes;
 const LEAST_FREE_SPACE = 40 * 1_048_576;
@@ -26,13 +26,13 @@ const CANCEL_AT = 110;
 const LOCK_AT = 80;
 const CAMERA_PATIENCE_MS = 7000;
 const TICK_MS = 200;
-const SAY_EVERY = 10;
+const TICKS_PER_REPORT = 10;
 const STILL_AT_MS = 300;
 const SIDE = 480;
 
 /**
- * "starting": the camera is being opened; "hold": it films while the finger is down; "locked": it films hands-free; "review":
- * the film can be watched before it is sent.
+ * "starting": the camera is opening. "hold": records while the finger is down. "locked": records hands-free. "review": the
+ * user can watch the video before sending it.
  */
 type RoundPhase = 'idle' | 'starting' | 'hold' | 'locked' | 'review';
 
@@ -48,9 +48,9 @@ interface RoundView {
 
 export interface RoundOwner {
   t: Dictionary;
-  /** Tells the others in the chat. */
+  /** Shows the others in the chat that the user is recording. */
   onRecording?: () => void;
-  /** Back to voice notes. */
+  /** Switches back to voice messages. */
   onSwitch: () => void;
   onSend: (clip: MediaItem, once: boolean) => void;
 }
@@ -59,9 +59,9 @@ type Decision = 'send' | 'review';
 
 interface Film {
   startedAt: number;
-  /** When it was stopped: the camera may take a while to hand it over. */
+  /** When the recording was stopped. The camera may deliver the file later. */
   endedAt?: number;
-  /** What becomes of it; without a decision it ended by itself. */
+  /** What to do with the video. Undefined if the recording ended by itself. */
   after?: Decision;
 }
 
@@ -72,14 +72,14 @@ const remove = (uri?: string) => void (uri && files.remove(uri).catch(() => {}))
 
 export type RoundRecorder = ReturnType<typeof createRoundRecorder>;
 
-/** `owner` gives what holds at the moment. */
+/** `owner` returns the current texts and callbacks. */
 export function createRoundRecorder(owner: () => RoundOwner) {
   const view = createStore(IDLE);
   const finger = { isDown: false, at: 0, wantsLock: false };
   let lens: LensHandle | null = null;
   let film: Film | null = null;
   let isClosed = false;
-  /** The screen is covered, or the app is: whatever runs there needs the camera, or must not be filmed. */
+  /** Another screen or app covers this one. It may need the camera, or show something that must not be recorded. */
   let isHidden = false;
   let holding: ReturnType<typeof setTimeout> | undefined;
   let opening: ReturnType<typeof setTimeout> | undefined;
@@ -104,7 +104,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
 
   async function hasRoom(): Promise<boolean> {
     const free = await files.freeSpace().catch(() => 0);
-    // 0: it is not known.
+    // 0 means that the free space is unknown.
     return !free || free >= LEAST_FREE_SPACE;
   }
 
@@ -125,7 +125,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
       return;
     }
     finger.wantsLock = handsFree;
-    // What plays would be heard in it.
+    // Sounds that the app plays would be in the recording.
     claimExternalAudio(() => {});
     view.set({ ...IDLE, phase: 'starting' });
     opening = setTimeout(fail, CAMERA_PATIENCE_MS);
@@ -134,11 +134,11 @@ export function createRoundRecorder(owner: () => RoundOwner) {
   function tick(started: Film, ticks: number): void {
     const ms = Date.now() - started.startedAt;
     show({ ms: Math.min(ROUND_MAX_MS, ms) });
-    if (ticks % SAY_EVERY === 0) owner().onRecording?.();
+    if (ticks % TICKS_PER_REPORT === 0) owner().onRecording?.();
     if (ms > ROUND_MAX_MS + TOLERANCE_MS) stop(phase() === 'hold' ? 'send' : 'review');
   }
 
-  /** Without a decision the person is asked for one. What was sent stays sent. */
+  /** Without a decision, the user reviews the video. A video that the user has sent can't be cancelled. */
   function stop(after?: Decision | 'cancel'): void {
     clearTimeout(holding);
     if (!film) {
@@ -153,7 +153,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     } catch {
       reset();
     }
-    // Nobody waits for the file; it is removed when it comes.
+    // `finish` removes the file when the camera delivers it.
     if (after === 'cancel') reset();
   }
 
@@ -169,12 +169,12 @@ export function createRoundRecorder(owner: () => RoundOwner) {
       remove(uri ?? undefined);
       if (isDropped()) return;
       reset();
-      if (ms < SHORTEST_MS) feelWarning();
+      if (ms < SHORTEST_MS) hapticWarning();
       else showAlert('', owner().t.cameraUnavailable);
       return;
     }
     const still = await videoTools.frame(uri, STILL_AT_MS).catch(() => null);
-    // Meanwhile it can still be sent or deleted.
+    // The user may have deleted the video meanwhile.
     if (isDropped()) {
       remove(uri);
       remove(still?.uri);
@@ -194,7 +194,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     const { clip } = view.get();
     if (phase() === 'idle') return;
     finger.isDown = false;
-    feelWarning();
+    hapticWarning();
     if (clip) {
       remove(clip.uri);
       remove(clip.thumbUri);
@@ -215,7 +215,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
       clearTimeout(opening);
       if (!finger.isDown && !finger.wantsLock) {
         reset();
-        feelWarning();
+        hapticWarning();
         return;
       }
       const started: Film = { startedAt: Date.now() };
@@ -225,7 +225,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
         () => finish(started, null),
       );
       show({ phase: finger.wantsLock ? 'locked' : 'hold' });
-      feel();
+      hapticTick();
       owner().onRecording?.();
       let ticks = 0;
       ticking = setInterval(() => tick(started, ++ticks), TICK_MS);
@@ -242,7 +242,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
         holding = setTimeout(() => finger.isDown && begin(false), HOLD_MS);
       },
 
-      /** Distances of the finger towards the start of the row and up; a movement the other way counts as 0. */
+      /** How far the finger has moved towards the start of the row and upwards. Movements in the other direction count as 0. */
       slide(toBack: number, toTop: number): void {
         if (!finger.isDown || film?.after || (phase() !== 'starting' && phase() !== 'hold')) return;
         const slid = { back: Math.max(0, toBack), up: Math.max(0, toTop) };
@@ -251,7 +251,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
           if (finger.wantsLock) return;
           finger.wantsLock = true;
           show({ slid: NOT_SLID, phase: phase() === 'hold' ? 'locked' : 'starting' });
-          feel();
+          hapticTick();
         } else show({ slid });
       },
 
@@ -267,11 +267,11 @@ export function createRoundRecorder(owner: () => RoundOwner) {
         if (phase() === 'hold') stop('send');
         else if (phase() === 'starting' && !finger.wantsLock) {
           reset();
-          feelWarning();
+          hapticWarning();
         }
       },
 
-      /** What is being filmed is not lost. */
+      /** The system took over the touch. The recording continues hands-free, so that nothing is lost. */
       letGo(): void {
         finger.isDown = false;
         finger.wantsLock = true;
@@ -302,7 +302,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
       if (hidden && (isFilming() || phase() === 'starting')) stop();
     },
 
-    /** The composer goes away. A film that was sent still goes out. */
+    /** Called when the message composer unmounts. A video that the user has already sent still goes out. */
     close(): void {
       isClosed = true;
       const { clip } = view.get();

@@ -1,4 +1,4 @@
-/** The newest photos, links or whatever kind was asked for, of all chats. */
+/** The latest photos, videos, links or other items of one kind, from all chats. */
 import { FlashList } from '@shopify/flash-list';
 import { Redirect } from 'expo-router';
 import { memo, useCallback, useMemo } from 'react';
@@ -34,7 +34,7 @@ interface Found {
 const FOUND = {
   photos: { kinds: ['image'], title: (t) => t.findPhotos, icon: 'image', isGrid: true },
   videos: { kinds: ['video'], title: (t) => t.findVideos, icon: 'video', isGrid: true },
-  // Only some texts hold a link, and the backend cannot look into locked ones.
+  // Only some texts contain a link, and the backend can't search encrypted ones, so more messages are loaded.
   links: { kinds: ['text'], title: (t) => t.findLinks, icon: 'link', limit: 300 },
   docs: { kinds: ['file'], title: (t) => t.findDocs, icon: 'file' },
   audio: { kinds: ['voice'], title: (t) => t.findAudio, icon: 'mic' },

@@ -13,21 +13,24 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { photoOf, stillOf } from '@/messages/media/mediaFiles';
+import { photoOf, thumbnailOf } from '@/messages/media/mediaFiles';
 import { Picture } from '@/messages/media/Picture';
 import { usePicture } from '@/messages/media/useRemote';
 import type { Message } from '@/messaging/types';
 
 const GAP = 3;
-/** On a phone there are three in a row; a wide window has room for more. */
+/** Phones show three tiles in a row. Wider windows have space for more. */
 const WIDEST_TILE = 170;
 
-/** Points per ms. What passes faster can't be seen, and would only cost data and hold up the pictures where the fling ends. */
+/**
+ * In points per ms. Pictures that pass faster aren't loaded: nobody sees them, and they would delay those where the list
+ * stops.
+ */
 const FAST = 1.5;
-/** A list that rests tells nothing more. */
+/** Lists emit no event when they stop scrolling, so this much time without an event counts as a stop. */
 const REST_MS = 200;
 
-/** Whether the list flies by. */
+/** Tracks whether the list scrolls too fast to load pictures. */
 function createSpeed() {
   const isFast = createStore(false);
   let last = { y: 0, at: 0 };
@@ -53,7 +56,7 @@ interface MediaGridProps {
   empty: ReactElement;
 }
 
-/** Photos and videos as squares. */
+/** A grid of photos and videos as square tiles. */
 export function MediaGrid({ messages, onOpen, onEnd, empty }: MediaGridProps) {
   const [width, setWidth] = useState(0);
   const [{ isFast, onScroll, stop }] = useState(createSpeed);
@@ -85,7 +88,7 @@ interface CellProps extends ViewProps {
   style: ViewStyle;
 }
 
-/** The list counts from the left; the first tile of a row belongs where the language begins to read. */
+/** The list positions its cells from the left, but a row starts on the right in right-to-left languages. */
 const Cell = ({ style: { left, ...style }, ...cell }: CellProps) => <View {...cell} style={[style, { start: left }]} />;
 
 interface TileProps extends Pick<MediaGridProps, 'onOpen'> {
@@ -97,8 +100,8 @@ interface TileProps extends Pick<MediaGridProps, 'onOpen'> {
 const Tile = memo(function Tile({ message, size, isFast, onOpen }: TileProps) {
   const { t } = useI18n();
   const isVideo = message.kind === 'video';
-  const file = isVideo ? stillOf(message) : photoOf(message);
-  /** The message whose picture was asked for; it stays when the list moves on. */
+  const file = isVideo ? thumbnailOf(message) : photoOf(message);
+  /** The message whose picture was requested. Its picture stays visible when the list scrolls fast again. */
   const asked = useRef('');
   if (!isFast.use()) asked.current = message.id;
   const { url, key, failed, onError } = usePicture(file, asked.current === message.id);

@@ -1,4 +1,4 @@
-/** Photos and videos, documents and links of one chat. */
+/** The photos, videos, documents and links of one chat. */
 import { FlashList } from '@shopify/flash-list';
 import { Image } from 'expo-image';
 import { Redirect } from 'expo-router';
@@ -32,18 +32,18 @@ const ICONS = { media: 'image', docs: 'file', links: 'link' } as const;
 export function SharedMediaScreen({ conv }: { conv?: string }) {
   const { user } = useSession();
   if (!user) return <Redirect href="/welcome" />;
-  return conv ? <LockedDoor key={conv} conv={conv} /> : <Redirect href="/chats" />;
+  return conv ? <UnlockGate key={conv} conv={conv} /> : <Redirect href="/chats" />;
 }
 
-/** The pages that lead here show nothing of a locked chat, so they ask for nobody. */
-function LockedDoor({ conv }: { conv: string }) {
+/** A locked chat is unlocked here, because the screens that lead here show nothing of it and don't unlock it. */
+function UnlockGate({ conv }: { conv: string }) {
   return useUnlocked(conv, goBack) ? <Shared conv={conv} /> : <Screen />;
 }
 
 function Shared({ conv }: { conv: string }) {
   const { t } = useI18n();
   const [tab, setTab] = useState<SharedKind>('media');
-  // Nothing may leave the chat before it is known that it may.
+  // Sharing and saving stay disabled until the chat's privacy setting has loaded.
   const [isPrivate, setPrivate] = useState(true);
   useEffect(() => {
     chatDetails(conv).then(
@@ -131,7 +131,7 @@ const LinkedPage = memo(function LinkedPage({ message }: { message: Message }) {
   return (
     <Tap
       role="link"
-      // The address that is shown, whatever the preview of the sender's phone names.
+      // Opens the URL that is displayed, not the one in the preview from the sender's phone.
       onPress={() => openLink(url)}
       style={({ pressed }) => [styles.card, styles.link, pressed && styles.pressed]}
     >

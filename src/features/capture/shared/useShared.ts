@@ -3,7 +3,7 @@ import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { type SharedKind, sharedMessages } from '@/messaging/messageService';
 import type { IsoTime, Message } from '@/messaging/types';
 
-/** What was shared in a chat, page by page. Another chat or tab needs a new component. */
+/** The messages that were shared in a chat, loaded page by page. Another chat or tab needs a new component. */
 export function useShared(conv: string, tab: SharedKind) {
   const [messages, setMessages] = useState<readonly Message[]>();
   const [failed, setFailed] = useState(false);

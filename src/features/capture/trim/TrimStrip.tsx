@@ -9,14 +9,14 @@ interface TrimStripProps {
   start: number;
   label: string;
   onMove: (start: number) => void;
-  /** The stills that it lies on. */
+  /** Still frames of the video, shown behind the selection. */
   children: ReactNode;
 }
 
 const NARROWEST = 28;
 const STEP_MS = 1000;
 
-/** The whole video in a line; a box that follows the finger lies over the chosen part. */
+/** The timeline of the video. A box marks the selected part and follows the finger. */
 export function TrimStrip({ window, start, label, onMove, children }: TrimStripProps) {
   const [width, setWidth] = useState(0);
   const follow = ({ nativeEvent }: GestureResponderEvent) => {
@@ -63,7 +63,7 @@ export function TrimStrip({ window, start, label, onMove, children }: TrimStripP
 }
 
 const styles = StyleSheet.create({
-  // Time runs from left to right, also where the writing doesn't.
+  // Time runs from left to right, even in right-to-left languages.
   strip: { height: 56, direction: 'ltr', cursor: 'pointer', touchAction: 'none', userSelect: 'none' } as object,
   stills: {
     flex: 1,

@@ -22,16 +22,16 @@ import { keptWithin, type TrimWindow, trimWindow } from './trimWindow';
 export interface TrimRequest {
   video: MediaItem;
   maxMs: number;
-  /** Null: the user closed the trimmer. */
+  /** Called with null when the user closes the trimmer. */
   done: (result: MediaItem | null) => void;
 }
 
 const STILLS = 7;
-/** The player tells its position now and then, so it is turned back a little before the end. */
+/** The player reports its position only now and then, so the loop restarts slightly before the end. */
 const TURN_BACK_MS = 100;
 const LEAP_S = 0.5;
 
-/** A window in which the part of a too long video is chosen that is kept. */
+/** A window in which the user selects the part to keep of a video that is too long. */
 export function Trimmer({ video, maxMs, done }: TrimRequest) {
   const { t, lang } = useI18n();
   const insets = useSafeAreaInsets();
@@ -60,7 +60,7 @@ export function Trimmer({ video, maxMs, done }: TrimRequest) {
     work.current = null;
     setProgress(null);
   };
-  // While a part is cut out, this ends the work and keeps what was chosen.
+  // While the video is being cut, this cancels the work and keeps the selection.
   const leave = () => (work.current ? work.current.abort() : done(null));
 
   return (
@@ -136,7 +136,7 @@ interface PreviewProps {
   isPaused: boolean;
 }
 
-/** Plays the chosen part over and over. */
+/** Plays the selected part in a loop. */
 function Preview({ url, ratio, start, length, isPaused }: PreviewProps) {
   const player = useVideoPlayer(url, (made) => {
     made.loop = false;
@@ -150,7 +150,7 @@ function Preview({ url, ratio, start, length, isPaused }: PreviewProps) {
       try {
         player.pause();
       } catch {
-        // It was taken away with its window.
+        // The player was released together with its window.
       }
     };
     const restart = () => {
@@ -163,7 +163,8 @@ function Preview({ url, ratio, start, length, isPaused }: PreviewProps) {
         const { start, length, isPaused } = now.current;
         const step = currentTime - last;
         last = currentTime;
-        // A browser takes it for an error when a film is paused that has not begun to move; a longer step is a leap.
+        // Browsers report an error when a video is paused before playback has started. A small step forward shows that it
+        // has; a larger one is a seek.
         if (isPaused && player.playing && step > 0 && step < LEAP_S) silence();
         else if (!isPaused && currentTime * 1000 >= start + length - TURN_BACK_MS) restart();
       }),
@@ -190,7 +191,7 @@ function Preview({ url, ratio, start, length, isPaused }: PreviewProps) {
   );
 }
 
-/** Stills along the video, one after the other; undefined where none is made yet, or none could be. */
+/** Still frames along the video, loaded one by one. A frame is undefined until it has loaded, or if it can't be created. */
 function useStills(uri: string, { total }: TrimWindow): (string | undefined)[] {
   const [stills, setStills] = useState<(string | undefined)[]>(() => Array(STILLS).fill(undefined));
   useEffect(() => {

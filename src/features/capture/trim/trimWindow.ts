@@ -1,4 +1,4 @@
-/** The part of a video that is kept: as long as allowed, and moved along it. All times are milliseconds. */
+/** The part of a video that is kept: as long as the limit allows, and movable along the video. All times are in ms. */
 export interface TrimWindow {
   /** Length of the whole video in ms. */
   total: number;
@@ -14,6 +14,6 @@ export function trimWindow(durationMs: number | undefined, maxMs: number): TrimW
 export const keptWithin = ({ total, length }: TrimWindow, start: number): number =>
   Math.max(0, Math.min(start, total - length));
 
-/** Where the part begins whose middle is at this fraction of the video. */
+/** The start of the part whose middle is at this fraction of the video. */
 export const startAround = (window: TrimWindow, place: number): number =>
   keptWithin(window, place * window.total - window.length / 2);

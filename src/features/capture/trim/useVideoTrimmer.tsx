@@ -7,9 +7,9 @@ import type { TrimRequest } from './Trimmer';
 const Trimmer = captureView('Trimmer', NothingYet);
 
 export interface VideoTrimmer {
-  /** Lets the user choose a part of at most `maxMs` and cuts it out. Null when they closed the trimmer; never fails. */
+  /** Lets the user select a part of at most `maxMs` and cuts it out. Null when the user closes the trimmer. Never rejects. */
   ask(video: MediaItem, maxMs: number): Promise<MediaItem | null>;
-  /** Drawn by the screen that asks. */
+  /** The screen that calls `ask` has to render this element. */
   element: ReactNode;
 }
 

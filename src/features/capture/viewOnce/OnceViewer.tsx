@@ -14,7 +14,7 @@ interface OnceViewerProps {
   onClose: () => void;
 }
 
-/** The one look. It offers no way to keep what it shows. */
+/** Shows a view-once message. The viewer offers no way to save it. */
 export function OnceViewer({ id, uri, isVideo, isRound, onClose }: OnceViewerProps) {
   const { t } = useI18n();
   return (
@@ -35,11 +35,11 @@ function OncePlayer({ uri, round }: { uri: string; round: boolean }) {
       try {
         player.pause();
       } catch {
-        // It was taken away with its window.
+        // The player was released together with its window.
       }
     });
     player.play();
-    // A browser's controls would offer to save the film.
+    // The browser's video controls would offer a download.
     const element = (view.current as { nativeRef?: { current?: object } } | null)?.nativeRef?.current;
     if (element && 'controlsList' in element) Object.assign(element, { controlsList: 'nodownload noremoteplayback' });
   }, [player]);

@@ -1,4 +1,4 @@
-/** A photo or video that each receiver may open once. Nothing of it shows in the chat. */
+/** A photo or video that each receiver may open once. The chat shows no preview of it. */
 import { memo, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -25,16 +25,16 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
   const { message, mine, opened, onViewOnceOpened, onLongPress } = props;
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();
-  /** The copy on this device: there from the download until the viewer closes. */
+  /** The copy on this device, which exists from the download until the viewer closes. */
   const copy = useRef<string | null>(null);
   const isOpen = useRef(true);
   const [shown, setShown] = useState<string | null>(null);
   const isSeen = useRef(false);
-  /** The backend may have noted the look although its answer got lost; it grants it again for a moment. */
+  /** The response to opening the message was lost. The backend may have counted it, but allows it again for a short time. */
   const [isUnanswered, setUnanswered] = useState(false);
   const isUsed = opened && !isUnanswered;
 
-  /** Whatever ended the look, nothing of it stays on this device. */
+  /** Removes the message from this device, however the viewing ended. */
   const end = () => {
     if (copy.current) files.remove(copy.current).catch(() => {});
     copy.current = null;
@@ -42,14 +42,15 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
     isSeen.current = false;
     RuzuCall.setSecure(false);
     onViewOnceOpened?.(message);
-    // When the last one has seen it, the stored file is to be removed too, and whoever is online does it.
+    // After the last receiver has opened the message, the stored file must be deleted too. Any device that is online does
+    // this.
     cleanMediaTrash();
   };
   const close = () => {
     end();
     setShown(null);
   };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the bubble goes, as when the message has expired
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only on unmount, for example when the message has expired
   useEffect(() => {
     isOpen.current = true;
     return () => {
@@ -65,7 +66,8 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
     run(async () => {
       if (mine || isUsed || !message.media_path) return;
       try {
-        // All of it is here before the one look is used up. After a claim without an answer the copy serves the next try.
+        // The whole file is downloaded before the only view is used up. If the response is lost, the next attempt uses the
+        // same copy.
         const file = { ...photoOf(message), local: null, ext: isVideo ? 'mp4' : 'jpg' };
         copy.current ??= await localCopy(file, 'view-once', `${message.id}.${file.ext}`);
         if (!isOpen.current) return end();

@@ -7,7 +7,7 @@ import { PaySafetyBar } from './PaySafetyBar';
 import { PinnedBar } from './PinnedBar';
 import { ScheduledBar } from './ScheduledBar';
 
-/** All that may stand between the header and the messages, in its order. */
+/** All bars that can appear between the header and the messages, from top to bottom. */
 export function ChatBars({ chat }: { chat: OpenChat }) {
   const { state, room, myId } = chat;
   const isSearching = state.use(({ searching }) => searching);

@@ -3,7 +3,7 @@ import { ScrollView, useWindowDimensions } from 'react-native';
 import type { OpenChat } from '../state/chatState';
 import { ThinBar } from './ThinBar';
 
-/** What the admins want everybody to know. */
+/** The notice that the admins wrote for the whole group. */
 export function GroupNoticeBar({ chat }: { chat: OpenChat }) {
   const [isOpen, setOpen] = useState(false);
   const { height } = useWindowDimensions();

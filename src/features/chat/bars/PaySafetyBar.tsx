@@ -7,7 +7,7 @@ import type { OpenChat } from '../state/chatState';
 const DAY_MS = 86_400_000;
 const NEWEST = 25;
 
-/** Messages stay the same objects while they say the same, and each is looked at once. */
+/** Unchanged messages keep their identity, so each one is checked only once. */
 const verdicts = new WeakMap<Message, boolean>();
 
 function asksForPayment(message: Message): boolean {
@@ -19,7 +19,7 @@ function asksForPayment(message: Message): boolean {
   return verdict;
 }
 
-/** Warns where somebody speaks of paying outside the app. */
+/** Warns the user when a recent message mentions paying outside the app. */
 export function PaySafetyBar({ chat: { conv, room, messages } }: { chat: OpenChat }) {
   const pref = `paySafetyDismissed:${conv}`;
   const [isDismissed, setDismissed] = useState(() => Date.now() - Number(readPref(pref, '0')) < DAY_MS);

@@ -9,7 +9,7 @@ import { wordsOf } from '../menus/messageActions';
 import type { OpenChat } from '../state/chatState';
 import { ThinBar } from './ThinBar';
 
-/** Mostly they are older than what is loaded of the chat. */
+/** Pinned messages are usually older than the loaded part of the chat, so this loads them separately. */
 function usePinned({ room, messagesById }: OpenChat): Message[] {
   const [loaded, setLoaded] = useState<ReadonlyMap<string, Message>>(new Map());
   const missing = room.pins
@@ -34,7 +34,7 @@ function usePinned({ room, messagesById }: OpenChat): Message[] {
   });
 }
 
-/** Shows one pinned message; each press goes to it and shows the next. */
+/** Shows one pinned message. Each tap jumps to it and switches to the next one. */
 export function PinnedBar({ chat }: { chat: OpenChat }) {
   const [turn, setTurn] = useState(0);
   const { t, room } = chat;
@@ -65,7 +65,7 @@ export function PinnedBar({ chat }: { chat: OpenChat }) {
 }
 
 const styles = StyleSheet.create({
-  // In the bar's margin, so that its icon and text stand in line with those of the other bars.
+  // Inside the bar's margin, so that its icon and text line up with those of the other bars.
   marks: { position: 'absolute', start: 7, top: 10, bottom: 10, width: 3, gap: 2 },
   mark: { flex: 1, borderRadius: 2, backgroundColor: colors.line },
   current: { backgroundColor: colors.primary },

@@ -7,7 +7,7 @@ import { colors, fonts, fs } from '@/foundation/ui/theme';
 interface ThinBarProps {
   icon: IconName;
   text: string;
-  /** Shows all lines of the text instead of the first. */
+  /** Shows the whole text instead of its first line. */
   whole?: boolean;
   hint?: string;
   onPress?: () => void;
@@ -17,7 +17,7 @@ interface ThinBarProps {
   end?: ReactNode;
 }
 
-/** One line under the header that tells something about the chat. */
+/** A one-line bar below the header with information about the chat. */
 export function ThinBar({ icon, text, whole, hint, onPress, onLongPress, start, end }: ThinBarProps) {
   const content = (
     <>
@@ -62,7 +62,7 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   pressed: { backgroundColor: colors.lineSoft },
-  // As wide as the text, which may be written in the other direction than the app.
+  // As wide as the text, which may run in the opposite direction of the layout.
   texts: { flex: 1, alignItems: 'flex-start' },
   text: { maxWidth: '100%', fontFamily: fonts.bodyMedium, fontSize: fs(14), lineHeight: fs(19), color: colors.inkSoft },
 });

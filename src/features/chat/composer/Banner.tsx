@@ -6,7 +6,7 @@ import type { ChatPartProps } from '../state/chatState';
 import type { ComposerCore } from './composerCore';
 import { Strip } from './Strip';
 
-/** Tells what the message answers, or which one is being edited. */
+/** Shows which message the user is replying to or editing. */
 export function Banner({ chat, composer }: ChatPartProps & { composer: ComposerCore }) {
   const { t, state, hold, senderName, messagesById } = chat;
   const edited = state.use(({ editingMessage }) => editingMessage);

@@ -29,7 +29,7 @@ import { SendOptions } from './SendOptions';
 import { TextField } from './TextField';
 import { useFieldFocus } from './useFieldFocus';
 
-/** The bar at the foot of a chat, where messages are made. Another chat needs a new one. */
+/** The bar at the bottom of a chat where the user writes messages. Each chat needs its own instance. */
 export function Composer({ chat }: ChatPartProps) {
   const { t, myId, state, room } = chat;
   const trimmer = useVideoTrimmer();
@@ -83,7 +83,7 @@ function AttachButton({ composer, label }: { composer: ComposerCore; label: stri
   const isOpen = composer.panels.use(({ below }) => below === 'attach');
   const toggle = () => {
     const [first, ...others] = attachments(composer).flatMap(({ items }) => items);
-    // A menu of one would only cost a tap.
+    // A menu with a single entry would only cost an extra tap.
     if (first && !others.length) return first.onPress();
     composer.toggle('attach');
   };
@@ -184,14 +184,15 @@ function useComposer(chat: ChatPartProps['chat'], trim: ComposerCore['trim']): C
   const answered = chat.state.use(({ replyTarget, privateQuote }) => replyTarget ?? privateQuote);
   const isFirst = useRef(true);
   useLayoutEffect(() => {
-    // An edit outlasts a time in which nothing could be written; a new composer must not save the draft in its place.
+    // An edit outlasts the composer, which is unmounted while the user can't write. A new composer must restore the
+    // edit: otherwise saving would replace the message with the draft.
     if (edited || !isFirst.current) writer.edit(edited && (unsavedEdit(edited.id) ?? edited.body));
     isFirst.current = false;
     if (edited) composer.open({ below: null });
   }, [edited, writer, composer]);
   useEffect(() => {
     if (!edited && !answered) return;
-    // The menu that was chosen from closes first.
+    // The menu from which the user chose this has to close first.
     const timer = setTimeout(composer.focus, 50);
     return () => clearTimeout(timer);
   }, [edited, answered, composer]);

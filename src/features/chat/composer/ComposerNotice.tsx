@@ -9,7 +9,7 @@ interface ComposerNoticeProps {
   onAction?: () => void;
 }
 
-/** Stands in place of the composer and tells why nobody can write here. */
+/** Replaces the composer and says why the user can't write here. */
 export function ComposerNotice({ text, action, onAction }: ComposerNoticeProps) {
   return (
     <View style={[barStyle, styles.notice]}>

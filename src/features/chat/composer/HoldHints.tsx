@@ -9,7 +9,7 @@ import { durationLabel } from '@/media/labels';
 import { layoutDirection } from '@/platform/layoutDirection';
 import type { Held } from './recording';
 
-/** Lies over the field while a finger holds the button, and goes along when it slides back. */
+/** Covers the text field while the user holds the record button, and follows the finger when it slides to cancel. */
 export function HoldHints({ held }: { held: Store<Held> }) {
   const { t } = useI18n();
   const { ms, slid } = held.use();
@@ -34,7 +34,7 @@ const styles = StyleSheet.create({
     top: 0,
     bottom: 0,
     start: 0,
-    // The button is drawn larger while it is held.
+    // The record button is larger while it is held.
     end: DISC + 22,
     flexDirection: 'row',
     alignItems: 'center',

@@ -16,7 +16,7 @@ interface MainButtonProps {
   canRecord: boolean;
 }
 
-/** Where the thumb rests: it records as long as nothing is written, and sends what is. */
+/** The round button beside the text field. It records while the field is empty, and otherwise sends the text. */
 export const MainButton = memo(function MainButton({ composer, isEditing, canRecord }: MainButtonProps) {
   const { t } = useI18n();
   const isBlank = composer.writer.writing.use(({ text }) => !text.trim());

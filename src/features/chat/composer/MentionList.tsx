@@ -17,7 +17,7 @@ interface MentionListProps {
   myId: string;
 }
 
-/** Whom the person who types may mean by the name that they have begun. */
+/** Suggests group members for the name that the user is typing. */
 export const MentionList = memo(function MentionList({ composer, members, myId }: MentionListProps) {
   const { t } = useI18n();
   const { writer } = composer;
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
     boxShadow: '0px 4px 18px rgba(0,0,0,0.14)',
     overflow: 'hidden',
   },
-  // The last row shows in part, so that it is seen that there are more.
+  // The last row is cut in half, which shows that the list scrolls.
   list: { maxHeight: 4.5 * 48 },
   rows: { paddingVertical: 4 },
   row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 12, outlineOffset: -2 },

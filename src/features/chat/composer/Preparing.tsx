@@ -7,7 +7,7 @@ import type { ComposerCore } from './composerCore';
 /** Delays the notice: most files are ready before it would show. */
 const NOTICE_AFTER_MS = 400;
 
-/** A message waits for what it needs: the phone's position, or the link of a call. */
+/** Shown while a message waits for data that it needs: the phone's position, or a call link. */
 export function Preparing({ composer }: { composer: ComposerCore }) {
   const { t } = useI18n();
   const isPreparing = composer.panels.use(({ preparing }) => preparing);

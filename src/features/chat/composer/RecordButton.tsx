@@ -10,7 +10,7 @@ import { layoutDirection } from '@/platform/layoutDirection';
 import type { ComposerCore } from './composerCore';
 import { type Held, useRecording } from './recording';
 
-/** Records what a finger holds it for: voice notes, or round videos after a tap. */
+/** Records while a finger holds it. A tap switches between voice notes and round videos. */
 export function RecordButton({ composer }: { composer: ComposerCore }) {
   const { t } = useI18n();
   const round = composer.round.use();

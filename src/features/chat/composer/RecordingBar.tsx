@@ -10,7 +10,7 @@ import { Track } from '@/messages/voice/Track';
 import { WaveBars } from '@/messages/voice/WaveBars';
 import type { Clip, VoiceNote } from './voiceNote';
 
-/** Takes the place of the field while a voice note runs hands-free, waits or is listened to. */
+/** Replaces the text field while a voice note records hands-free, is paused or is being reviewed. */
 export function RecordingBar({ voice }: { voice: VoiceNote }) {
   const { t } = useI18n();
   const { mode, ms, bars, clip } = voice.view.use();
@@ -57,7 +57,7 @@ export function RecordingBar({ voice }: { voice: VoiceNote }) {
   );
 }
 
-/** So near its end a note starts again. */
+/** A note that stopped this close to its end starts over. */
 const END_MS = 80;
 
 function Review({ clip: { uri, ms, wave } }: { clip: Clip }) {
@@ -111,7 +111,7 @@ const styles = StyleSheet.create({
   },
   time: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.ink, fontVariant: ['tabular-nums'] },
   wave: { flex: 1, minWidth: 0 },
-  // Where there is no room for all bars, the newest are seen.
+  // If not all bars fit, the newest ones stay visible.
   live: { alignItems: 'flex-end', overflow: 'hidden' },
   bars: { width: '100%', minWidth: 110 },
   play: { marginStart: -12, marginEnd: -4 },

@@ -13,7 +13,7 @@ interface SendOptionsProps {
   isGroup: boolean;
 }
 
-/** Behind a long press of the send button: other ways to send what is written, and later times. */
+/** The menu for a long press on the send button: other ways to send the text, and later times. */
 export const SendOptions = memo(function SendOptions({ composer, isGroup }: SendOptionsProps) {
   const { t, lang } = useI18n();
   const times = composer.panels.use((panels) => panels.times);

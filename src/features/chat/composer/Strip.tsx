@@ -5,7 +5,7 @@ import { IconButton } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 
 interface StripProps {
-  /** Stands before the texts. */
+  /** Drawn before the texts. */
   sign: ReactNode;
   title: string;
   text: string;
@@ -13,7 +13,7 @@ interface StripProps {
   onClose: () => void;
 }
 
-/** Above the field: what belongs to the message that is being written, and can be taken away from it. */
+/** A strip above the text field with something that belongs to the new message and can be removed from it. */
 export function Strip({ sign, title, text, closeLabel, onClose }: StripProps) {
   return (
     <View {...keepKeyboard} style={styles.strip}>
@@ -46,7 +46,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   bar: { alignSelf: 'stretch', width: 4, backgroundColor: colors.primary },
-  // Each line as wide as its text, which may be written in the other direction than the app.
+  // Each line is as wide as its text, which may run in the opposite direction of the layout.
   texts: { flex: 1, minWidth: 0, alignItems: 'flex-start', paddingVertical: 7, gap: 1 },
   title: { maxWidth: '100%', fontFamily: fonts.bodyBold, fontSize: fs(13.5), color: colors.primary },
   text: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(14), color: colors.inkSoft },

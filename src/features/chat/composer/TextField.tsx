@@ -30,7 +30,7 @@ export const TextField = memo(function TextField({ composer, label }: TextFieldP
   );
 });
 
-/** Alone drawn anew by every keystroke. */
+/** The only part that rerenders on every keystroke. */
 function Field({ composer, label }: TextFieldProps) {
   const { writer } = composer;
   const { text, caret } = writer.writing.use();
@@ -63,7 +63,7 @@ function Field({ composer, label }: TextFieldProps) {
   );
 }
 
-/** Changes between stickers and the keyboard. */
+/** Switches between the stickers and the keyboard. */
 function TrayButton({ composer }: { composer: ComposerCore }) {
   const { t } = useI18n();
   const isOpen = composer.panels.use(({ below }) => below === 'tray');

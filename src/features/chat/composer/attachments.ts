@@ -1,4 +1,4 @@
-/** The menu behind the plus. */
+/** The menu behind the plus button. */
 import type { GridGroup, GridItem } from '@/foundation/ui/sheets';
 import { ownCameraAvailable } from '@/media/ownCamera';
 import type { MediaFrom } from '@/media/pick';

@@ -1,7 +1,7 @@
 import { StyleSheet, type ViewStyle } from 'react-native';
 import { colors } from '@/foundation/ui/theme';
 
-/** What stands at the foot of a chat. */
+/** The style of every bar at the bottom of a chat. */
 export const barStyle: ViewStyle = {
   backgroundColor: colors.surface,
   borderTopWidth: StyleSheet.hairlineWidth,

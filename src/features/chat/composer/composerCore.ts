@@ -1,6 +1,6 @@
 /**
- * What the pieces of the composer share. It stays the same as long as the chat is open, so that an event in the chat draws none
- * of them anew; the chat as it is at the moment is asked for when it is needed.
+ * What the parts of the composer share. The object stays the same while the chat is open, so that events in the chat
+ * don't rerender these parts. `chat()` returns the current state of the chat.
  */
 import * as Haptics from 'expo-haptics';
 import { createRef, type RefObject } from 'react';
@@ -28,53 +28,53 @@ import { createVoiceNote, type VoiceNote } from './voiceNote';
 import { createWriter, type Writer } from './writer';
 
 interface Panels {
-  /** What stands below the field: the menu of things to attach, or the tray of stickers. */
+  /** What is open below the text field: the attachment menu or the sticker tray. */
   below: 'attach' | 'tray' | null;
-  /** When the message could go out later; the menu of ways to send is open while they are there. */
+  /** Suggested times for sending later. The menu with the send options is open while these are set. */
   times: readonly SendTime[] | null;
   /** Photos and videos that wait for their captions. */
   picked: readonly MediaItem[] | null;
-  /** What is filled in, or chosen, before it is sent. */
+  /** The form that the user fills in before sending. */
   form: 'poll' | 'event' | 'location' | null;
-  /** Something that was sent still waits for a part of it. */
+  /** Whether a message still waits for data that it needs, such as the phone's position. */
   preparing: boolean;
 }
 
 export interface ComposerCore {
   chat: () => OpenChat;
-  /** The user's number; empty when it is not known. */
+  /** The user's phone number; empty when unknown. */
   ownPhone: () => string;
   writer: Writer;
   voice: VoiceNote;
-  /** While it is there, the button records round videos and no voice notes. */
+  /** While this is set, the record button records round videos instead of voice notes. */
   round: Store<RoundRecorder | null>;
   switchToVideo(): void;
-  /** The chat is covered by something else, or the whole app is. */
+  /** Tells the recorders whether another screen covers the chat or the app is in the background. */
   setHidden(hidden: boolean): void;
-  /** Ends what is being recorded. */
+  /** Ends any recording and remembers an unsaved edit. */
   close(): void;
   input: RefObject<TextInput | null>;
   /** Lets the user choose a part of a video. */
   trim: VideoTrimmer['ask'];
   panels: Store<Panels>;
   open(changed: Partial<Panels>): void;
-  /** Opens this below the field, or closes it. */
+  /** Opens this panel below the text field, or closes it. */
   toggle(below: 'attach' | 'tray'): void;
   focus(): void;
-  /** Sends what is written, or saves the edit. */
+  /** Sends the text, or saves the edit. */
   send(how?: Pick<TextPayload, 'silent' | 'urgent' | 'nf'>): void;
   sendLater(at: Date): Promise<void>;
-  /** Finishes the name that is being typed with the first one on offer; tells whether there was any. */
+  /** Completes the name being typed with the first suggestion. Returns whether there was one. */
   finishMention(): boolean;
   openSendOptions(): void;
-  /** Ends when nothing of it can get lost any more. */
+  /** Resolves once nothing of the message can get lost any more. */
   deliver(payload: ComposerPayload): Promise<void>;
   cancelEdit(): void;
 }
 
 const NOBODY: readonly ChatMember[] = [];
 
-/** Members who can be mentioned. A chat of two has none. */
+/** Group members who can be mentioned. A direct chat has none. */
 export const mentionable = ({ room, members }: OpenChat): readonly ChatMember[] =>
   room.details?.isGroup ? members : NOBODY;
 
@@ -132,7 +132,7 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
       isClosed = true;
       const edited = editing();
       const { text } = writer.writing.get();
-      // Unlike a draft it is stored nowhere else.
+      // Unlike a draft, an edit is stored nowhere else.
       if (edited && text !== edited.body) keepEdit(edited.id, text);
       voice.close();
       round.get()?.close();
@@ -160,7 +160,8 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
       const edited = editing();
       if (edited) saveEdit(chat, edited, message.body);
       else {
-        // The field is emptied once the outbox has the text, and the stored draft too: a closed page may come back with it.
+        // The stored draft is cleared as soon as the outbox has the text. Otherwise a page closed right now would
+        // reopen with the sent text in the field.
         const isSafe = deliver({ kind: 'text', ...message, ...how });
         writer.clear(now);
         isSafe.then(writer.keep);
@@ -170,7 +171,7 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
     finishMention() {
       const { myId, t } = chat();
       const members = mentionable(chat());
-      // A sign alone may be the end of the text, and the first on offer is everybody.
+      // An "@" alone may be the end of the text, and its first suggestion would be everyone.
       const query = members.length && mentionQuery(writer.writing.get().text);
       if (!query) return false;
       const { everyone, members: found } = offerFor(query, members, myId, t.everyone);
@@ -183,7 +184,7 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
       const message = written();
       const { text } = writer.writing.get();
       if (!message.body || !(await schedule(chat(), { ...message, at }))) return;
-      // Whoever has typed on meanwhile keeps it.
+      // Keeps the text if the user has changed it meanwhile.
       if (writer.writing.get().text === text) writer.clear();
     },
 

@@ -1,4 +1,4 @@
-/** The signs that format a message, put around or before what is selected. */
+/** Puts formatting markers around the selection or before its lines. */
 import type { TextStyle } from 'react-native';
 import type { Dictionary } from '@/i18n/en';
 
@@ -9,13 +9,13 @@ export interface Selection {
 
 export interface Formatted {
   text: string;
-  /** Where the cursor goes. */
+  /** The new cursor position. */
   caret: number;
 }
 
 type Format = (text: string, selection: Selection) => Formatted;
 
-/** Blanks at its ends stay outside: beside them the signs would mean nothing. */
+/** Leaves spaces at both ends outside, because markers have no effect next to a space. */
 const wrap =
   (sign: string): Format =>
   (text, { start, end }) => {

@@ -1,6 +1,6 @@
 /**
- * Swaps the keyboard for a panel below the text field, such as the emojis, without moving the field: the panel opens before the
- * keyboard hides, and stays until the keyboard has come back.
+ * Swaps the keyboard for a panel below the text field, such as the emoji picker, without moving the field. The panel
+ * opens before the keyboard hides, and stays until the keyboard is back.
  */
 import { Keyboard } from 'react-native';
 import { KeyboardController, KeyboardEvents } from 'react-native-keyboard-controller';
@@ -15,7 +15,7 @@ export function hideKeyboard(then: () => void): void {
   setTimeout(Keyboard.dismiss, LAYOUT_MS);
 }
 
-/** Called when the field gets the focus. */
+/** Call this when the text field gets the focus. */
 export function whenKeyboardComes(then: () => void): void {
   if (KeyboardController.isVisible()) {
     then();

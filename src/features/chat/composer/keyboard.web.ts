@@ -1,7 +1,7 @@
 import { Keyboard } from 'react-native';
 import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
 
-/** Whoever sits at a keyboard goes on typing while something is open below the field. */
+/** With a hardware keyboard the user can keep typing while a panel is open below the text field. */
 export function hideKeyboard(then: () => void): void {
   if (!hasOwnKeyboard()) Keyboard.dismiss();
   then();

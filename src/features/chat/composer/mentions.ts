@@ -1,14 +1,14 @@
-/** Naming members of a group in a message: whom to offer while somebody types, and who was meant in the end. */
+/** Mentions of group members: whom to suggest while the user types, and who is mentioned in the final text. */
 import { displayName } from '@/messaging/chatService';
 import type { ChatMember } from '@/messaging/types';
 
-/** Stands for the id of everybody. */
+/** The id that stands for everyone in the group. */
 export const EVERYONE = '*';
 const MOST_OFFERED = 6;
 /** Above this number of members only admins can mention everybody. */
 const SMALL_GROUP = 30;
 
-/** What follows the sign at the end of the text; null when nobody is being named there. */
+/** The text after an "@" at the end of the message; null if no name is being typed there. */
 export function mentionQuery(text: string): string | null {
   const at = text.lastIndexOf('@');
   if (at < 0 || (at > 0 && !/\s/.test(text[at - 1]!))) return null;
@@ -21,7 +21,7 @@ interface Offer {
   members: readonly ChatMember[];
 }
 
-/** `everyone`: how the user's language calls everybody. */
+/** `everyone` is the word for everyone in the user's language. */
 export function offerFor(query: string, members: readonly ChatMember[], myId: string, everyone: string): Offer {
   const begin = query.toLowerCase();
   const fits = (name: string) => name.toLowerCase().startsWith(begin);
@@ -34,12 +34,12 @@ export function offerFor(query: string, members: readonly ChatMember[], myId: st
   return { everyone: members.length > 2 && mayCallAll && fits(everyone), members: found };
 }
 
-/** The text with the name in place of what was typed of it. */
+/** Replaces the partly typed name with the whole name. */
 export const withMention = (text: string, name: string): string => `${text.slice(0, text.lastIndexOf('@'))}@${name} `;
 
 /**
- * The ids of those who were picked and still stand in the text. As when a message is drawn, the longest name wins: who was
- * picked and deleted again is not meant by a longer name that begins like theirs.
+ * Ids of the picked members who are still mentioned in the text. The longest name wins, as in the rendered message: if
+ * the user picked "Ann" and then typed "Anna", Ann is not mentioned.
  */
 export function mentionedIn(
   body: string,

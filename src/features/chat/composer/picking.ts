@@ -1,22 +1,24 @@
-/** Brings photos, videos, documents and contacts from the device to the composer, without what is too long or too large. */
+/** Lets the user pick photos, videos, documents and contacts, and leaves out what is too long or too large. */
 import { showAlert } from '@/foundation/alerts';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { fittingOf, type Trim } from '@/media/fitting';
 import { canSplitFiles, checkSend, mediaLimits, tooBigText } from '@/media/limits';
 import { type MediaFrom, type MediaItem, pickDocument, pickMedia } from '@/media/pick';
-import { withoutNotes } from '@/media/prepare';
+import { withoutMetadata } from '@/media/prepare';
 import { addressBook } from '@/platform/addressBook';
 import { numberReader } from '@/session/phoneNumbers';
 
-/** A file that calls itself a picture and can't be opened as one. As a document it would go out with all that the camera noted. */
+/**
+ * An image that can't be decoded. Sent as a document, it would still contain the camera's metadata, such as the place.
+ */
 const isBroken = ({ kind, mime = '' }: MediaItem) => kind === 'file' && /^image\/(?!svg)/.test(mime);
 
-/** Films that can't be opened here go out as documents: what the camera noted in them stays behind all the same. */
+/** Videos that can't be decoded are sent as documents, so their metadata has to be removed here. */
 const withoutPlace = async (item: MediaItem): Promise<MediaItem> =>
-  item.kind === 'file' && item.mime?.startsWith('video/') ? { ...item, uri: await withoutNotes(item.uri) } : item;
+  item.kind === 'file' && item.mime?.startsWith('video/') ? { ...item, uri: await withoutMetadata(item.uri) } : item;
 
-/** Null when there is nothing to send. */
+/** Null if there is nothing to send. */
 export async function pickFitting(from: MediaFrom, t: Dictionary, trim: Trim): Promise<MediaItem[] | null> {
   if (!(await ensurePermission(from === 'camera' ? 'camera' : 'photos', t))) return null;
   try {
@@ -32,7 +34,7 @@ export async function pickFitting(from: MediaFrom, t: Dictionary, trim: Trim): P
   }
 }
 
-/** Null when there is nothing to send. */
+/** Null if there is nothing to send. */
 export async function pickFittingDocument(t: Dictionary): Promise<MediaItem | null> {
   try {
     const item = await pickDocument();
@@ -46,7 +48,7 @@ export async function pickFittingDocument(t: Dictionary): Promise<MediaItem | nu
   return null;
 }
 
-/** Somebody whose card can be sent; null when there is nobody. `ownPhone` tells the country of numbers without its code. */
+/** The contact that the user chose to send, or null. `ownPhone` tells the country of numbers without a country code. */
 export async function pickContact(ownPhone: string, t: Dictionary): Promise<{ name: string; phone: string } | null> {
   if (addressBook.exists && !(await ensurePermission('contacts', t))) return null;
   try {

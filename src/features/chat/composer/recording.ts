@@ -11,7 +11,10 @@ export interface Held {
 
 const NO_ROUND = createStore({ phase: 'idle' } as ReturnType<RoundRecorder['view']['get']>);
 
-/** `held`: the record button is being pressed. `alone`: a locked or finished recording, shown instead of the text field. */
+/**
+ * `held` is set while the record button is pressed. `alone` names a locked or finished recording, which replaces the
+ * text field.
+ */
 export function useRecording({ voice, round }: ComposerCore): {
   held: Store<Held> | null;
   alone: 'voice' | 'round' | null;

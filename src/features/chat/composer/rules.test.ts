@@ -1,7 +1,7 @@
 import { getDraft } from '@/messaging/drafts';
 import type { ChatMember } from '@/messaging/types';
 import { FORMAT_BUTTONS } from './formatting';
-import { beforeSign } from './lastSign';
+import { startOfLastCharacter } from './lastSign';
 import { EVERYONE, mentionQuery, offerFor } from './mentions';
 import { sendTimes } from './sendTimes';
 import { createWriter } from './writer';
@@ -29,7 +29,7 @@ test.each<[what: string, write: (writer: ReturnType<typeof createWriter>) => voi
     [],
   ],
   [
-    'one and then all, nobody twice',
+    'one member and then everyone, without duplicates',
     (writer) => {
       writer.pick('Bob', 'bob');
       writer.type(`${writer.writing.get().text}@`);
@@ -50,11 +50,11 @@ test.each([
   ['mail@an', null],
   ['@ann hello', null],
   ['@@', null],
-])('"%s" asks for members beginning with %p', (text, query) => {
+])('"%s" suggests members whose name begins with %p', (text, query) => {
   expect(mentionQuery(text)).toBe(query);
 });
 
-test('everybody can be called in a small group, and by admins in a large one', () => {
+test('any member can mention everyone in a small group, but only admins can in a large one', () => {
   const others = (count: number) => Array.from({ length: count }, (_, i) => member(`Other ${i}`));
   const offered = (role: ChatMember['role'], count: number) =>
     offerFor('EV', [member('Me', role), ...others(count)], ME, 'everyone').everyone;
@@ -79,7 +79,7 @@ test.each<[spoken: string, text: string, selected: string, made: string]>([
   expect(`${next.slice(0, caret)}|${next.slice(caret)}`).toBe(made);
 });
 
-test('the draft outlives an edit, and is gone with the message that it became', () => {
+test('a draft survives an edit, and is cleared once it is sent', () => {
   const writer = writeIn('draft', 'half a thought');
   writer.edit('an old message');
   writer.type('an old message, mended');
@@ -92,7 +92,7 @@ test('the draft outlives an edit, and is gone with the message that it became', 
   expect([writer.writing.get().text, getDraft('draft')]).toEqual(['', '']);
 });
 
-test('the same text goes out again only after a second', () => {
+test('the same text can be sent again only after a second', () => {
   const writer = writeIn('again', 'ok');
   writer.clear(5000);
   writer.type('ok');
@@ -102,11 +102,11 @@ test('the same text goes out again only after a second', () => {
 });
 
 test.each([
-  // A Friday, one hour and less than an hour before eight in the evening.
+  // "Tonight at 8" is offered only if it is more than an hour away.
   ['2026-01-02T18:59', ['inOneHour', 'inThreeHours', 'tonightAt8', 'tomorrowAt8', 'tomorrowAt12', 'mondayAt8'], 5],
   ['2026-01-04T19:00', ['inOneHour', 'inThreeHours', 'tomorrowAt8', 'tomorrowAt12', 'mondayAt8'], 5],
   ['2026-01-05T20:30', ['inOneHour', 'inThreeHours', 'tomorrowAt8', 'tomorrowAt12', 'mondayAt8'], 12],
-])('at %s a message can wait until %p', (now, keys, monday) => {
+])('at %s a message can be scheduled for %p', (now, keys, monday) => {
   const times = sendTimes(new Date(now));
   expect(times.map(({ key }) => key)).toEqual(keys);
   const last = times.at(-1)!.at;
@@ -121,6 +121,6 @@ test.each([
   ['👨‍👩‍👧‍👦', ''],
   ['1️⃣2️⃣', '1️⃣'],
   ['', ''],
-])('Delete takes the last sign of "%s" whole', (text, left) => {
-  expect(text.slice(0, beforeSign(text, text.length))).toBe(left);
+])('Delete removes the whole last visible character of "%s"', (text, left) => {
+  expect(text.slice(0, startOfLastCharacter(text, text.length))).toBe(left);
 });

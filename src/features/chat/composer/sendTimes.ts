@@ -1,4 +1,4 @@
-/** When a message can be sent later, by the clock of the device. */
+/** Suggested times for sending a message later, by the device's clock. */
 const HOUR = 3_600_000;
 
 type SendTimeKey = 'inOneHour' | 'inThreeHours' | 'tonightAt8' | 'tomorrowAt8' | 'tomorrowAt12' | 'mondayAt8';

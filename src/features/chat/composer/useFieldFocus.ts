@@ -1,2 +1,2 @@
-/** On a phone the keyboard would cover the messages that one came to read. */
+/** Does nothing on phones, where the keyboard would cover the messages. */
 export function useFieldFocus(_isFocused: boolean, _focus: () => void): void {}

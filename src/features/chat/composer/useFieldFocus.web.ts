@@ -1,13 +1,13 @@
 import { useEffect } from 'react';
 import { hasMouseAndRoom } from '@/foundation/ui/wideLayout';
 
-/** Whoever sits at a keyboard goes on writing as soon as the chat is open. */
+/** Focuses the text field when the chat opens, so that desktop users can type at once. */
 export function useFieldFocus(isFocused: boolean, focus: () => void): void {
   useEffect(() => {
     if (!isFocused || !hasMouseAndRoom()) return;
     focus();
     const field = document.activeElement;
-    // A draft is gone on with at its end.
+    // Puts the cursor at the end of a draft.
     if (field instanceof HTMLTextAreaElement) field.setSelectionRange(field.value.length, field.value.length);
   }, [isFocused, focus]);
 }

@@ -1,7 +1,7 @@
 import { stringsFor } from '@/i18n/engine';
 import { type Clip, createVoiceNote } from './voiceNote';
 
-/** The system's microphone; the clock of the test runs for it. */
+/** Stands in for the system's microphone and follows the test's clock. */
 function fakeMicrophone() {
   const tape = { since: 0, done: 0, running: false, level: -50, dropped: 0 };
   const duration = () => tape.done + (tape.running ? Date.now() - tape.since : 0);
@@ -49,7 +49,7 @@ const hold = async (voice: Voice, ms: number) => {
 
 test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string, sent: number, dropped: number]>([
   [
-    'let go after a while',
+    'releasing the button after a while sends the note',
     async (voice) => {
       await hold(voice, 900);
       voice.release(Date.now());
@@ -59,7 +59,7 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     0,
   ],
   [
-    'let go too soon',
+    'releasing the button too early discards the note',
     async (voice) => {
       await hold(voice, 600);
       voice.release(Date.now());
@@ -69,7 +69,7 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     1,
   ],
   [
-    'let go before the microphone is there',
+    'releasing the button before the microphone is ready records hands-free',
     async (voice) => {
       voice.press(Date.now());
       voice.release(Date.now() + 400);
@@ -79,7 +79,7 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     0,
   ],
   [
-    'the second of two quick taps on the button that sends',
+    'the second tap of a double tap on the send button is ignored',
     async (voice) => {
       voice.noteSent(Date.now());
       voice.press(Date.now() + 200);
@@ -90,7 +90,7 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     0,
   ],
   [
-    'slid back to the limit, and on',
+    'sliding back beyond the limit discards the note',
     async (voice) => {
       await hold(voice, 900);
       voice.slide(110, 0);
@@ -103,7 +103,7 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     1,
   ],
   [
-    'slid up, and then back with a loose finger',
+    'sliding up locks the recording, and later movement is ignored',
     async (voice) => {
       await hold(voice, 900);
       voice.slide(0, 80);
@@ -117,7 +117,7 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     0,
   ],
   [
-    'another screen covers the chat',
+    'another screen that covers the chat pauses the note',
     async (voice) => {
       await hold(voice, 900);
       voice.setHidden(true);
@@ -128,7 +128,7 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     0,
   ],
   [
-    'the chat is left while the microphone is opened',
+    'leaving the chat before the microphone is ready records nothing',
     async (voice) => {
       voice.press(Date.now());
       voice.setHidden(true);
@@ -145,7 +145,7 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
 });
 
 test.each<[when: string, ms: number, dropped: number]>([
-  ['before the microphone is there', 0, 1],
+  ['before the microphone is ready', 0, 1],
   ['while it records', 200, 1],
 ])('a tap switches to videos and records nothing: %s', async (_, ms, dropped) => {
   const { voice, sent, tape, switchToVideo } = start();
@@ -157,7 +157,7 @@ test.each<[when: string, ms: number, dropped: number]>([
   expect(switchToVideo).toHaveBeenCalledTimes(1);
 });
 
-test('a paused note can go on, be heard and then be sent; closing the chat sends nothing', async () => {
+test('a paused voice note can be resumed, played and sent; closing the chat sends nothing', async () => {
   const { voice, sent, tape } = start();
   voice.activate();
   await pass(500);
@@ -176,7 +176,7 @@ test('a paused note can go on, be heard and then be sent; closing the chat sends
   expect([sent.length, tape.dropped]).toEqual([1, 1]);
 });
 
-test('the longest note stops by itself, and its shape still shows one loud moment at its beginning', async () => {
+test('a voice note stops at the time limit, and its waveform still shows one loud moment at the start', async () => {
   const { voice, sent, tape } = start();
   voice.activate();
   await pass(100);

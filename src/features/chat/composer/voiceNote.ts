@@ -1,8 +1,6 @@
-/**
- * The voice note that is being recorded: by a finger that holds the button, or hands-free. Owns the microphone for that time.
- */
+/** Records a voice note, while the user holds the button or hands-free. Owns the microphone during that time. */
 import { showAlert } from '@/foundation/alerts';
-import { feel, feelWarning } from '@/foundation/phone/haptics';
+import { hapticTick, hapticWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
@@ -14,8 +12,8 @@ import { recorder as microphone } from '@/platform/recorder';
 import type { Recorder, Recording } from '@/platform/types';
 
 /**
- * "hold": the finger is down; "locked": hands-free; "paused": it can go on; "review": it is over and can be heard before it is
- * sent.
+ * "hold": the finger is down. "locked": hands-free. "paused": can be resumed. "review": finished, and can be played
+ * before it is sent.
  */
 type VoiceMode = 'idle' | 'hold' | 'locked' | 'paused' | 'review';
 
@@ -28,7 +26,7 @@ export interface Clip {
 interface VoiceView {
   mode: VoiceMode;
   ms: number;
-  /** The last levels, as heights from 0 to 9. */
+  /** The last levels, as bar heights from 0 to 9. */
   bars: readonly number[];
   /** How far the finger has slid towards cancelling and towards locking, in points. */
   slid: { back: number; up: number };
@@ -38,16 +36,16 @@ interface VoiceView {
 interface Owner {
   t: Dictionary;
   send: (clip: Clip) => void;
-  /** Tells the others in the chat. */
+  /** Shows the others in the chat that the user is recording. */
   sayRecording: () => void;
-  /** The button records videos from now on. */
+  /** Makes the button record videos from now on. */
   switchToVideo: () => void;
 }
 
 const SHORTEST_MS = 800;
 const TAP_MS = 400;
 const TAP_SLOP = 10;
-/** The button that sends becomes this one, under a thumb that may tap twice. */
+/** After sending, the record button takes the place of the send button, where a double tap would hit it. */
 const SECOND_TAP_MS = 400;
 const CANCEL_AT = 110;
 const LOCK_AT = 80;
@@ -60,7 +58,7 @@ const IDLE: VoiceView = { mode: 'idle', ms: 0, bars: liveBars([]), slid: NOT_SLI
 /** Pauses other playback, which the microphone would record. */
 const silenceOthers = () => claimExternalAudio(() => {});
 
-/** A long note keeps the louder one of every two levels. */
+/** Halves the levels of a long note and keeps the louder one of each pair. */
 function thinned(levels: number[]): number[] {
   if (levels.length <= MOST_LEVELS) return levels;
   return levels.filter((_, i) => i % 2 === 0).map((level, i) => Math.max(level, levels[2 * i + 1] ?? level));
@@ -68,7 +66,7 @@ function thinned(levels: number[]): number[] {
 
 export type VoiceNote = ReturnType<typeof createVoiceNote>;
 
-/** `owner` gives what holds at the moment. */
+/** `owner` returns the current values. */
 export function createVoiceNote(owner: () => Owner, recorder: Recorder = microphone) {
   const view = createStore(IDLE);
   const press = { isDown: false, at: 0, moved: false, switched: false };
@@ -78,9 +76,12 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
   let ticking: ReturnType<typeof setInterval> | undefined;
   let isStarting = false;
   let isClosed = false;
-  /** The screen is covered, or the app is: whatever runs there needs the microphone, or must not be recorded. */
+  /**
+   * Whether another screen covers the chat or the app is in the background. Something else may need the microphone
+   * then, or must not be recorded.
+   */
   let isHidden = false;
-  /** The last recording gives the microphone back. */
+  /** Resolves when the last recording has released the microphone. */
   let ending: Promise<unknown> = Promise.resolve();
 
   const mode = () => view.get().mode;
@@ -94,7 +95,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     let opened: Recording | undefined;
     try {
       if (!(await hasPermission('microphone'))) {
-        // A tap only switches, and needs nothing.
+        // A tap only switches to videos and needs no permission, so this waits until the touch can't be a tap any more.
         if (press.isDown) await new Promise((held) => setTimeout(held, TAP_MS - (Date.now() - press.at)));
         if (press.switched) return;
         press.isDown = false;
@@ -117,7 +118,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     } finally {
       isStarting = false;
     }
-    feel();
+    hapticTick();
     levels = [];
     view.set({ ...IDLE, mode: press.isDown ? 'hold' : 'locked' });
     ticking = setInterval(tick, TICK_MS);
@@ -131,12 +132,12 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     show({ ms, bars: liveBars(levels) });
     if (ms >= maxMs()) {
       pause();
-      feelWarning();
+      hapticWarning();
       tellLimit();
     } else if (levels.length % SAY_EVERY === 0) owner().sayRecording();
   }
 
-  /** The recording is over; null when it was too short. */
+  /** Ends the recording. Gives null if it was too short or could not be saved. */
   async function finish(): Promise<Clip | null> {
     clearInterval(ticking);
     const done = tape;
@@ -148,7 +149,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     ending = closing.catch(() => {});
     const uri = await closing.catch(() => null);
     if (uri) return { uri, ms, wave: toWave(levels) };
-    feelWarning();
+    hapticWarning();
     if (isLong) showAlert('', owner().t.actionFailed);
     return null;
   }
@@ -159,7 +160,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       tape.pause();
       show({ mode: 'paused', ms: tape.duration(), slid: NOT_SLID });
     } catch {
-      // It goes on.
+      // The recording continues.
     }
   }
 
@@ -174,7 +175,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       stopVoice(clip.uri);
       files.remove(clip.uri).catch(() => {});
     }
-    feelWarning();
+    hapticWarning();
   }
 
   async function send(): Promise<void> {
@@ -193,7 +194,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     cancel,
     send,
 
-    /** The composer has sent something else. */
+    /** Call this when the composer has sent something else. */
     noteSent(now: number): void {
       sentAt = now;
     },
@@ -209,7 +210,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       if (hidden) pause();
     },
 
-    /** How far the finger is from where it began; other directions count as 0. */
+    /** Distance of the finger from where it started, in points. Movement in other directions counts as 0. */
     slide(back: number, up: number): void {
       if (mode() !== 'hold') return;
       const slid = { back: Math.max(0, back), up: Math.max(0, up) };
@@ -217,11 +218,11 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       if (slid.back > CANCEL_AT) cancel();
       else if (slid.up > LOCK_AT) {
         show({ mode: 'locked', slid: NOT_SLID });
-        feel();
+        hapticTick();
       } else show({ slid });
     },
 
-    /** A tap switches to videos, and what was recorded meanwhile is dropped. */
+    /** A tap switches to videos and discards what was recorded meanwhile. */
     release(now: number): void {
       if (!press.isDown) return;
       press.isDown = false;
@@ -233,7 +234,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       } else if (mode() === 'hold') send();
     },
 
-    /** The system took the finger away; what is being said is not lost. */
+    /** The system interrupted the touch. The recording continues hands-free, so that nothing is lost. */
     letGo(): void {
       press.isDown = false;
       if (mode() === 'hold') show({ mode: 'locked', slid: NOT_SLID });
@@ -254,7 +255,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       }
     },
 
-    /** Ends the recording, so that it can be heard; gives it when there is one. */
+    /** Ends the recording, so that it can be played. Gives the clip if there is one. */
     async listen(): Promise<Clip | null> {
       if (mode() !== 'paused') return null;
       const clip = await finish();
@@ -263,7 +264,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       return clip;
     },
 
-    /** The composer goes away, and nothing is sent. */
+    /** Call this when the composer unmounts. It sends nothing. */
     close(): void {
       isClosed = true;
       clearInterval(ticking);

@@ -1,21 +1,21 @@
 /**
- * Owns what is being written in one chat. A keystroke draws again only the field and what it changes around it, because
- * everything else reads no more of the text than it needs.
+ * Owns the text that is being written in one chat. Components subscribe only to what they need, so a keystroke
+ * rerenders little more than the text field.
  */
 import { flushPrefs } from '@/foundation/stores/prefs';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { flushDraft, getDraft, setDraft } from '@/messaging/drafts';
 import type { ChatMember } from '@/messaging/types';
 import type { Formatted, Selection } from './formatting';
-import { beforeSign } from './lastSign';
+import { startOfLastCharacter } from './lastSign';
 import { mentionedIn, withMention } from './mentions';
 
-/** The same text within this time is a double press of the send button. */
+/** Sending the same text again within this time counts as a double tap on the send button. */
 const SAME_AGAIN_MS = 1000;
 
 interface Writing {
   text: string;
-  /** Where the field is told to put the cursor; null leaves it to the person who types. */
+  /** Cursor position set by the app; null leaves the cursor to the user. */
   caret: Selection | null;
 }
 
@@ -26,24 +26,24 @@ interface Written {
 
 export interface Writer {
   writing: Store<Writing>;
-  /** What is selected in the field. */
+  /** The selection in the text field. */
   selection: Store<Selection>;
   type(text: string): void;
   select(selection: Selection): void;
-  /** Puts in a text made by the app, with the cursor at its end or where it says. */
+  /** Replaces the whole text and puts the cursor at its end, or where the argument says. */
   insert(made: string | Formatted): void;
-  /** Puts this in place of what is selected. */
+  /** Replaces the selection with this text. */
   put(text: string): void;
-  /** Takes away what is selected, or the sign before the cursor. */
+  /** Deletes the selection, or the visible character before the cursor. */
   erase(): void;
   pick(name: string, id: string): void;
-  /** The text becomes this one and the draft waits; null brings the draft back. */
+  /** Shows this text for editing and sets the draft aside; null brings the draft back. */
   edit(text: string | null): void;
-  /** What would be sent now. */
+  /** The message as it would be sent now. */
   read(members: readonly ChatMember[], myId: string): Written;
-  /** The same press twice: nothing may be sent. */
+  /** Whether this is a double tap on the send button, after which nothing may be sent. */
   isRepeated(now: number): boolean;
-  /** It was sent, or is sure to be. */
+  /** Empties the text field once the message was sent, or is sure to be. */
   clear(sentAt?: number): void;
   /** Stores the draft at once. */
   keep(): void;
@@ -86,7 +86,7 @@ export function createWriter(conv: string): Writer {
     put: (made) => replace(selection.get(), made),
     erase() {
       const { start, end } = selection.get();
-      replace({ start: end > start ? start : beforeSign(writing.get().text, start), end }, '');
+      replace({ start: end > start ? start : startOfLastCharacter(writing.get().text, start), end }, '');
     },
     pick(name, id) {
       picked.set(name, id);

@@ -11,12 +11,12 @@ const MARGIN = 8;
 
 interface EmojiGridProps {
   items: readonly Emoji[];
-  /** What there is for the grid, in points. */
+  /** Available width, in points. */
   width: number;
   onPick: (emoji: string) => void;
 }
 
-/** Emoji to pick from. */
+/** A grid of emoji to pick from. */
 export function EmojiGrid({ items, width, onPick }: EmojiGridProps) {
   const { t } = useI18n();
   const room = width - 2 * MARGIN;

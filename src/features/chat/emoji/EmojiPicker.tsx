@@ -14,11 +14,11 @@ const WIDEST = 520;
 interface EmojiPickerProps {
   onPick: (emoji: string) => void;
   onClose: () => void;
-  /** Opened in order to search: the keyboard comes at once. */
+  /** Focuses the search field at once. */
   toSearch?: boolean;
 }
 
-/** Open as long as it is drawn. */
+/** The picker is open while it is mounted. */
 export function EmojiPicker({ onPick, onClose, toSearch }: EmojiPickerProps) {
   const { t } = useI18n();
   const { width, height } = useWindowDimensions();
@@ -52,7 +52,7 @@ export function EmojiPicker({ onPick, onClose, toSearch }: EmojiPickerProps) {
         </>
       }
     >
-      {/* A new list begins at its top. */}
+      {/* The key makes a new list start at its top. */}
       <EmojiGrid
         key={hits ? 'search' : tabs.tab}
         items={hits ?? items}

@@ -7,7 +7,7 @@ import { type Emoji, emojiTabs, recentEmoji } from './emojis';
 
 const RECENT = 'recent';
 
-/** What can be picked under the chosen tab. The recent ones stay as they were when this opened. */
+/** The emoji under the selected tab. The recent ones don't change while the picker is open. */
 export function useEmojiTab() {
   const [recent] = useState(() => recentEmoji().map((emoji): Emoji => ({ emoji, name: '' })));
   const [tab, choose] = useState(recent.length ? RECENT : emojiTabs()[0]!.key);

@@ -1,12 +1,12 @@
 /**
- * Every emoji that the picker offers, with its English name: those that phones of the last years can draw, without skin tones.
- * Order and names are those of the Unicode emoji data, © Unicode, Inc., under the Unicode License.
+ * Every emoji in the picker, with its English name: those that phones of the last years can draw, without skin tones.
+ * Order and names come from the Unicode emoji data, © Unicode, Inc., under the Unicode License.
  */
 interface EmojiGroup {
   key: string;
-  /** Stands on the group's tab. */
+  /** Shown on the group's tab. */
   icon: string;
-  /** A line for each emoji: itself, a tab and its name. */
+  /** One line for each emoji: the emoji, a tab and its name. */
   data: string;
 }
 

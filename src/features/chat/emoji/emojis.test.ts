@@ -1,7 +1,7 @@
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { emojiTabs, findEmoji, noteEmoji, recentEmoji } from './emojis';
 
-test('the table is whole: every group, no emoji and no name twice', () => {
+test('the emoji table is complete, without duplicate emoji or names', () => {
   expect(emojiTabs().map(({ items }) => items.length)).toEqual([150, 347, 146, 123, 215, 84, 251, 220, 269]);
   const all = emojiTabs().flatMap(({ items }) => items);
   expect([new Set(all.map(({ emoji }) => emoji)).size, new Set(all.map(({ name }) => name)).size]).toEqual([
@@ -18,7 +18,7 @@ test.each([
   expect([hits.length, hits.at(-1)?.name]).toEqual([count, last]);
 });
 
-test('the last pick comes first, none stands twice, and broken lists are forgotten', () => {
+test('recent emoji start with the last pick, have no duplicates, and ignore an invalid stored list', () => {
   writePref('recentEmoji', '{');
   expect(recentEmoji()).toEqual([]);
   const picks = emojiTabs()[0]!

@@ -1,10 +1,10 @@
-/** What the emoji picker offers: the groups, the hits of a search, and the emoji that the account picked last. */
+/** The data of the emoji picker: groups, search results and the emoji that the account used recently. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { EMOJI_GROUPS } from './emojiTable';
 
 export interface Emoji {
   emoji: string;
-  /** In small letters; empty for recent ones. */
+  /** In lower case; empty for recent emoji. */
   name: string;
 }
 
@@ -24,7 +24,7 @@ function itemOf(line: string): Emoji {
   return { emoji, name: name.toLowerCase() };
 }
 
-/** Made when the picker first opens, and kept. */
+/** Parsed when the picker first opens, then cached. */
 export function emojiTabs(): readonly EmojiTab[] {
   tabs ??= EMOJI_GROUPS.map(({ key, icon, data }) => ({ key, icon, items: data.split('\n').map(itemOf) }));
   return tabs;
@@ -43,7 +43,7 @@ export function findEmoji(words: string): readonly Emoji[] {
   return hits;
 }
 
-/** The last one first. */
+/** Most recent first. */
 export function recentEmoji(): string[] {
   try {
     const stored: unknown = JSON.parse(readPref('recentEmoji', ''));

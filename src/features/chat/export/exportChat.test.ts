@@ -15,16 +15,16 @@ const sent = new Date(2025, 2, 9, 14, 5);
 
 test.each<[what: string, fields: Partial<Message>, line: string]>([
   ['a text', { body: '*Come* at seven' }, 'Awa: Come at seven'],
-  ['one that did not open', { body: 'sealed', e2e: 'fail' }, `Awa: ${t.lockedMessage}`],
+  ['a text that could not be decrypted', { body: 'sealed', e2e: 'fail' }, `Awa: ${t.lockedMessage}`],
   ['a photo', { kind: 'image' }, 'Awa: 📷 Photo'],
   ['an own photo with a caption', { kind: 'image', body: '*Look*', sender_id: 'me' }, 'You: 📷 Photo *Look*'],
   ['a deleted message', { kind: 'deleted' }, 'Awa: This message was deleted'],
-])('An exported chat tells of %s', (_, fields, line) => {
+])('An exported chat contains %s', (_, fields, line) => {
   const message = { id: 'm', conversation_id: 'c', sender_id: 'awa', kind: 'text', body: '', ...fields } as const;
   const written = exportedLine({ ...message, created_at: sent.toISOString() }, chat);
   expect(written).toBe(`09/03/2025 ${clockOf(sent)} - ${line}`);
 });
 
-test('The file of a chat has a name that any phone can write', () => {
+test('The name of the exported file is valid on any phone', () => {
   expect(['🎉', 'Élan/../ n°1_b-c'].map(fileName)).toEqual(['Ruzuvavi - chat.txt', 'Ruzuvavi - Élan n1_b-c.txt']);
 });

@@ -1,4 +1,4 @@
-/** Writes a chat, as this device can read it, into a text file, and hands that to another app. */
+/** Exports the messages that this device can read to a text file, and shares the file with another app. */
 
 import type { Dictionary } from '@/i18n/en';
 import { clockOf, toMs } from '@/i18n/times';
@@ -17,12 +17,12 @@ interface ExportedChat {
   title: string;
   myId: string;
   nameOf: (userId: string) => string;
-  /** Any kind of message in a line. */
+  /** A one-line preview of any kind of message. */
   preview: (message: Message) => string;
   t: Dictionary;
 }
 
-/** Ends when the person chose where the file goes, or did not. */
+/** Resolves when the user has shared the file or cancelled. */
 export async function exportChat(chat: ExportedChat): Promise<void> {
   const messages = await allMessages(chat.conv);
   const lines = messages.map((message) => `${exportedLine(message, chat)}\n`);

@@ -5,7 +5,7 @@ import { exportChat } from './exportChat';
 
 let isRunning = false;
 
-/** The chat's menu stays usable while a long one is put together; it is not begun twice. */
+/** A long export takes time while the menu stays usable, so a second tap is ignored. */
 export async function shareExport({ conv, title, myId, senderName, t, lang }: OpenChat): Promise<void> {
   if (isRunning) return;
   isRunning = true;

@@ -1,4 +1,4 @@
-/** A list of the user's chats to tick, and the button that sends something to them. */
+/** A list of the user's chats to choose from, with a button that sends something to them. */
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -17,9 +17,9 @@ import type { ChatListRow } from '@/messaging/types';
 
 interface ChatPickerProps {
   title: string;
-  /** What is sent, in a line or two. */
+  /** What is sent, in one or two lines. */
   about?: string;
-  /** What the user must know before. */
+  /** What the user must know before sending. */
   note?: string;
   /** Ids of chats in the order in which they were ticked. */
   chosen: readonly string[];
@@ -80,7 +80,7 @@ export function ChatPicker({ title, about, note, chosen, choose, busy, onSend }:
   );
 }
 
-/** The chats in which the user can write. Locked ones stay out of sight until their owner has opened them. */
+/** The chats in which the user can write. Locked chats appear only after the phone's owner has opened them. */
 function useTargets(query: string): ChatListRow[] {
   const { chats } = useChats();
   const locked = useLockedChats();

@@ -1,4 +1,4 @@
-/** Sends copies of messages to other chats. */
+/** Forwards messages to other chats. */
 import { Redirect } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
@@ -11,7 +11,7 @@ import { ChatPicker } from './ChatPicker';
 import { canForward, copyFor, mostChats } from './copies';
 import { useForwarding } from './useForwarding';
 
-/** `ids`: in the order in which the copies stand in the other chats. */
+/** `ids` are in the order in which the copies are sent. */
 export function ForwardScreen({ ids }: { ids: readonly string[] }) {
   const { t, lang } = useI18n();
   const { user } = useSession();

@@ -14,7 +14,7 @@ import { useForwarding } from './useForwarding';
 
 const THUMB_AT_MS = 500;
 
-/** Sends a status that somebody posted on to chats. */
+/** Forwards another person's status to chats. */
 export function ForwardStatusScreen({ share }: { share: StatusShare }) {
   const { t, lang } = useI18n();
   const { user } = useSession();

@@ -12,7 +12,7 @@ const source = (fields: Partial<Message>): Message => ({
 });
 const copy = (fields: Partial<Message>) => copyFor('work', source(fields), { id: 'new', at: 0, lang: 'fr' });
 
-test('A copy takes along what the message says, and nothing of where it came from', () => {
+test('A forwarded copy has the content of the message, and nothing about where it came from', () => {
   const { message } = copy({ reply_to: 'q', mentions: ['ben'], meta: { pq: { n: 'Ben', t: 'secret' }, hd: true } });
   expect(message).toEqual({
     id: 'new',
@@ -33,7 +33,7 @@ test('A copy takes along what the message says, and nothing of where it came fro
   expect(official.message).toMatchObject({ kind: 'text', body: 'Infos\n\nTexte' });
 });
 
-test('Stored files are copied with their keys, but only files of the chat that the message is in', () => {
+test('Stored files are copied with their keys, but only if they belong to the chat of the message', () => {
   const film = (thumb: string) =>
     copy({ kind: 'video', media_path: 'family/film.mp4', meta: { thumb, tk: 'key', fk: 'lock', parts: 3 } });
   const { message, options } = film('family/face.jpg');
@@ -42,7 +42,7 @@ test('Stored files are copied with their keys, but only files of the chat that t
   expect(film('doctor/letter.jpg').options.copy).toEqual({ path: 'family/film.mp4', parts: 3 });
 });
 
-test('What was passed on four times goes to one chat at a time', () => {
+test('A message that was forwarded four times can go to only one chat at a time', () => {
   const times = (fwd?: number) => copy({ forwarded: true, meta: { fwd } }).message.meta?.fwd;
   expect([times(), times(3)]).toEqual([2, 4]);
   expect([3, 4].map((fwd) => mostChats([source({}), source({ meta: { fwd } })]))).toEqual([5, 1]);

@@ -1,4 +1,4 @@
-/** What a forwarded message takes along to another chat. */
+/** Decides what a forwarded message takes to another chat. */
 import { partCount } from '@/media/upload';
 import { officialBlock, parseOfficial } from '@/messages/contents';
 import { isSettled } from '@/messaging/mergeMessages';
@@ -10,7 +10,7 @@ export const MOST_CHATS = 5;
 
 const UNSENDABLE: ReadonlySet<string> = new Set(['deleted', 'call', 'system']);
 
-/** A message that did not open has nothing to pass on. */
+/** A message that could not be decrypted has no content to forward. */
 export const canForward = (message: Message): boolean =>
   isSettled(message) &&
   !UNSENDABLE.has(message.kind) &&
@@ -35,7 +35,7 @@ export function copyFor(
   { id, at, lang }: { id: string; at: number; lang: string },
 ): Copy {
   const { duration_ms = null, width = null, height = null, media_path } = source;
-  // The live location is shared with the first chat alone, and what a text answers in private is nobody else's business.
+  // A live location is shared only with its original chat, and the quote in a private reply must stay private.
   const { thumb, e2e, pq, live, ...meta } = source.meta ?? {};
   const message: Draft = {
     id,
@@ -49,13 +49,13 @@ export function copyFor(
     meta: { ...meta, fwd: timesForwarded(source) + 1 },
   };
   if (!media_path) return { message, options: {} };
-  // The meta comes from somebody else's device: no other file of the user's may travel along in the place of the thumbnail.
+  // The meta comes from another person's device. A forged thumbnail path must not send a different file of the user.
   const isOfChat = String(thumb).startsWith(`${source.conversation_id}/`);
   const parts = partCount(meta.parts);
   return { message, options: { copy: { path: media_path, parts, ...(isOfChat && { thumb }) } } };
 }
 
-/** A card of the service's team would look as if the team wrote in that chat too. */
+/** Forwarded announcements become plain text: the card would look like a message from the Ruzuvavi team. */
 function contentOf({ kind, body }: Message, lang: string): Pick<Message, 'kind' | 'body'> {
   const card = kind === 'official' && parseOfficial(body);
   if (!card) return { kind, body };

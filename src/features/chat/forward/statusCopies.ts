@@ -1,12 +1,12 @@
-/** What a status becomes when it is sent to chats. */
+/** Converts a status into a message for chats. */
 import type { Draft } from '@/messaging/outbox/outbox';
 import { files } from '@/platform/files';
 
-/** As the address of the screen has it. */
+/** The URL parameters of the screen. */
 export interface StatusShare {
   /** "text", "image", "video" or "voice". */
   sk: string;
-  /** Its medium as a file on this device. */
+  /** The photo, video or recording, as a file on this device. */
   su?: string;
   /** Its text or caption. */
   stx?: string;
@@ -20,7 +20,7 @@ const MEDIA = ['image', 'video', 'voice'] as const;
 
 export const mediumOf = ({ sk }: StatusShare) => MEDIA.find((kind) => kind === sk);
 
-/** Anybody can write an address that opens the screen, and no other file of the user's may leave with it. */
+/** Any link can open the screen with parameters of its own, so only files in the cache may be sent. */
 function isInCache(uri: string): boolean {
   try {
     return uri.startsWith(`${files.cacheFolder}/`) && !decodeURIComponent(uri).split('/').includes('..');
@@ -29,11 +29,11 @@ function isInCache(uri: string): boolean {
   }
 }
 
-/** A photo that is not there would go as its caption alone. */
+/** Without its file, a photo would be sent as a caption alone. */
 export const canSendStatus = (share: StatusShare): boolean =>
   mediumOf(share) ? isInCache(share.su ?? '') : share.sk === 'text' && !!share.stx?.trim();
 
-/** Somebody else's device wrote the numbers, and the backend refuses a message with one that it can't hold. */
+/** The numbers come from another device, and the server rejects a message with a number out of range. */
 function positive(text?: string): number | null {
   const value = Math.round(Number(text));
   return value > 0 && value < 2 ** 31 ? value : null;

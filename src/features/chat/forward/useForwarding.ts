@@ -8,7 +8,7 @@ import { refresh } from '@/messaging/list/chatList';
 import { enqueue } from '@/messaging/outbox/outbox';
 import type { Copy } from './copies';
 
-/** The chats that are ticked, at most so many, and the way to send copies to them. */
+/** The selected chats, limited to `most`, and a function that sends copies to them. */
 export function useForwarding(most: number) {
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();
@@ -21,8 +21,8 @@ export function useForwarding(most: number) {
   };
 
   /**
-   * `copies` makes those of all the chats. Without any, nothing happens. With `belongTogether` a chat gets nothing that follows
-   * on a copy that could not be sent there.
+   * `copies` creates the messages for all chats; an empty result sends nothing. With `belongTogether`, a chat gets no
+   * further copies after one could not be sent there.
    */
   const send = (copies: (chats: readonly string[]) => Copy[] | Promise<Copy[]>, belongTogether = false) =>
     run(async () => {
@@ -36,7 +36,7 @@ export function useForwarding(most: number) {
       }
       refresh();
       if (failed.size) showAlert('', t.forwardSomeFailed);
-      // Back to it when it is the chat from which the messages come.
+      // Goes back to the chat if the messages came from there.
       if (chosen.length === 1) router.dismissTo(`/chat/${chosen[0]}` as Href);
       else goBack();
     });

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { colors } from '@/foundation/ui/theme';
 
-/** The top of the chat in each of its forms, all as high as each other. */
+/** The frame of the chat header. All its forms have the same height. */
 export const Bar = ({ children }: { children: ReactNode }) => <View style={styles.bar}>{children}</View>;
 
 const styles = StyleSheet.create({

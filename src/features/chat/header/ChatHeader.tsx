@@ -12,7 +12,7 @@ import { Bar } from './Bar';
 
 interface ChatHeaderProps {
   chat: OpenChat;
-  /** Beside the list of chats there is nothing to go back to. */
+  /** Hides the back button while the chat is beside the chat list. */
   embedded?: boolean;
 }
 
@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.md,
   },
   pressed: { backgroundColor: colors.lineSoft },
-  // Each line as wide as its text, so that a number stands where names written from right to left begin.
+  // Each line is as wide as its text, so that a phone number starts on the same side as a right-to-left name.
   texts: { flex: 1, alignItems: 'flex-start' },
   name: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: '100%' },
   title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(17), lineHeight: fs(22), color: colors.ink },

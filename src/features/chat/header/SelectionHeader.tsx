@@ -10,7 +10,7 @@ import { copyMany, toggleStar } from '../menus/messageActions';
 import type { OpenChat } from '../state/chatState';
 import { Bar } from './Bar';
 
-/** Takes the place of the header while messages are being chosen. */
+/** Replaces the header while messages are selected. */
 export function SelectionHeader({ chat }: { chat: OpenChat }) {
   const { t, myId, messages, state, hold, room } = chat;
   const ids = state.use(({ selectedIds }) => selectedIds);

@@ -1,4 +1,4 @@
-/** The ways back to where something waits, over the lower end of the list. */
+/** The buttons over the lower end of the list that jump to the newest message and to an unread mention. */
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';

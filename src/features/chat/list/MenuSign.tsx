@@ -1,2 +1,2 @@
-/** A finger needs no sign of the menu: it rests on the message. */
+/** Not needed on phones, where a long press on the message opens the menu. */
 export const MenuSign = () => null;

@@ -11,8 +11,8 @@ interface Pointed {
 }
 
 /**
- * Beside the message that the mouse points at: the way to its menu. There is one for the whole list, put into the bubble
- * itself, so that it moves with it and the rows know nothing of it.
+ * The menu button beside the message under the mouse. One button serves the whole list. A portal puts it into the
+ * bubble, so that it scrolls with the bubble and no row rerenders.
  */
 export function MenuSign() {
   const { t } = useI18n();

@@ -17,7 +17,7 @@ import type { ListPlace } from './place';
 
 interface MessageListProps {
   chat: OpenChat;
-  /** Gives the chat as it is at the moment. */
+  /** Returns the current state of the chat. */
   latest: () => OpenChat;
   place: ListPlace;
   anchors: Anchors;
@@ -26,7 +26,9 @@ interface MessageListProps {
 
 const Loading = () => <ActivityIndicator color={colors.primary} style={styles.loading} />;
 
-/** Keeps its room between the pages: in the browser all rows would have to be placed anew when it came and went. */
+/**
+ * Keeps its height between the pages: otherwise browsers would lay out all rows again each time the spinner appears.
+ */
 const LoadingOlder = ({ state }: { state: Store<boolean> }) =>
   state.use() ? <Loading /> : <View style={styles.loading} />;
 
@@ -35,7 +37,7 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
   const [handlers] = useState(() => createRowHandlers(latest));
   const { rows, renderRow } = useRenderRow(chat, handlers, anchors);
   const isAway = place.store.use((now) => now.isAway);
-  // A photo or a film that fills the screen ends with its row, so what comes in meanwhile must not push that row away.
+  // A full-screen photo or video closes when its row unmounts, so new messages must not push that row away.
   const isWatching = useIsFullScreen();
   useEffect(() => {
     if (isWatching && !place.store.get().isAway && !latest().room.isPast) return place.showNewest;

@@ -6,15 +6,15 @@ import { Cell } from '../rows/Cell';
 import { messageKey, type RowAt } from '../rows/useRenderRow';
 import type { ListPlace } from './place';
 
-/** The rows of an open chat. The list begins at its lower end, with the newest message. */
+/** Props of the message list. The list starts at its lower end, with the newest message. */
 export interface MessageRowsProps {
   /** One for each row, newest first. */
   messages: readonly Message[];
   renderRow: (row: RowAt) => ReactElement;
   place: ListPlace;
-  /** What the user sees stays where it is when messages come in below it. */
+  /** Keeps the visible messages in place when new ones arrive below them. */
   keepsPlace: boolean;
-  /** Below the newest message, and above the oldest one. */
+  /** Drawn below the newest message, and above the oldest one. */
   atNewest: ReactElement;
   atOldest: ReactElement;
   onOldestNear: () => void;
@@ -22,7 +22,7 @@ export interface MessageRowsProps {
 
 const KEEP_PLACE = { minIndexForVisible: 0 };
 
-/** Drawn upside down, so that it begins with the newest message, at the bottom, whatever is still to come above. */
+/** An inverted list, so that it starts at the bottom with the newest message while older ones still load above. */
 export const MessageRows = (props: MessageRowsProps) => (
   <FlatList
     {...props.place.list}

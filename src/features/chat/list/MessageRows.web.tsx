@@ -1,6 +1,7 @@
 /**
- * The browser's own list. The one of the phone stands on its head there, draws its cells anew at every step and measures each
- * of them. This one hangs from its lower end, so that nothing that comes in above moves what is seen.
+ * The message list for browsers. There, the native list is flipped by a transform, rerenders its cells while scrolling
+ * and measures each of them. This list is anchored at its lower end, so that rows added above never move the visible
+ * ones.
  */
 import {
   memo,
@@ -32,7 +33,7 @@ export function MessageRows(props: MessageRowsProps) {
   useLayoutEffect(rows.drawn);
 
   const cell = useMemo(() => {
-    // The very same answer costs React nothing.
+    // React skips a row if it gets the very same element again.
     const drawn = new WeakMap<Message, ReactElement>();
     return (item: Message, index: number) => {
       const element = drawn.get(item) ?? (
@@ -49,7 +50,7 @@ export function MessageRows(props: MessageRowsProps) {
       <MenuSign />
       <div style={styles.content}>
         <div style={{ ...styles.end, ...styles.growing }}>{atOldest}</div>
-        {/* The height is a guess, and a few photos are higher: they must not reach into what stands above. */}
+        {/* The height is an estimate. Taller photos must not overlap the content above. */}
         <div ref={rows.box} style={{ ...styles.rows, minHeight: height }}>
           {packs.map(({ key, ...pack }) => (
             <PackBox key={key} {...pack} messages={messages} cell={cell} />
@@ -65,7 +66,7 @@ export function MessageRows(props: MessageRowsProps) {
 interface PackBoxProps extends Omit<Pack, 'key'> {
   messages: readonly Message[];
   cell: (item: Message, index: number) => ReactElement;
-  /** The list rendered all its rows and no more were added since. */
+  /** Whether the list has rendered all rows of the pack and added none since. */
   isSteady: boolean;
 }
 
@@ -82,15 +83,15 @@ const styles = {
     flex: 1,
     minHeight: 0,
     overflow: 'hidden auto',
-    // The wallpaper shows through. Without a layer of its own, such a list would be painted anew at every step.
+    // The wallpaper shows through. Without a layer of its own, the list would be repainted at every scroll step.
     willChange: 'transform',
   },
   content: { flexShrink: 0, padding: '8px 0' },
   end: { display: 'flex', flexDirection: 'column', padding: '0 10px' },
   rows: { display: 'flex', flexDirection: 'column', justifyContent: 'flex-end' },
   pack: { flexShrink: 0, contain: 'layout style' },
-  // It grows upwards, and the browser would keep its upper edge in place.
+  // The element grows upwards, and scroll anchoring would keep its upper edge in place.
   growing: { overflowAnchor: 'none' },
-  // As wide as the list, for what reaches over the margins.
+  // As wide as the list, for content that reaches over the margins.
   cell: { padding: '0 10px' },
 } as const;

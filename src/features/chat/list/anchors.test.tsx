@@ -10,7 +10,7 @@ const odd: Record<number, Partial<Message>> = {
   4: { mentions: ['me'] },
 };
 
-/** The chat while it has loaded the messages from `newest` down to `oldest`; the first that was ever written is 1. */
+/** A chat that has loaded the messages from `newest` down to `oldest`. The first message ever written is 1. */
 function chat(newest: number, oldest: number, serverLoaded = true): OpenChat {
   const messages = Array.from({ length: newest - oldest + 1 }, (_, i) => newest - i).map((n) => ({
     id: `m${n}`,
@@ -23,9 +23,9 @@ function chat(newest: number, oldest: number, serverLoaded = true): OpenChat {
 }
 
 test.each<[what: string, unread: number, steps: [OpenChat, first: string | null, mention: string | null][]]>([
-  ['is not there when all is read', 0, [[chat(10, 1), null, null]]],
+  ['is hidden when everything is read', 0, [[chat(10, 1), null, null]]],
   [
-    'waits for the backend, counts only what others said, and stays when more comes',
+    'waits for the server, counts only messages from others, and stays when more arrive',
     4,
     [
       [chat(6, 1, false), null, null],
@@ -34,7 +34,7 @@ test.each<[what: string, unread: number, steps: [OpenChat, first: string | null,
     ],
   ],
   [
-    'stands above the oldest unread message when that lies before the first page',
+    'is above the oldest unread message, even if that is not on the first page',
     5,
     [
       [chat(10, 5), null, null],

@@ -1,15 +1,15 @@
-/** Where a chat was left: worked out once, when what came meanwhile is there. */
+/** Finds the unread messages of a chat that was just opened. The result is fixed once all of them are loaded. */
 import { useRef } from 'react';
 import { ms } from '@/messaging/mergeMessages';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';
 
 export interface Anchors {
-  /** How many messages were unread. */
+  /** Number of unread messages. */
   count: number;
-  /** The oldest of them, above which the line stands. */
+  /** The oldest unread message. The "unread" line is drawn above it. */
   first: string | null;
-  /** The newest of them that mentions the user. */
+  /** The newest unread message that mentions the user. */
   mention: string | null;
 }
 
@@ -21,16 +21,16 @@ const counts = ({ sender_id, kind, deleted_at }: Message, myId: string) =>
 
 interface Found {
   anchors: Anchors;
-  /** The oldest unread message is loaded: they stay as they are. */
+  /** Whether the oldest unread message is loaded, so that the anchors no longer change. */
   isWhole: boolean;
-  /** The time of the newest unread message, in ms. */
+  /** Time of the newest unread message, in ms. */
   upTo: number;
   among: readonly Message[];
 }
 
 /**
- * `unread` is what the list of chats had counted; null when a notification opened the chat before there was a list: then the
- * time up to which the user has read tells. What comes later moves nothing.
+ * `unread` is the count from the chat list. It is null if a notification opened the chat before the list was loaded:
+ * then the time up to which the user has read decides. Later messages don't change the result.
  */
 export function useAnchors({ room, messages, members, myId }: OpenChat, unread: number | null): Anchors {
   const found = useRef<Found>(null);
@@ -45,7 +45,7 @@ export function useAnchors({ room, messages, members, myId }: OpenChat, unread: 
   const isWhole = counted.length >= count || !room.hasMore;
   const waiting = counted.slice(0, count);
   const mention = waiting.find(({ mentions }) => mentions?.includes(myId))?.id ?? null;
-  // More may wait than a page holds: a line above that page would let the user pass over the rest.
+  // More messages may be unread than fit on a page. A line above that page would make the user skip the others.
   const first = (isWhole && waiting.at(-1)?.id) || null;
   found.current = { anchors: { count, first, mention }, isWhole, upTo, among: messages };
   return found.current.anchors;

@@ -1,11 +1,13 @@
-/** A message may go while it is being answered, edited or selected: the screen lets go of it then. */
+/**
+ * A message may disappear while the user replies to it, edits it or has it selected. Then the screen's state drops it.
+ */
 import { useEffect } from 'react';
 import { serverNow } from '@/foundation/backend/backend';
 import { isExpired } from '@/messaging/mergeMessages';
 import type { Message } from '@/messaging/types';
 import type { ChatState, OpenChat } from '../state/chatState';
 
-/** The held messages that nothing can be done with once they are gone. */
+/** Fields of the state that must be cleared once their message is gone. */
 const HELD = [
   'replyTarget',
   'editingMessage',
@@ -16,17 +18,17 @@ const HELD = [
   'pinSheetMessage',
 ] as const;
 
-/** The very same state when it holds none of them. */
-export function letGo(state: ChatState, isGone: (held: Message) => boolean): ChatState {
+/** Returns the same object if no such message is in the state. */
+export function clearGone(state: ChatState, isGone: (held: Message) => boolean): ChatState {
   const gone = HELD.filter((name) => state[name] && isGone(state[name]));
   return gone.length ? { ...state, ...Object.fromEntries(gone.map((name) => [name, null])) } : state;
 }
 
-/** The very same state when all that it holds is still there. */
+/** Returns the same object if no message in the state is gone. */
 export function withoutGone(state: ChatState, messagesById: OpenChat['messagesById'], now: number): ChatState {
-  const left = letGo(state, (held) => {
+  const left = clearGone(state, (held) => {
     const message = messagesById.get(held.id);
-    // Missing says nothing by itself: the list may show another part of the chat.
+    // A missing message isn't necessarily gone: the list may show another part of the chat.
     return message ? message.kind === 'deleted' : isExpired(held, now);
   });
   const selectedIds = left.selectedIds.filter((id) => messagesById.has(id));

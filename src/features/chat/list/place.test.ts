@@ -4,14 +4,14 @@ import { createPlace, newSince } from './place';
 
 const of = (...ids: string[]) => ids.map((id) => ({ id, kind: 'text', sender_id: 'ben' }) as Message);
 
-test('After a jump far back, only what is written from then on counts as new', () => {
+test('After a jump to an old message, only messages written from then on count as new', () => {
   const all = of('c', 'b', 'a');
   const chat = { messages: all.slice(2), room: { isPast: false, messages: all } };
   const place = createPlace(
     () => chat as never,
     () => {},
   );
-  // A little is enough: what comes then lies below the edge of the screen.
+  // A small offset is enough, because new messages then arrive below the visible part.
   for (const offset of [5000, 0, 50]) {
     place.moved(offset);
     const { leftAt, isAway } = place.store.get();
@@ -20,7 +20,7 @@ test('After a jump far back, only what is written from then on counts as new', (
   }
 });
 
-test('After a jump far back the list stays there, also when nothing had to be scrolled', async () => {
+test('After a jump to an old message the list stays there, even if it did not have to scroll', async () => {
   const messages = of('old');
   const chat = { messages, state: createChatState(), room: { isPast: true, messages } };
   const place = createPlace(
@@ -32,7 +32,7 @@ test('After a jump far back the list stays there, also when nothing had to be sc
   place.moved(0);
   expect(place.store.get().isAway).toBe(true);
 
-  // It has met the newest messages, and the user has scrolled down to them.
+  // The loaded part now reaches the newest messages, and the user has scrolled down to them.
   chat.room.isPast = false;
   place.moved(0);
   expect(place.store.get().isAway).toBe(false);

@@ -1,4 +1,4 @@
-/** Where the list of messages stands, and the ways to bring another message on the screen. */
+/** Owns the scroll position of the message list, and brings other messages onto the screen. */
 import { showAlert } from '@/foundation/alerts';
 import { createStore } from '@/foundation/stores/store';
 import { reduceMotion } from '@/foundation/ui/motion';
@@ -9,10 +9,13 @@ import type { ListHandle } from '../rows/rowWindow';
 import type { JumpTarget, OpenChat } from '../state/chatState';
 import type { Later } from '../state/useLater';
 
-/** From the newest end, in points: further away than the first, what is seen keeps its place; than the second, the way back is offered. */
+/**
+ * Distances from the newest message, in points. Beyond the first, the visible messages keep their place when new ones
+ * arrive. Beyond the second, the button to the newest message appears.
+ */
 const AWAY = 40;
 const FAR = 450;
-/** Closer to the end of a part far back, what follows on it is loaded. */
+/** Distance from the lower end of an old part of the chat, in points, at which the messages after it are loaded. */
 const NEAR_END = 2000;
 
 /** Delays after which the position is checked again, since loaded rows render a moment later. */
@@ -21,14 +24,16 @@ const SCROLL_TRIES = 6;
 const SCROLL_RETRY_MS = 150;
 const ARRIVAL_MS = 600;
 const HIGHLIGHT_MS = 2500;
-/** Further than so many rows the list does not glide: it would pass through rows that are not drawn yet. */
+/** Longer jumps aren't animated, because they would scroll through rows that aren't rendered yet. */
 const GLIDE_ROWS = 30;
 
 interface Place {
-  /** The newest message when the user scrolled away from it; "" when there was none, null while the newest is near. */
+  /**
+   * The newest message when the user scrolled away from it; "" if there was none, null while the newest one is near.
+   */
   leftAt: string | null;
   isAway: boolean;
-  /** The way back is offered even if nothing new came. */
+  /** Shows the button to the newest message even without new messages. */
   isFar: boolean;
 }
 
@@ -40,13 +45,13 @@ type Current = Pick<OpenChat, 'messages' | 'messagesById' | 'state' | 't'> & {
 
 export type ListPlace = ReturnType<typeof createPlace>;
 
-/** `now` gives what holds at the moment. */
+/** `now` returns the current state of the chat. */
 export function createPlace(now: () => Current, later: Later) {
   const store = createStore<Place>(AT_NEWEST);
   let list: ListHandle | null = null;
   let target: { id: string; tries: number } | null = null;
   let offset = 0;
-  /** In a part far back nothing may come in below before the list has arrived at the wanted message: then, in ms. */
+  /** Expected arrival at the target, in ms. Until then, an old part of the chat must not load newer messages below. */
   let restsAt = 0;
 
   const indexOf = (id: string) => rowIndexOf(now().messages ?? [], id);
@@ -55,7 +60,8 @@ export function createPlace(now: () => Current, later: Later) {
     const { isPast } = now().room;
     restsAt = Date.now() + ARRIVAL_MS;
     if (isPast) {
-      // With little below the message the list does not move, and must all the same stay when the newest ones join it.
+      // With few messages below the target the list doesn't scroll, but it must keep its place when newer ones are
+      // added.
       store.set((held) => ({ ...held, isAway: true }));
       later(loadNewer, ARRIVAL_MS);
     }
@@ -63,14 +69,14 @@ export function createPlace(now: () => Current, later: Later) {
     try {
       list?.scrollToIndex({ index, viewPosition: 0.5, animated });
     } catch {
-      // The list has changed meanwhile and holds no such row.
+      // The list has changed meanwhile and has no such row.
     }
   }
 
   function loadNewer(): void {
     const { room, messages } = now();
     if (!room.isPast || offset > NEAR_END || Date.now() < restsAt) return;
-    // What was loaded before may still be joining.
+    // The messages of the last page may still be joining the list a few at a time.
     if (room.messages?.[0] === messages?.[0]) room.loadNewer();
   }
 
@@ -109,7 +115,7 @@ export function createPlace(now: () => Current, later: Later) {
     const lookAgain = ([wait, ...waits]: number[]) => {
       if (wait === undefined) return giveUp();
       later(() => {
-        // Unless the user went elsewhere meanwhile.
+        // Stops if the user has gone elsewhere meanwhile.
         if (wanted === target && !find(id)) lookAgain(waits);
       }, wait);
     };
@@ -129,7 +135,7 @@ export function createPlace(now: () => Current, later: Later) {
       else if (offset > 0) list?.scrollToOffset({ offset: 0, animated: offset < 4000 && !reduceMotion() });
     },
 
-    /** The list is so far from its newest end. */
+    /** Call this when the list scrolls. `to` is the distance from its newest end. */
     moved(to: number): void {
       offset = to;
       loadNewer();
@@ -137,8 +143,8 @@ export function createPlace(now: () => Current, later: Later) {
       const isAway = offset > AWAY || room.isPast;
       const isFar = offset > FAR || room.isPast;
       store.set((held) => {
-        // In a part far back the newest is not at hand; nothing that follows there is new.
-        // The room's own newest: what is still joining the list after a jump is not new either.
+        // In an old part of the chat, nothing that follows counts as new. Elsewhere this uses the newest message of the
+        // room, because the list may still be adding messages after a jump.
         const newest = room.isPast ? '' : (room.messages?.[0]?.id ?? '');
         const leftAt = isAway ? (held.leftAt ?? newest) : null;
         const isSame = leftAt === held.leftAt && isAway === held.isAway && isFar === held.isFar;
@@ -146,15 +152,18 @@ export function createPlace(now: () => Current, later: Later) {
       });
     },
 
-    /** The properties of the list. */
+    /** Props for the list component. */
     list: {
       ref(mounted: ListHandle | null): void {
         list = mounted;
-        // Each list begins at its newest end.
+        // Each list starts at its newest end.
         offset = 0;
       },
 
-      /** The row was never drawn, so the list does not know where it is: goes near it, then there. */
+      /**
+       * The list doesn't know the position of a row that was never rendered. This scrolls to an estimate and tries
+       * again.
+       */
       onScrollToIndexFailed({ index, averageItemLength }: { index: number; averageItemLength: number }): void {
         list?.scrollToOffset({ offset: averageItemLength * index, animated: false });
         const wanted = target;
@@ -169,7 +178,7 @@ export function createPlace(now: () => Current, later: Later) {
   };
 }
 
-/** How many messages of others came since the user scrolled away. */
+/** Number of messages from others since the user scrolled away. */
 export function newSince(messages: readonly Message[], leftAt: string | null, myId: string): number {
   const index = leftAt ? messages.findIndex(({ id }) => id === leftAt) : 0;
   return messages.slice(0, Math.max(0, index)).filter(({ kind, sender_id }) => kind !== 'system' && sender_id !== myId)

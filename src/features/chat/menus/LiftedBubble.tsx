@@ -7,16 +7,16 @@ import { layoutDirection } from '@/platform/layoutDirection';
 
 /** Maximum height as a fraction of the screen, so that the menu fits below a large bubble. */
 const MOST = 0.3;
-/** A bubble that is larger still is cut off rather than made smaller than this. */
+/** Smallest scale. Larger bubbles are cut off instead of shrinking further. */
 const SMALLEST = 0.6;
 
 interface LiftedBubbleProps {
   bubble: BubbleProps;
-  /** Of its row in the list. */
+  /** Height of the bubble's row in the list. */
   height: number;
 }
 
-/** A bubble as it stands in the list, to look at. */
+/** A copy of a bubble as it looks in the list, without any interaction. */
 export function LiftedBubble({ bubble, height }: LiftedBubbleProps) {
   const colour = useBubbleColor(bubble.message.conversation_id);
   const most = MOST * useWindowDimensions().height;

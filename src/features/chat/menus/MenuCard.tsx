@@ -18,7 +18,7 @@ const PADDING = 6;
 export function MenuCard({ label, options, choose }: MenuCardProps) {
   const [room, setRoom] = useState(0);
   const [rowsHeight, setRowsHeight] = useState(0);
-  // When they don't all fit, the rows move a little closer together.
+  // If the rows don't all fit, they move a little closer together.
   const heightOf = (row: number) => options.length * row + 2 * PADDING;
   const isTight = room < heightOf(ROW) && room >= heightOf(TIGHT_ROW);
   const height = isTight ? room : cutRow(room, rowsHeight, options.length);
@@ -26,7 +26,7 @@ export function MenuCard({ label, options, choose }: MenuCardProps) {
     <ScrollView
       role="menu"
       aria-label={label}
-      // The margin takes up what is cut off, so that nothing above moves.
+      // The margin replaces the height that is cut off, so that nothing above moves.
       style={[styles.card, height < room && { maxHeight: height, marginBottom: room - height }]}
       contentContainerStyle={styles.rows}
       overScrollMode="never"

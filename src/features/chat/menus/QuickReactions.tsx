@@ -7,7 +7,7 @@ import { useI18n } from '@/i18n/engine';
 const QUICK = ['👍', '❤️', '😂', '😮', '😢', '🙏'];
 
 interface QuickReactionsProps {
-  /** The user's own, if there is one. */
+  /** The user's own reaction, if there is one. */
   mine?: string;
   onPick: (emoji: string) => void;
   onMore: () => void;
@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
     boxShadow: '0px 4px 18px rgba(0,0,0,0.18)',
   },
   cell: {
-    // Eight of them still fit beside each other on a narrow phone.
+    // Lets eight buttons fit side by side on a narrow phone.
     flexShrink: 1,
     width: 44,
     height: 44,

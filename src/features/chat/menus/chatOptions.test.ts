@@ -20,13 +20,13 @@ const shop = (owner: string) => ({ kind: 'business', shop: owner }) as const;
 
 test.each<[who: string, menu: string, entries: string]>([
   [
-    'somebody with another person',
+    'a user in a direct chat',
     menu({ disappearSecs: 3_600 }, ben),
     'Contact info, Search, Mute notifications, Lock chat, Disappearing messages: Off, ' +
       'Read receipts in this chat: Follow my general setting, Export chat, Advanced chat privacy: Off, Clear chat, Block, Report',
   ],
   [
-    'one who blocked that person, in a chat that nobody may take along',
+    'a user who blocked the other person, in a chat with advanced privacy',
     menu({ advPrivacy: true }, { ...ben, partnerInfo: { blocked_by_me: true } as OpenChat['partnerInfo'] }),
     'Contact info, Search, Mute notifications, Lock chat, Disappearing messages: Off, ' +
       'Read receipts in this chat: Follow my general setting, Advanced chat privacy: On, Clear chat, Unblock, Report',
@@ -37,24 +37,28 @@ test.each<[who: string, menu: string, entries: string]>([
     'Group info, Search, Mute notifications, Lock chat, Export chat, Advanced chat privacy: Off, Clear chat, Report',
   ],
   [
-    'its admin',
+    'a group admin',
     menu({ ...group, disappearSecs: 86_400 }, { isAdmin: true }),
     'Group info, Search, Mute notifications, Lock chat, Disappearing messages: 24 hours, Export chat, ' +
       'Advanced chat privacy: Off, Clear chat, Report',
   ],
   [
-    'the writer of notes',
+    'the owner of a notes chat',
     menu(group, { isAdmin: true, isNotes: true }),
     'Group info, Search, Mute notifications, Lock chat, Disappearing messages: Off, Export chat, ' +
       'Advanced chat privacy: Off, Clear chat',
   ],
-  ['a customer', menu(shop('ben'), ben), 'Contact info, Search, Mute notifications, Lock chat, Block, Report'],
-  ['the shop', menu(shop('me'), ben), 'Search, Mute notifications, Lock chat, Block, Report'],
   [
-    'whom the team writes to',
+    'a customer of a shop',
+    menu(shop('ben'), ben),
+    'Contact info, Search, Mute notifications, Lock chat, Block, Report',
+  ],
+  ['a shop owner', menu(shop('me'), ben), 'Search, Mute notifications, Lock chat, Block, Report'],
+  [
+    'the reader of an official chat',
     menu({ kind: 'official' }),
     'Search, Mute notifications, Lock chat, Export chat, Clear chat, Report',
   ],
-])('The menu of a chat offers %s only what works there', (_, shown, entries) => {
+])('The chat menu offers %s only what works there', (_, shown, entries) => {
   expect(shown).toBe(entries);
 });

@@ -1,4 +1,4 @@
-/** The menu of the open chat, and what it does. */
+/** The menu of the open chat, and the actions behind it. */
 import { type Href, router } from 'expo-router';
 import { showAlert } from '@/foundation/alerts';
 import type { SheetOption } from '@/foundation/ui/sheets';
@@ -39,7 +39,7 @@ type EntryName = (typeof ORDER)[number];
 
 const isMarket = ({ room }: OpenChat) => room.details?.kind === 'business';
 const isGroup = ({ room }: OpenChat) => !!room.details?.isGroup;
-/** Its rules are those of the service's team. */
+/** Whether this is the chat with the Ruzuvavi team, which sets its rules. */
 const isOfficial = ({ room }: OpenChat) => room.details?.kind === 'official';
 
 const entries: Record<EntryName, ChatEntry> = {
@@ -60,7 +60,7 @@ const entries: Record<EntryName, ChatEntry> = {
       : { icon: 'bellOff', label: t.muteNotifications, onPress: () => hold({ muteSheetOpen: true }) };
   },
   lock(chat) {
-    // A browser has nothing that could open it again.
+    // Browsers have no screen lock that could open the chat again.
     if (!phoneLock.exists) return null;
     const label = isChatLocked(chat.conv) ? chat.t.unlockChat : chat.t.lockChat;
     return { icon: 'lock', label, onPress: () => lockOrUnlock(chat) };
@@ -115,11 +115,11 @@ const entries: Record<EntryName, ChatEntry> = {
 
 export const chatOptions = (chat: OpenChat): SheetOption[] => ORDER.flatMap((name) => entries[name](chat) ?? []);
 
-// What they do -------------------------------------------------------------------------------------------------------
+// Actions ------------------------------------------------------------------------------------------------------------
 
 const pageOf = (pathname: string, params: object) => ({ pathname, params }) as unknown as Href;
 
-/** A shop learns nothing of its customers. */
+/** Shops get no page about their customers. */
 function infoPage({ conv, myId, partner, room: { details } }: OpenChat): Href | null {
   if (details?.kind === 'business') {
     const { shop } = details;
@@ -129,7 +129,7 @@ function infoPage({ conv, myId, partner, room: { details } }: OpenChat): Href | 
   return partner && pageOf('/contact/[id]', { id: partner.id, conv });
 }
 
-/** The page about the group, the person or the shop. */
+/** Opens the page about the group, the person or the shop. */
 export function openInfo(chat: OpenChat): void {
   const page = infoPage(chat);
   if (page) router.push(page);
@@ -137,7 +137,7 @@ export function openInfo(chat: OpenChat): void {
 
 async function lockOrUnlock({ conv, t }: OpenChat): Promise<void> {
   await toggleLock({ conversation_id: conv }, t);
-  // It is open at this moment.
+  // The chat is already open, so the user should not have to unlock it at once.
   if (isChatLocked(conv)) markLockedChatOpened(conv);
 }
 
@@ -154,7 +154,7 @@ function confirmClear(chat: OpenChat): void {
   ]);
 }
 
-/** Asks before it blocks, not before it unblocks. */
+/** Asks for confirmation before blocking, but not before unblocking. */
 export function toggleBlock(chat: OpenChat): void {
   const { partner, partnerInfo, setPartnerInfo, t } = chat;
   if (!partner) return;

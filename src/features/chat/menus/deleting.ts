@@ -1,4 +1,4 @@
-/** Takes messages away: from this phone, or from everybody's. */
+/** Deletes messages, either for the user or for everyone in the chat. */
 import type { AlertButton } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
@@ -8,15 +8,15 @@ import { stopLive } from '@/messaging/liveShares';
 import { asDeleted, isSettled, ms } from '@/messaging/mergeMessages';
 import { isQueued } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
-import { letGo } from '../list/goneMessages';
+import { clearGone } from '../list/goneMessages';
 import type { OpenChat } from '../state/chatState';
 
 const TAKE_BACK_MS = 172_800_000;
 
-/** The backend's time at a moment of this device's clock, which may be wrong by hours. */
+/** Converts a time of this device's clock, which may be wrong by hours, to server time. */
 export const serverTimeAt = (at: number): number => at + serverNow() - Date.now();
 
-/** `at`: the moment, by this device's clock, by which their age is judged. */
+/** `at` is the time, by this device's clock, at which the age of the messages is checked. */
 export function canDeleteForEveryone(
   { myId, room, isAdmin }: Pick<OpenChat, 'myId' | 'room' | 'isAdmin'>,
   messages: readonly Message[],
@@ -45,7 +45,7 @@ export function confirmDelete(chat: OpenChat, messages: readonly Message[], at: 
   showAlert(messages.length === 1 ? t.deleteMessageTitle : t.deleteMessagesTitle(messages.length), '', buttons);
 }
 
-/** With an own live location the button that ends it goes away, so it ends. */
+/** Deleting the message removes the button that stops a live location, so the sharing has to end too. */
 function endShares(messages: readonly Message[], myId: string): void {
   for (const { id, sender_id, meta } of messages) if (sender_id === myId && meta?.live) stopLive(id);
 }
@@ -53,12 +53,12 @@ function endShares(messages: readonly Message[], myId: string): void {
 async function deleteForMe({ room, hold, state, myId, t }: OpenChat, messages: readonly Message[]): Promise<void> {
   const ids = messages.map(({ id }) => id);
   hold({ selectedIds: [] });
-  state.set((held) => letGo(held, ({ id }) => ids.includes(id)));
+  state.set((held) => clearGone(held, ({ id }) => ids.includes(id)));
   endShares(messages, myId);
   room.remove(ids);
   const sent: Message[] = [];
   for (const message of messages) {
-    // What was on its way when the question came up may have arrived since.
+    // A message that was still being sent when the dialog opened may have arrived since.
     if (!isSettled(message) && (await isQueued(message.id))) room.cancelPending([message.id]);
     else sent.push({ ...message, pending: false });
   }
@@ -77,7 +77,8 @@ async function deleteForAll({ room, hold, myId, t }: OpenChat, messages: readonl
   endShares(messages, myId);
   const now = new Date(serverNow()).toISOString();
   room.merge(messages.map((message) => asDeleted(message, now)));
-  // All are in the queue before the first answer: the app may be closed before. What is refused comes back by itself.
+  // All deletions are queued before the first response, because the app may close at any time. A message whose deletion
+  // is refused reappears by itself.
   const answers = await Promise.allSettled(messages.map((message) => queueDelete(message, message.sender_id === myId)));
   if (answers.some(({ status }) => status === 'rejected')) showAlert('', t.actionFailed);
   refresh();

@@ -14,7 +14,7 @@ const more = () => ({
     ...(require('./deleting') as typeof import('./deleting')),
   },
 });
-// The router's package guards this name, and takes a second phone in one test for a mistake.
+// `expo` uses this global to detect a wrong import, and throws by mistake when a test starts a second phone.
 Object.assign(globalThis, { __fbBatchedBridgeConfig: {} });
 
 type App = Person<ReturnType<typeof more>>;
@@ -24,7 +24,7 @@ afterEach(() => {
   for (const close of closers.splice(0)) close();
 });
 
-/** The chat with the app's own room behind it. `chat` gives it as the screen would have it now. */
+/** Opens the chat with the app's real room. `chat()` returns the chat as its screen would have it now. */
 async function open(app: App, conv: string) {
   const room = new app.room.Room(conv, app.id);
   closers.push(room.open());
@@ -57,7 +57,7 @@ async function chatOf(...bodies: string[]) {
 
 const REFUSED = () => Response.json({ code: 'P0001', message: 'not allowed' }, { status: 400 });
 
-test('What is done to a message shows at once; refused, it is undone, and the user is told', async () => {
+test('Actions on a message show at once, and are undone with an alert if the server refuses them', async () => {
   const { awa, chat, said, press, view } = await chatOf('hello');
   const { toggleReaction, keep, confirmDelete } = awa.todo;
   const first = () => view().messages!.find(({ body, kind }) => body === 'hello' || kind === 'deleted')!;
@@ -97,7 +97,7 @@ test('What is done to a message shows at once; refused, it is undone, and the us
   }
 });
 
-test('A message that arrives while the question is open is deleted all the same', async () => {
+test('A message that arrives while the delete dialog is open is still deleted', async () => {
   const { awa, ben, conv, chat, press, view } = await chatOf();
   await awa.outbox.startOutbox();
   network.disturb((address) => (address.includes('/rest/v1/messages') ? 'unsent' : undefined));
@@ -115,7 +115,7 @@ test('A message that arrives while the question is open is deleted all the same'
   expect((await ben.messages.loadMessages(conv)).map(({ body }) => body)).toContain('oops');
 });
 
-test('A long message can be reported wherever its emoji stand', async () => {
+test('A long message can be reported even if the length limit falls inside an emoji', async () => {
   const { awa, ben, conv, chat, view } = await chatOf(`x${'😀'.repeat(200)}`);
   const message = view().messages!.find(({ kind }) => kind === 'text')!;
   const evidence = [awa.evidence.evidenceOf(message, chat())];

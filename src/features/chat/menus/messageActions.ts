@@ -1,4 +1,4 @@
-/** What people do with messages that are there. What the backend refuses is undone on the screen, and the user is told. */
+/** Actions on existing messages. If the server refuses one, the screen undoes it and shows an alert. */
 import { setStringAsync } from 'expo-clipboard';
 import { showAlert } from '@/foundation/alerts';
 import { MAP_HOST } from '@/foundation/backend/settings';
@@ -19,14 +19,14 @@ import { attempt } from '../state/attempt';
 import type { OpenChat } from '../state/chatState';
 import { LONGEST_QUOTE } from '../state/privateQuote';
 
-/** What a message says, without the marks of its format. */
+/** The text of a message without formatting markers; a preview for other kinds. */
 export const wordsOf = (message: Message, { t, lang }: Pick<OpenChat, 't' | 'lang'>): string =>
   message.kind === 'text' && message.e2e !== 'fail' ? plainText(message.body) : previewOf(message, t, lang);
 
 export const myReaction = ({ room, myId }: OpenChat, id: string): string | undefined =>
   room.reactionsByMessage.get(id)?.find(({ user_id }) => user_id === myId)?.emoji;
 
-/** The emoji that the user has chosen already is taken back. */
+/** Choosing the user's current reaction again removes it. */
 export async function toggleReaction(chat: OpenChat, { id }: Message, chosen: string): Promise<void> {
   const { room, myId, t } = chat;
   const before = myReaction(chat, id);
@@ -40,7 +40,7 @@ export async function toggleReaction(chat: OpenChat, { id }: Message, chosen: st
   try {
     await queueReact(id, emoji ?? '');
   } catch {
-    // Unless another one was chosen meanwhile.
+    // Only if the user has not chosen another reaction meanwhile.
     room.setReactions((rows) => (rows.find(isMine)?.emoji === emoji ? withMine(rows, before) : rows));
     showAlert('', t.actionFailed);
   }
@@ -52,7 +52,7 @@ export async function copyText(text: string, { t }: Pick<OpenChat, 't'>): Promis
   try {
     return await setStringAsync(text);
   } catch {
-    // A browser may refuse it.
+    // Browsers may deny access to the clipboard.
     showAlert('', t.actionFailed);
     return false;
   }
@@ -63,7 +63,7 @@ const mapLink = (position: string) => `https://${MAP_HOST}/maps/search/?api=1&qu
 export const copy = (chat: OpenChat, message: Message): Promise<boolean> =>
   copyText(message.kind === 'location' ? mapLink(message.body) : wordsOf(message, chat), chat);
 
-/** Several as they follow each other in the chat, each with its time and sender. */
+/** Copies several messages in the order of the chat, each with its time and sender. */
 export async function copyMany(chat: OpenChat, messages: readonly Message[]): Promise<void> {
   chat.hold({ selectedIds: [] });
   const [first, ...others] = [...messages].sort((a, b) => ms(a.created_at) - ms(b.created_at));
@@ -97,7 +97,7 @@ export async function toggleStar(chat: OpenChat, messages: readonly Message[]): 
   await attempt(chat, toggleStars(messages.filter(isSettled)));
 }
 
-/** Keeps a disappearing message in the chat, or lets it go again. */
+/** Keeps a disappearing message in the chat, or lets it disappear after all. */
 export async function keep({ room, myId, t }: OpenChat, message: Message, on: boolean): Promise<void> {
   const { kept_by = null, expires_at = null } = message;
   room.merge([on ? { ...message, kept_by: myId, expires_at: null } : { ...message, kept_by: null }]);
@@ -110,7 +110,7 @@ export async function keep({ room, myId, t }: OpenChat, message: Message, on: bo
 }
 
 export async function stopSending({ room }: OpenChat, { id }: Message): Promise<void> {
-  // It may have arrived since the menu was drawn.
+  // The message may have been sent since the menu opened.
   if (!(await isQueued(id))) return;
   room.remove([id]);
   room.cancelPending([id]);

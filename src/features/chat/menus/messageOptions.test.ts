@@ -41,20 +41,20 @@ test.each<[what: string, where: OpenChat, Parameters<typeof message>[0], entries
     'Reply, Remind me, Select, Copy, Select text, Forward, Pin, Edit, Star, Message info, Delete',
   ],
   [
-    'a text of somebody else',
+    'a text from another person',
     group,
     { sender_id: 'awa' },
     'Reply, Reply privately, Remind me, Report message, Select, Copy, Select text, Forward, Pin, Star, Delete',
   ],
   [
-    'one that did not open',
+    'one that could not be decrypted',
     group,
     { sender_id: 'awa', e2e: 'fail' },
     'Reply, Remind me, Report message, Select, Pin, Star, Delete',
   ],
   ['a deleted one', group, { kind: 'deleted' }, 'Select, Delete'],
   [
-    'a photo to be seen once',
+    'a view-once photo',
     group,
     { kind: 'image', view_once: true, expires_at: 'soon', sender_id: 'awa' },
     'Reply, Reply privately, Remind me, Report message, Select, Pin, Star, Delete',
@@ -71,7 +71,7 @@ test.each<[what: string, where: OpenChat, Parameters<typeof message>[0], entries
     { kept_by: 'ben', sender_id: 'awa', kind: 'voice' },
     'Reply, Reply privately, Remind me, Report message, Select, Forward, Pin, Star, Delete',
   ],
-  ['a photo on its way', group, sending, 'Reply, Pause sending, Stop sending, Select, Delete'],
+  ['a photo that is uploading', group, sending, 'Reply, Pause sending, Stop sending, Select, Delete'],
   ['a paused one', group, { ...sending, paused: true }, 'Reply, Continue sending, Stop sending, Select, Delete'],
   [
     'one that waits for Wi-Fi',
@@ -81,20 +81,20 @@ test.each<[what: string, where: OpenChat, Parameters<typeof message>[0], entries
   ],
   ['a text that failed', group, { failed: true }, 'Reply, Select, Copy, Select text, Delete'],
   [
-    'an own text where only admins write',
+    "the user's own text where only admins can write",
     readOnly,
     {},
     'Remind me, Select, Copy, Select text, Forward, Star, Message info, Delete',
   ],
   ['a text to a shop', shop, {}, 'Reply, Remind me, Select, Copy, Select text, Pin, Edit, Star, Message info'],
   [
-    'a notice on an order',
+    'an order notice',
     shop,
     { meta: { auto: 'order' } },
     'Reply, Remind me, Select, Copy, Select text, Pin, Star, Message info',
   ],
   [
-    "a card of the service's team",
+    'an announcement from the Ruzuvavi team',
     official,
     { kind: 'official', sender_id: 'team' },
     'Remind me, Report message, Select, Forward, Star, Delete',
@@ -104,7 +104,7 @@ test.each<[what: string, where: OpenChat, Parameters<typeof message>[0], entries
   expect(messageOptions(message(fields), where, now).map(({ label }) => label)).toEqual(entries.split(', '));
 });
 
-test('A text can be edited for 15 minutes, and taken back for 48 hours, by admins always', () => {
+test('A text can be edited for 15 minutes and deleted for everyone for 48 hours; admins can always delete', () => {
   const canEdit = (age: number) => messageOptions(message({ age }), group, now).some(({ label }) => label === 'Edit');
   expect([14, 15].map((minutes) => canEdit(minutes * MINUTE))).toEqual([true, false]);
 

@@ -1,4 +1,4 @@
-/** What the menu of a message offers. An entry is there only while it can do something. */
+/** The entries in the menu of a message. Each one appears only while it can do something. */
 import { type Href, router } from 'expo-router';
 import type { SheetOption } from '@/foundation/ui/sheets';
 import { plainText } from '@/messages/richText';
@@ -44,7 +44,7 @@ const EDITABLE_MS = 900_000;
 
 const isOpened = ({ e2e }: Message) => e2e !== 'fail';
 const isGone = ({ kind }: Message) => kind === 'deleted';
-/** The backend has it, and it still says something. */
+/** Whether the message is on the server and not deleted. */
 const isThere = (message: Message) => isSettled(message) && !isGone(message);
 const isUploading = ({ pending, failed, localUri, media_path }: Message) =>
   !!pending && !failed && !!localUri && !media_path;
@@ -106,7 +106,7 @@ const entries: Record<EntryName, MessageEntry> = {
         }
       : null,
   pin(message, { room, t, hold, doUnpin }) {
-    // Where nobody may write, nothing can be pinned either.
+    // Where the user can't write, nothing can be pinned either.
     if (!isThere(message) || !groupCan(room.details, 'pin') || room.details?.canSend === false) return null;
     return room.pins.some(({ message_id }) => message_id === message.id)
       ? { icon: 'pushpin', label: t.unpin, onPress: () => doUnpin(message) }
@@ -114,10 +114,10 @@ const entries: Record<EntryName, MessageEntry> = {
   },
   edit(message, { room, myId, t, hold }, at) {
     const { kind, sender_id, created_at, meta } = message;
-    // Notices on orders go out in the user's name.
+    // Order notices are sent in the user's name, but the user didn't write them.
     const isWritten = kind === 'text' && meta?.auto !== 'order';
     const isOwnText = isWritten && sender_id === myId && isSettled(message) && isOpened(message);
-    // Where nothing can be written there is no field to edit in.
+    // Where the user can't write, there is no text field to edit in.
     if (!isOwnText || !room.details?.canSend || serverTimeAt(at) - ms(created_at) >= EDITABLE_MS) return null;
     return { icon: 'edit', label: t.edit, onPress: () => hold({ editingMessage: message }) };
   },

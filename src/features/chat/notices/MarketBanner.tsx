@@ -9,7 +9,7 @@ import { LongText } from './LongText';
 
 const openProgramme = () => router.push('/legal/protection');
 
-/** Stands above every chat between a buyer and a shop. `seller`: the shop is the user's own. */
+/** The banner above every chat between a customer and a shop. `seller` is true if the shop is the user's own. */
 export function MarketBanner({ seller }: { seller: boolean }) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(false);

@@ -1,4 +1,4 @@
-/** Tells whether a text pushes somebody to pay outside the app, in English or French. */
+/** Detects English and French texts that ask someone to pay outside the app. */
 
 const PHRASES = [
   /\bmtn\b/,
@@ -56,7 +56,7 @@ export function mentionsOffAppPayment(text: string | null | undefined): boolean 
   if (PHRASES.some((phrase) => phrase.test(said))) return true;
   if (!PHONE_NUMBER.test(said)) return false;
   if (PAY_VERB.test(said)) return true;
-  // The digits of the number are no amount.
+  // The digits of the phone number don't count as an amount.
   return SEND_VERB.test(said) && AMOUNT.test(said.replace(new RegExp(PHONE_NUMBER, 'g'), ' '));
 }
 

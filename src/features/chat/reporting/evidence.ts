@@ -1,4 +1,4 @@
-/** The messages that go with a report. */
+/** Selects the messages that are sent along with a report. */
 
 import type { ReportEvidenceLine } from '@/features/reporting';
 import { cutText } from '@/foundation/text/cutText';
@@ -10,7 +10,7 @@ const LONGEST = 300;
 const MOST_LINES = 12;
 const SAYS_NOTHING: ReadonlySet<string> = new Set(['deleted', 'system', 'call']);
 
-/** Whether somebody can be held to it. */
+/** Whether the message has content that can be reported. */
 export const isEvidence = ({ kind, pending }: Message): boolean => !SAYS_NOTHING.has(kind) && !pending;
 
 export const evidenceOf = (message: Message, chat: Pick<OpenChat, 't' | 'lang' | 'myId'>): ReportEvidenceLine => ({
@@ -19,7 +19,7 @@ export const evidenceOf = (message: Message, chat: Pick<OpenChat, 't' | 'lang' |
   at: message.created_at,
 });
 
-/** The newest of the chat, as they follow each other. */
+/** The newest messages of the chat, in chat order. */
 export const recentLines = (chat: Pick<OpenChat, 't' | 'lang' | 'myId' | 'messages'>): ReportEvidenceLine[] =>
   (chat.messages ?? [])
     .filter(isEvidence)

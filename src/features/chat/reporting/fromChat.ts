@@ -1,4 +1,4 @@
-/** Reports that begin in an open chat. */
+/** Reports that the user starts in an open chat. */
 
 import { report } from '@/features/reporting';
 import type { Message } from '@/messaging/types';
@@ -26,7 +26,7 @@ export function reportMessage(chat: OpenChat, message: Message): void {
 export function reportChat(chat: OpenChat): void {
   const { partner, conv, title, room, t } = chat;
   report({
-    // There may be nobody else in a chat that is no group: the service's team, or somebody whose account is gone.
+    // A direct chat may have no other person: it is with the Ruzuvavi team, or the account is gone.
     title: room.details?.isGroup ? t.reportGroupTitle : t.rpTitle(title),
     target: partner?.id ?? null,
     conv,

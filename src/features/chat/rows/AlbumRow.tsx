@@ -2,18 +2,18 @@ import { useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { dropClick } from '@/foundation/ui/dropClick';
 import { Tap } from '@/foundation/ui/kit';
-import { menuKey } from '@/foundation/ui/sheets';
+import { contextMenuHandler } from '@/foundation/ui/sheets';
 import { fonts, fs, highContrast } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { BubbleColorContext } from '@/messages/bubbleColours';
-import { CHOSEN, frameOf, INSET, nameOf, POINTED_AT, ROW } from '@/messages/frameLook';
+import { frameOf, HIGHLIGHTED, INSET, nameOf, ROW, SELECTED } from '@/messages/frameLook';
 import { inkOf, nameColour } from '@/messages/ink';
 import { MetaRow, metaRoom } from '@/messages/MetaRow';
 import { AlbumBubble, GRID } from '@/messages/media/AlbumBubble';
 import { Quote } from '@/messages/Quote';
 import { RichText } from '@/messages/RichTextView';
 import { ForwardedTag } from '@/messages/Tag';
-import { runsWithLayout } from '@/messages/textShape';
+import { matchesLayoutDirection } from '@/messages/textShape';
 import type { Message } from '@/messaging/types';
 
 interface AlbumRowProps {
@@ -23,7 +23,7 @@ interface AlbumRowProps {
   read?: boolean;
   delivered?: boolean;
   name?: string;
-  /** What the first of them answers. */
+  /** The message that the first item replies to. */
   quoted?: Message | null;
   quotedName?: string;
   selecting?: boolean;
@@ -43,8 +43,8 @@ export function AlbumRow(props: AlbumRowProps) {
   const caption = captionOf(items);
   const ink = inkOf(mine);
   const state = stateOf(items);
-  // The time stands at the end of the last line where that leaves room for it.
-  const beside = runsWithLayout(caption) && !state.failed;
+  // The time goes at the end of the last line if that line has room for it.
+  const beside = matchesLayoutDirection(caption) && !state.failed;
   const hold = () => {
     dropClick();
     onLongPress(items);
@@ -52,7 +52,7 @@ export function AlbumRow(props: AlbumRowProps) {
   return (
     <View style={[styles.row, (checked || props.selected) && styles.checked]}>
       <View
-        {...menuKey(() => onLongPress(items))}
+        {...contextMenuHandler(() => onLongPress(items))}
         style={[frameOf(mine, false, false, own), styles.frame, props.selected && styles.selected]}
       >
         {!!name && (
@@ -97,7 +97,7 @@ export function AlbumRow(props: AlbumRowProps) {
         />
       </View>
       {selecting && (
-        // Lies over everything, so that nothing inside reacts.
+        // Covers the whole row, so that nothing inside the album reacts to taps.
         <Tap
           role="checkbox"
           aria-checked={!!checked}
@@ -118,7 +118,10 @@ function captionOf(items: readonly Message[]): string {
   return first && !others.length ? first.body : '';
 }
 
-/** The time of the newest, and the ticks of the one that is least far. What holds an upload up is told on its tile. */
+/**
+ * Combines the time of the newest item with the ticks of the least advanced one. A paused upload shows that on its
+ * tile.
+ */
 function stateOf(items: readonly Message[]): Message {
   const [failed, pending] = [items.some((item) => item.failed), items.some((item) => item.pending)];
   return { ...items.at(-1)!, failed, pending, paused: false, waitWifi: false };
@@ -126,9 +129,9 @@ function stateOf(items: readonly Message[]): Message {
 
 const styles = StyleSheet.create({
   row: ROW,
-  checked: CHOSEN,
-  selected: POINTED_AT,
-  // No wider than its pictures, whatever stands above and below them.
+  checked: SELECTED,
+  selected: HIGHLIGHTED,
+  // Never wider than its pictures, whatever is above and below them.
   frame: { maxWidth: GRID + 6 + (highContrast ? 2 : 0), paddingHorizontal: 3, paddingVertical: 3 },
   inset: INSET,
   caption: { paddingHorizontal: 8, paddingTop: 5, paddingBottom: 4 },

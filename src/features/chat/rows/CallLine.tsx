@@ -13,10 +13,10 @@ interface CallLineProps {
   onCall: (video: boolean) => void;
 }
 
-/** Minutes are not turned into hours. */
+/** Shows minutes and seconds, even for calls of more than an hour. */
 const lengthOf = (seconds: number) => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 
-/** A call that was; a press calls back in the same way. */
+/** A past call. A tap calls back in the same way, by voice or by video. */
 export function CallLine({ message, mine, onCall }: CallLineProps) {
   const { t } = useI18n();
   const { video, status, seconds } = parseCall(message.body);

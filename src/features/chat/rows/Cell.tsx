@@ -3,7 +3,10 @@ import type { CellRendererProps } from 'react-native';
 import { Box } from '@/foundation/ui/kit';
 import type { Message } from '@/messaging/types';
 
-/** What the list puts around a row. The list draws all of them anew whenever it moves on; this one only with its row. */
+/**
+ * The list's wrapper around a row. By default the list rerenders all wrappers while it scrolls; this one rerenders only
+ * with its row.
+ */
 export const Cell = memo(
   function Cell({ cellKey, index, item, ...cell }: CellRendererProps<Message>) {
     return <Box {...cell} />;

@@ -11,9 +11,9 @@ import { DayLabel, SystemLine, UnreadLine } from './lines';
 import { RowGuard } from './RowGuard';
 
 interface ChatRowProps extends BubbleProps {
-  /** Named above the first message of a day. */
+  /** The name of the day, above its first message. */
   day?: string;
-  /** Above the oldest unread message: how many there are. */
+  /** The number of unread messages, above the oldest of them. */
   unread?: number;
   isRunStart: boolean;
   album?: Album;
@@ -22,7 +22,7 @@ interface ChatRowProps extends BubbleProps {
   onAlbumLongPress: (items: readonly Message[]) => void;
 }
 
-/** One message of the list with what stands above it. It is drawn anew only when one of its properties is another. */
+/** One message of the list with the labels above it. Rerenders only when one of its props changes. */
 export const ChatRow = memo(function ChatRow({ day, unread, isRunStart, ...row }: ChatRowProps) {
   return (
     <Box style={isRunStart && !day && !unread && styles.runStart}>

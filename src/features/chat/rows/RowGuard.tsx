@@ -8,7 +8,10 @@ interface RowGuardProps {
   children: ReactNode;
 }
 
-/** A message that cannot be drawn says what it is, and can be deleted; it would otherwise take the whole app with it. */
+/**
+ * The error boundary of one message. If rendering fails, the row only shows the kind of message, and the user can still
+ * delete it. Without this the whole app would crash.
+ */
 export class RowGuard extends Component<RowGuardProps, { isBroken: boolean }> {
   override state = { isBroken: false };
 
@@ -31,7 +34,7 @@ function KindAlone({ message, onLongPress, ...bubble }: BubbleProps) {
       {...bubble}
       message={{ ...message, kind: 'text', body, meta: {}, reply_to: null }}
       onLongPress={() => onLongPress(message)}
-      // These would hand on the stand-in as the message.
+      // These callbacks would receive the replacement instead of the real message.
       onRetry={undefined}
       onSwipeReply={undefined}
     />

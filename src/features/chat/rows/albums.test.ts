@@ -4,13 +4,13 @@ import { rowIndexOf, rowsOf } from './albums';
 const KINDS: Record<string, Partial<Message>> = {
   p: { kind: 'image' },
   v: { kind: 'video' },
-  /** Somebody else's photo. */
+  /** A photo from another person. */
   e: { kind: 'image', sender_id: 'ben' },
   o: { kind: 'image', view_once: true },
   t: { kind: 'text' },
 };
 
-/** A letter for each message, the oldest first; all name the same album. */
+/** One letter for each message, oldest first. All messages name the same album. */
 const chat = (letters: string) =>
   Array.from(
     letters,
@@ -18,12 +18,12 @@ const chat = (letters: string) =>
   ).reverse();
 
 test.each([
-  ['four photos and films are one row', 'tpvppt', '0 1234 5'],
+  ['four photos and videos are one row', 'tpvppt', '0 1234 5'],
   ['three stay single', 'ppp', '0 1 2'],
-  ['somebody in between parts them', 'ppepp', '0 1 2 3 4'],
+  ['a message from another person splits them', 'ppepp', '0 1 2 3 4'],
   ['two people have an album each', 'ppppeeee', '0123 4567'],
-  ['what is seen only once is never a tile', 'oooo', '0 1 2 3'],
-  ['nor is a text', 'tttt', '0 1 2 3'],
+  ['view-once photos are never tiles', 'oooo', '0 1 2 3'],
+  ['texts are never tiles', 'tttt', '0 1 2 3'],
 ])('%s', (_, letters, expected) => {
   const { rows, albums } = rowsOf(chat(letters));
   const shown = rows.map((row) => (albums.get(row.id) ?? [row]).map(({ id }) => id).join(''));

@@ -6,18 +6,20 @@ export type Album = readonly Message[];
 
 const FEWEST = 4;
 
-/** What can be seen only once must never become a tile, whatever its meta says. */
+/** View-once media must never become a tile, whatever its meta says. */
 const albumOf = ({ kind, view_once, meta }: Message) =>
   (kind === 'image' || kind === 'video') && !view_once && !meta?.round ? meta?.album : undefined;
 
 interface Rows {
-  /** Newest first. An album stands there by its oldest message, so that it stays the same row while the others arrive. */
+  /**
+   * Newest first. The oldest message of an album represents it, so that the row stays the same while the others arrive.
+   */
   rows: readonly Message[];
-  /** By that message. */
+  /** Albums by the id of that message. */
   albums: Map<string, Album>;
 }
 
-/** `messages` stand newest first. Every row draws something: the lists count on it when they fill the screen. */
+/** `messages` are newest first. Every row must render something, because the lists count rows to fill the screen. */
 export function rowsOf(messages: readonly Message[]): Rows {
   const rows: Message[] = [];
   const albums = new Map<string, Album>();
@@ -37,7 +39,7 @@ export function rowsOf(messages: readonly Message[]): Rows {
   return { rows, albums };
 }
 
-/** Which row shows a message; -1 for none. */
+/** Index of the row that shows a message, or -1. */
 export function rowIndexOf(messages: readonly Message[], id: string): number {
   const { rows, albums } = rowsOf(messages);
   return rows.findIndex((row) => row.id === id || albums.get(row.id)?.some((item) => item.id === id));

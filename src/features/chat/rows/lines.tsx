@@ -1,4 +1,4 @@
-/** What stands between the bubbles. */
+/** The labels and notices between the bubbles. */
 import { StyleSheet } from 'react-native';
 import { Box, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';

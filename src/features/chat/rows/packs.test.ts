@@ -4,12 +4,12 @@ import { createPacker } from './packs';
 const list = (...ids: (string | number)[]) => ids.map((id) => ({ id: String(id) }) as Message);
 const down = (from: number, to: number) => Array.from({ length: from - to + 1 }, (_, i) => from - i);
 
-test('rows keep to their packs whatever comes in around them', () => {
+test('rows stay in their pack, whatever is added around them', () => {
   const packsOf = createPacker();
   const keyOf = new Map<string, number>();
   const take = (messages: Message[]) => {
     const packs = packsOf(messages);
-    // Together they hold every row once, in its order, and none has the name of another.
+    // The packs contain every row once and in order, and their keys are unique.
     expect(packs.flatMap(({ from, to }) => messages.slice(from, to))).toEqual(messages);
     expect(new Set(packs.map(({ key }) => key)).size).toBe(packs.length);
     const moved: string[] = [];
@@ -28,6 +28,6 @@ test('rows keep to their packs whatever comes in around them', () => {
   expect(take(list(...down(181, 1)))).toEqual(calm);
   expect(take(list(...down(181, 121), 'late', ...down(120, 1)))).toEqual({ moved: [], largest: 9 });
   expect(take(list(...down(181, 130), ...down(128, 1))).moved).toEqual([]);
-  // Its time was corrected: it goes to those among whom it now stands, and nobody else does.
+  // The time of this message was corrected, so it joins the pack at its new place. No other row moves.
   expect(take(list(...down(181, 151), 20, ...down(150, 21), ...down(19, 1))).moved).toEqual(['20']);
 });

@@ -1,16 +1,19 @@
 import type { Message } from '@/messaging/types';
 
-/** Rows that stand in one box, so that the browser can pass over all of them at once when others change. */
+/** Rows that share one DOM element, so that the browser can skip all of them at once when other rows change. */
 export interface Pack {
   key: number;
-  /** Of its newest message; `to` is after its oldest. */
+  /** Index of its newest message. `to` is the index after its oldest one. */
   from: number;
   to: number;
 }
 
 const FULL = 8;
 
-/** Gives the packs of a list, newest first. Each row stays in the pack in which it began, whatever comes in around it. */
+/**
+ * Returns a function that splits a list into packs, newest first. Each row stays in its first pack, whatever is added
+ * around it.
+ */
 export function createPacker(): (messages: readonly Message[]) => Pack[] {
   const keys = new Map<string, number>();
   const sizes = new Map<number, number>();
@@ -40,7 +43,7 @@ export function createPacker(): (messages: readonly Message[]) => Pack[] {
         join(id, isBetween ? last!.key : oldest);
       }
       let key = keys.get(id)!;
-      // The server corrected a message's time, which moved it between others.
+      // The server may have corrected a message's time, which moves the message between others.
       const after = keys.get(messages[index + 1]?.id ?? '') ?? key;
       if (after > key) key = last?.key ?? after;
       if (last && key > last.key) key = last.key;

@@ -2,15 +2,15 @@ import { isSameDay } from '@/i18n/times';
 import type { Message } from '@/messaging/types';
 
 interface RowFacts {
-  /** The first row of its day. */
+  /** Whether this is the first row of its day. */
   isDayStart: boolean;
-  /** The first of several by the same person. */
+  /** Whether this is the first of several rows by the same person. */
   isRunStart: boolean;
 }
 
 const isLine = ({ kind }: Message) => kind === 'system' || kind === 'call';
 
-/** `older` is what stands above the row. */
+/** `older` is the message above the row. */
 export function factsOf(message: Message, older: Message | undefined): RowFacts {
   const isDayStart = !older || !isSameDay(message.created_at, older.created_at);
   return { isDayStart, isRunStart: isDayStart || older!.sender_id !== message.sender_id || isLine(older!) };

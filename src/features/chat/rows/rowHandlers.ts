@@ -1,4 +1,7 @@
-/** What the rows of the list call. Each function stays the same as long as the screen lives, or every row would be redrawn. */
+/**
+ * The callbacks of the rows. They keep their identity while the screen is open, because a new function would rerender
+ * every row.
+ */
 import * as Haptics from 'expo-haptics';
 import { showAlert } from '@/foundation/alerts';
 import { markPaid } from '@/messaging/messageService';
@@ -45,7 +48,7 @@ export function createRowHandlers(now: () => OpenChat) {
       now().hold({ openedViewOnceIds: new Set(openedViewOnceIds).add(id) });
     },
 
-    /** The bubble sends the vote; this shows it. */
+    /** The bubble sends the vote; this only shows it. */
     onVoted({ id }: Message, options: number[]): void {
       const { myId, room } = now();
       room.setVotes((votes) => [

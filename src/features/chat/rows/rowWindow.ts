@@ -1,6 +1,7 @@
 /**
- * Which rows of an open chat exist in the browser: those near the window. They are made a few at a time as they come near,
- * and given up by the pack when they are far: each one that exists costs the browser something in every frame.
+ * Decides which rows of an open chat are in the DOM: those near the viewport. Rows are added a few at a time as they
+ * come near, and removed by the pack when they are far away, because each mounted row costs the browser time in every
+ * frame.
  */
 import type { FlatList } from 'react-native';
 import type { Message } from '@/messaging/types';
@@ -10,34 +11,37 @@ export type ListHandle = Pick<FlatList<Message>, 'scrollToIndex' | 'scrollToOffs
 
 /** Rows rendered at first, enough to fill a window. */
 const AT_FIRST = 14;
-/** In points: the header and the composer together, a row of one line, and each further line. */
+/** In points: the height of header and composer together, of a row with one line, and of each further line. */
 const [BARS, LOWEST, LINE] = [110, 36, 22];
-/** In windows: so far beyond the edges rows are made; further away they are given up. */
+/** In viewport heights: the distance up to which rows are added, and the distance beyond which they are removed. */
 const AHEAD = 1.5;
 const FAR = 3;
 /** Each render costs about one extra row, so rows are added in batches of at least this size. */
 const MIN_BATCH_ROWS = 5;
-/** How high a row is that was never drawn. */
-const USUAL = 64;
-/** The list glides past so many rows that have to be made for it; further it jumps. */
-const GLIDE = 60;
+/** Estimated height of a row that was never rendered. */
+const ESTIMATED_ROW_HEIGHT = 64;
+/** A jump scrolls smoothly if it needs at most this many new rows. Longer jumps are instant. */
+const MAX_SMOOTH_ROWS = 60;
 const REST_MS = 150;
-/** Distance to the oldest message, in points, at which older ones are loaded. A failed attempt is repeated after a while. */
+/**
+ * Distance to the oldest message, in points, at which older ones are loaded. A failed attempt is repeated after a
+ * while.
+ */
 const END = 2500;
 const ASK_AGAIN_MS = 3000;
-/** Room above the rows, so that they need not be moved for each one that is added. */
-const SPARE = 1000;
-/** The list is looked at each time that it has moved so far, in points, and when it rests. */
-const STRIDE = 100;
+/** Extra height above the rows, so that adding a row doesn't move the others. */
+const EXTRA_HEIGHT = 1000;
+/** The scroll distance, in points, after which the list checks its rows again. It also checks when scrolling ends. */
+const CHECK_DISTANCE = 100;
 /** Fraction of a row that must be visible for the row to count as seen. */
 const SEEN = 0.2;
 
 interface RowWindowEvents {
-  /** The list has other rows now. */
+  /** The set of rows has changed, so the list must render. */
   draw(): void;
-  /** Hears how far from its newest end the list is. */
+  /** Receives the distance from the newest end of the list. */
   moved(offset: number): void;
-  /** Hears which rows can be seen. */
+  /** Receives the visible rows. */
   see(seen: { viewableItems: { item: Message; key: string }[] }): void;
   oldestNear(): void;
 }
@@ -48,7 +52,9 @@ interface RowPlace {
   top: number;
 }
 
-/** How many of the newest rows are drawn when a chat opens: as few as fill the window, were each as low as it can be. */
+/**
+ * Number of newest rows to render when a chat opens: as few as fill the window if every row has its smallest height.
+ */
 function firstRows(messages: readonly Message[]): number {
   const lettersInLine = Math.min(innerWidth / 10, 80);
   let count = 0;
@@ -62,26 +68,31 @@ function firstRows(messages: readonly Message[]): number {
 export function createRowWindow(events: RowWindowEvents) {
   const packsOf = createPacker();
   let list: HTMLElement | null = null;
-  /** Holds the packs, the oldest first, and below them the room of those that were given up. */
+  /** Contains the packs, oldest first, and below them a spacer for the packs that were removed. */
   let box: HTMLElement | null = null;
   let messages: readonly Message[] = [];
   let packs: Pack[] = [];
-  /** The rows from the newer `from`, where a pack begins, up to `to` exist. */
+  /** The rows from index `from`, where a pack begins, up to `to` are mounted. */
   let from = 0;
   let to = 0;
   let isDrawn = false;
-  /** How many rows each pack had when it was last drawn. */
+  /** Number of rows in each pack at the last render. */
   let sizes = new Map<number, number>();
   /** Measured heights of packs that were scrolled past, by key. */
   const heights = new Map<number, { height: number; rows: number }>();
   let below = 0;
-  /** Of all rows, and of the room for them while there are older ones to come. */
+  /**
+   * Height from the oldest mounted row to the newest end, and the height reserved for all rows while some older ones
+   * are not mounted.
+   */
   let drawnHeight = 0;
   let height: number | undefined;
   let arrive: (() => void) | null = null;
-  /** A row on the screen that has to stay where it is while others change. */
+  /** A visible row that has to stay in place while others change. */
   let kept: RowPlace | null = null;
-  /** The oldest row on the screen when it was last looked at, and whether rows came in since under another screen. */
+  /**
+   * The oldest visible row at the last check, and whether rows were added since while another screen covered the list.
+   */
   let lastSeen: RowPlace | null = null;
   let isBehind = false;
   let frame = 0;
@@ -89,20 +100,20 @@ export function createRowWindow(events: RowWindowEvents) {
   let movedAt = 0;
   let asked = { length: 0, at: 0 };
   let seen = '';
-  let toldAt = 0;
-  let lookedFrom = 0;
+  let reportedAt = 0;
+  let checkedOffset = 0;
   /** Until the first scroll or idle moment, the list renders only the visible rows, so that the chat opens sooner. */
   let isOpening = true;
 
   function heightOf(pack: Pack): number {
     const known = heights.get(pack.key) ?? { height: 0, rows: 0 };
-    return known.height + (pack.to - pack.from - known.rows) * USUAL;
+    return known.height + (pack.to - pack.from - known.rows) * ESTIMATED_ROW_HEIGHT;
   }
 
   const packAt = (index: number) => packs.find((pack) => pack.to > index) ?? packs.at(-1)!;
   const drawnPacks = () => packs.filter((pack) => pack.to > from && pack.from < to);
 
-  /** The packs that exist with their boxes, newest first. */
+  /** The mounted packs with their elements, newest first. */
   function boxes(): { pack: Pack; element: Element }[] {
     const drawn = drawnPacks();
     return drawn.flatMap((pack, i) => {
@@ -135,11 +146,11 @@ export function createRowWindow(events: RowWindowEvents) {
     const row = kept && rowAt(messages.findIndex(({ id }) => id === kept!.id));
     const moved = row ? edgesOf(row).top - kept!.top : 0;
     kept = null;
-    // The browser may round places to its own pixels.
+    // The browser may round positions to whole pixels.
     if (Math.abs(moved) >= 1) list!.scrollBy({ top: moved, behavior: 'instant' });
   }
 
-  /** Under another screen the list has no size, so it could not keep its place when rows came in. */
+  /** While another screen covers the list it has no height, so it could not keep its place when rows were added. */
   function catchUp(): void {
     if (!isBehind || !isDrawn || !list?.clientHeight) return;
     isBehind = false;
@@ -152,7 +163,8 @@ export function createRowWindow(events: RowWindowEvents) {
     for (const pack of packs) if (pack.to <= from) below += heightOf(pack);
     const left = messages.length - to;
     if (!left) height = undefined;
-    else if (!height || height < drawnHeight + SPARE) height = drawnHeight + SPARE + left * USUAL;
+    else if (!height || height < drawnHeight + EXTRA_HEIGHT)
+      height = drawnHeight + EXTRA_HEIGHT + left * ESTIMATED_ROW_HEIGHT;
   }
 
   function setRows(newer: number, older: number): void {
@@ -174,7 +186,7 @@ export function createRowWindow(events: RowWindowEvents) {
     events.draw();
   }
 
-  function look(): void {
+  function checkRows(): void {
     frame = 0;
     catchUp();
     const view = list?.getBoundingClientRect();
@@ -184,34 +196,34 @@ export function createRowWindow(events: RowWindowEvents) {
     drawnHeight = bottom - top;
     const above = view.top - top;
     const under = bottom - below - view.bottom;
-    if (Date.now() - toldAt > REST_MS) tellSeen(view);
-    askForOlder(above + (messages.length - to) * USUAL, view.height);
+    if (Date.now() - reportedAt > REST_MS) reportVisibleRows(view);
+    askForOlder(above + (messages.length - to) * ESTIMATED_ROW_HEIGHT, view.height);
 
-    // The list was moved past all rows that exist.
+    // The list was scrolled past all mounted rows.
     if (above < -view.height || under < -view.height) {
       let index = 0;
       for (let left = bottom - view.bottom; left > 0 && packs[index + 1]; index++) left -= heightOf(packs[index]!);
       const first = packs[Math.max(0, index - 1)]!.from;
-      // Rows that are lower than was guessed may not reach the window from there: then they only have to become more.
+      // If rows are lower than estimated, they may not reach the viewport from there. Then only more rows are needed.
       if (first < from || first >= to) {
         setRows(first, packs[index]!.from + AT_FIRST);
         return;
       }
     }
     if (isOpening && above >= 0) return;
-    // The nearer the edge comes, the more rows are made at once.
+    // The closer the edge, the more rows are added at once.
     const ahead = AHEAD * view.height;
     const missing = (ready: number) =>
       ready > ahead ? 0 : Math.max(MIN_BATCH_ROWS, Math.ceil((4 * (ahead - ready)) / ahead));
     const newer = from > 0 ? missing(under) : 0;
     const older = to < messages.length ? missing(above) : 0;
     if (!newer && !older) return;
-    // In the same drawing those at the other end go.
+    // The same render removes the rows at the other end.
     const near = nearRows(view);
     setRows(newer ? from - newer : near.from, older ? to + older : near.to);
   }
 
-  /** The rows that exist and are worth keeping. */
+  /** The mounted rows that are near enough to keep. */
   function nearRows(view: DOMRect): { from: number; to: number } {
     const far = FAR * view.height;
     const near = boxes().filter(({ element }) => {
@@ -221,8 +233,8 @@ export function createRowWindow(events: RowWindowEvents) {
     return { from: near[0]?.pack.from ?? from, to: Math.min(to, near.at(-1)?.pack.to ?? to) };
   }
 
-  function tellSeen(view: DOMRect): void {
-    toldAt = Date.now();
+  function reportVisibleRows(view: DOMRect): void {
+    reportedAt = Date.now();
     const viewableItems: { item: Message; key: string }[] = [];
     for (const { pack, element } of boxes()) {
       const edges = edgesOf(element);
@@ -244,8 +256,8 @@ export function createRowWindow(events: RowWindowEvents) {
     seen = keys;
   }
 
-  const lookSoon = () => {
-    frame ||= requestAnimationFrame(look);
+  const checkSoon = () => {
+    frame ||= requestAnimationFrame(checkRows);
   };
 
   function askForOlder(left: number, viewHeight: number): void {
@@ -262,9 +274,9 @@ export function createRowWindow(events: RowWindowEvents) {
     isOpening = false;
     const offset = -list!.scrollTop;
     events.moved(offset);
-    if (Math.abs(offset - lookedFrom) >= STRIDE) {
-      lookedFrom = offset;
-      lookSoon();
+    if (Math.abs(offset - checkedOffset) >= CHECK_DISTANCE) {
+      checkedOffset = offset;
+      checkSoon();
     }
     resting ??= setTimeout(rest, REST_MS);
   }
@@ -280,16 +292,20 @@ export function createRowWindow(events: RowWindowEvents) {
       return;
     }
     isOpening = false;
-    lookSoon();
-    tellSeen(view);
+    checkSoon();
+    reportVisibleRows(view);
     const near = nearRows(view);
     setRows(near.from, near.to);
   }
 
-  /** Goes to a row as soon as those on the way exist. */
-  function go(index: number, animated: boolean | null | undefined, scroll: (behavior: ScrollBehavior) => void): void {
+  /** Scrolls to a row as soon as the rows on the way are mounted. */
+  function goToRow(
+    index: number,
+    animated: boolean | null | undefined,
+    scroll: (behavior: ScrollBehavior) => void,
+  ): void {
     const missing = Math.max(from - index, index - to + 1);
-    const glides = animated && missing <= GLIDE;
+    const glides = animated && missing <= MAX_SMOOTH_ROWS;
     arrive = () => scroll(glides ? 'smooth' : 'instant');
     const [newer, older] = [index - AT_FIRST / 2, index + AT_FIRST / 2];
     if (glides) setRows(Math.min(from, newer), Math.max(to, older));
@@ -299,21 +315,22 @@ export function createRowWindow(events: RowWindowEvents) {
 
   const handle: ListHandle = {
     scrollToIndex: ({ index, animated }) =>
-      go(index, animated, (behavior) => {
+      goToRow(index, animated, (behavior) => {
         const row = rowAt(index);
         if (!row) return;
         const [at, view] = [edgesOf(row), edgesOf(list!)];
         list!.scrollBy({ top: (at.top + at.bottom - view.top - view.bottom) / 2, behavior });
       }),
-    scrollToOffset: ({ offset, animated }) => go(0, animated, (behavior) => list!.scrollTo({ top: -offset, behavior })),
+    scrollToOffset: ({ offset, animated }) =>
+      goToRow(0, animated, (behavior) => list!.scrollTo({ top: -offset, behavior })),
   };
 
   return {
     handle,
 
-    /** Hears of the messages while they are drawn; gives the packs that exist, oldest first, and the room around them. */
+    /** Receives the messages during render. Returns the mounted packs, oldest first, and the space around them. */
     take(next: readonly Message[], keepsPlace: boolean) {
-      // The user has scrolled on since other rows were asked for; that must not be taken back.
+      // The user may have scrolled since the render was requested, and that must not be undone.
       if (kept?.row.isConnected) kept.top = edgesOf(kept.row).top;
       if (next !== messages) {
         const held = messages.slice(from, to);
@@ -343,14 +360,14 @@ export function createRowWindow(events: RowWindowEvents) {
       };
     },
 
-    /** The rows stand in the page. */
+    /** Called when the rows are in the DOM. */
     drawn(): void {
       isDrawn = true;
       sizes = new Map(drawnPacks().map((pack) => [pack.key, Math.min(pack.to, to) - pack.from]));
       restorePlace();
       arrive?.();
       arrive = null;
-      lookSoon();
+      checkSoon();
       resting ??= setTimeout(rest, REST_MS);
     },
 
@@ -363,7 +380,7 @@ export function createRowWindow(events: RowWindowEvents) {
       if (!mounted) return;
       const sizeWatch = new ResizeObserver(() => {
         catchUp();
-        lookSoon();
+        checkSoon();
       });
       sizeWatch.observe(mounted);
       mounted.addEventListener('scroll', scrolled, { passive: true });

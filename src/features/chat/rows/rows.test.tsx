@@ -18,7 +18,7 @@ const message = (i: number, more: Partial<Message> = {}): Message => ({
   ...more,
 });
 
-/** What the screen of a group chat is made of. */
+/** The data behind the screen of a group chat. */
 const facts = createStore({
   messages: Array.from({ length: 30 }, (_, i) => message(30 - i)) as readonly Message[],
   members: [member('awa'), member('ben')],
@@ -52,7 +52,7 @@ function Rows() {
   return rows.map((item, index) => <div key={item.id}>{renderRow({ item, index })}</div>);
 }
 
-test('in an open chat only the rows with news are drawn again', () => {
+test('in an open chat only the rows with changes rerender', () => {
   let drawn: string[] = [];
   kindViews.add('poll', {
     draw: (bubble) => {
@@ -75,13 +75,13 @@ test('in an open chat only the rows with news are drawn again', () => {
   expect(screen.getByRole('button', { name: '🎉 1' })).toBeTruthy();
   expect(drawnAfter(() => set({ messages: [message(31), ...messages] }))).toBe('m31');
   expect(drawnAfter(() => set({ members: members.map((one) => ({ ...one })) }))).toBe('');
-  // Ben has read the first six, of which two are the user's own.
+  // Ben has read the first six messages, two of which are the user's own.
   expect(drawnAfter(() => set({ members: [member('awa'), member('ben', message(6).created_at)] }))).toBe('m6 m3');
   expect(drawnAfter(() => state.set((held) => ({ ...held, replyTarget: messages[0]! })))).toBe('');
   expect(drawnAfter(() => state.set((held) => ({ ...held, highlightedMessage: 'm9' })))).toBe('m9');
 });
 
-test('a message that cannot be drawn says what it is, and the others stay', () => {
+test('a message that fails to render shows its kind, and the others stay', () => {
   kindViews.add('event', {
     draw: () => {
       throw new Error('made to break');

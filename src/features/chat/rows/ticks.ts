@@ -2,8 +2,8 @@ import { ms } from '@/messaging/mergeMessages';
 import type { ChatMember } from '@/messaging/types';
 
 /**
- * Up to when, in ms, all others have read and received; 0 is never. Who tells nobody what they read holds up the ticks of
- * nobody; who has received nothing yet does.
+ * The times, in ms, up to which all others have read and received messages; 0 means never. People who hide their read
+ * receipts don't hold back the read ticks. People who have received nothing yet do hold back the delivered ticks.
  */
 export function ticksOf(members: readonly ChatMember[], myId: string): { readUpTo: number; deliveredUpTo: number } {
   const others = members.filter(({ id }) => id !== myId);

@@ -1,4 +1,4 @@
-/** Puts together what a row shows. Only the rows near the screen are asked for, and only changed ones are drawn anew. */
+/** Builds the props of the rows. The list only requests rows near the screen, and only changed ones rerender. */
 import { type ReactElement, useCallback, useMemo } from 'react';
 import { type ListRenderItemInfo, View } from 'react-native';
 import { dayLabel } from '@/i18n/times';
@@ -34,11 +34,11 @@ function useByMessage<R extends { message_id: string }>(rows: readonly R[]): Rea
 const NO_TEXTS: ReadonlyMap<string, Translations> = new Map();
 const useNoTexts = () => NO_TEXTS;
 const NO_TRANSLATIONS: Translations = {};
-const HELD_BACK = <View />;
-/** The payers of a group request that nobody has paid yet. */
+const HIDDEN_ROW = <View />;
+/** The payers of a group payment request that nobody has paid yet. */
 const NOBODY: readonly string[] = [];
 
-/** Gives the rows of the list, newest first, and the way to draw one. */
+/** Returns the rows of the list, newest first, and a function that renders one. */
 export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anchors) {
   const { t, lang, myId, messages, messagesById, members, nameOf, senderName, state, room } = chat;
   const { details, reactionsByMessage } = room;
@@ -59,7 +59,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   );
   const mentionNames = useSame([...members.map(displayName), t.everyone]);
   const ticks = useSame(ticksOf(members, myId));
-  // Filled before the first chat opens, so it is the same hook in every render.
+  // The slot is filled before the first chat opens, so every render calls the same hook.
   const useTexts = rowTexts.get('translations')?.useTexts ?? useNoTexts;
   const texts = useTexts(chat);
   const starsVersion = useStarsVersion();
@@ -69,12 +69,12 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   const { selectedIds, highlightedMessage, menuMessage, openedViewOnceIds } = held;
   const highlight = held.searching ? held.searchText.trim() : '';
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the versions tell of stars and reminders, which are looked up
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the versions change with stars and reminders, read inside
   const draw = useCallback(
     ({ item: message, index }: RowAt) => {
       const { id, sender_id, created_at, reply_to } = message;
       const { isAwaited, ...translations } = texts.get(id) ?? NO_TRANSLATIONS;
-      if (isAwaited) return HELD_BACK;
+      if (isAwaited) return HIDDEN_ROW;
       const album = albums.get(id);
       const { isDayStart, isRunStart } = factsOf(message, rows[index + 1]);
       const ids = album?.map((item) => item.id) ?? [id];
@@ -149,11 +149,11 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       votes,
     ],
   );
-  return { rows, renderRow: useMemo(() => onceForEach(draw), [draw]) };
+  return { rows, renderRow: useMemo(() => cacheElements(draw), [draw]) };
 }
 
-/** Scrolling asks for every row in the window again and again; the very same answer costs the list nothing. */
-function onceForEach(draw: (row: RowAt) => ReactElement): typeof draw {
+/** Scrolling requests every row in the window again and again. React skips a row if it gets the very same element. */
+function cacheElements(draw: (row: RowAt) => ReactElement): typeof draw {
   const drawn = new WeakMap<Message, ReactElement>();
   return (row) => {
     let element = drawn.get(row.item);

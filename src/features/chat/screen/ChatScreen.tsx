@@ -8,20 +8,20 @@ import { Conversation, type ConversationProps } from './Conversation';
 
 interface ChatScreenProps extends Omit<ConversationProps, 'conv' | 'myId'> {
   id?: string;
-  /** Closes a chat that stands beside the list. */
+  /** Closes a chat that is beside the chat list. */
   onClose?: () => void;
 }
 
-/** One chat, from the first look at what the phone holds of it to the moment when it is left. */
+/** The screen of one chat, for a signed-in user. */
 export function ChatScreen({ id, ...props }: ChatScreenProps) {
   const { user } = useSession();
   if (!user) return <Redirect href="/welcome" />;
   if (!id) return <Redirect href="/chats" />;
-  return <LockedDoor key={id} conv={id} myId={user.id} {...props} />;
+  return <LockGate key={id} conv={id} myId={user.id} {...props} />;
 }
 
-/** Nothing of a locked chat is loaded, shown or read before its owner opens it. */
-function LockedDoor({ onClose = goBack, ...props }: ConversationProps & { onClose?: () => void }) {
+/** Loads and shows nothing of a locked chat before the user has unlocked it. */
+function LockGate({ onClose = goBack, ...props }: ConversationProps & { onClose?: () => void }) {
   const isUnlocked = useUnlocked(props.conv, onClose);
   return isUnlocked ? <Conversation {...props} /> : <View style={{ flex: 1, backgroundColor: colors.ground }} />;
 }

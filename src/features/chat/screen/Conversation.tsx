@@ -1,4 +1,4 @@
-/** The screen of an open chat: puts its pieces in their places. */
+/** The layout of an open chat. */
 import { useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -35,12 +35,12 @@ const JUMP_AFTER_MS = 500;
 export interface ConversationProps {
   conv: string;
   myId: string;
-  /** The group message that is answered in private, as JSON. */
+  /** The group message that the user answers in private, as JSON. */
   pq?: string;
-  /** A message to show, and its time; "" when that is not known. */
+  /** A message to jump to, and its time; "" if the time is unknown. */
   jump?: string;
   jat?: string;
-  /** Stands beside the list of chats. */
+  /** Whether the chat is beside the chat list. */
   embedded?: boolean;
 }
 
@@ -53,7 +53,7 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
   useGoneMessages(chat);
   useScheduled(chat);
   useRestrictionEnd(room);
-  useBrought(chat, { pq, jump, jat });
+  useOpeningParams(chat, { pq, jump, jat });
   useEffect(() => void loadStars(myId), [myId]);
   useEffect(() => provided.warmCalls?.(), []);
 
@@ -94,8 +94,8 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
   );
 }
 
-/** Takes up what the screen was opened for. */
-function useBrought({ messages, hold, jumpTo }: OpenChat, { pq, jump, jat }: Partial<ConversationProps>): void {
+/** Applies the quote or the jump with which the screen was opened. */
+function useOpeningParams({ messages, hold, jumpTo }: OpenChat, { pq, jump, jat }: Partial<ConversationProps>): void {
   useEffect(() => {
     const privateQuote = readPrivateQuote(pq);
     if (privateQuote) hold({ privateQuote });
@@ -104,7 +104,7 @@ function useBrought({ messages, hold, jumpTo }: OpenChat, { pq, jump, jat }: Par
   const isReady = !!messages;
   useEffect(() => {
     if (!jump || !isReady) return;
-    // The list is given time to settle.
+    // Gives the list time to settle.
     const timer = setTimeout(() => jumpTo({ id: jump, created_at: jat || undefined }), JUMP_AFTER_MS);
     return () => clearTimeout(timer);
   }, [jump, jat, isReady, jumpTo]);
@@ -113,7 +113,7 @@ function useBrought({ messages, hold, jumpTo }: OpenChat, { pq, jump, jat }: Par
 function NoMessages({ chat, encryption }: { chat: OpenChat; encryption: EncryptionState }) {
   const { conv, t, messages, room } = chat;
   const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
-  // What is missing is said below.
+  // The notice in place of the composer says why there are no messages.
   if (room.isOutside) return null;
   const isEmpty = !!messages || (!!row && !row.last_id && !row.last_body);
   if (isEmpty) {

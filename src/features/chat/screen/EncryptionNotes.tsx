@@ -1,4 +1,4 @@
-/** Where an open chat speaks of its encryption: while it is empty, at its beginning, and above the newest message. */
+/** The notices about encryption in an open chat: while it is empty, at its beginning, and below the newest message. */
 import { type Href, router } from 'expo-router';
 import { E2ENotice, KeyChangedNotice, NotEncryptedNotice } from '../notices';
 import type { OpenChat } from '../state/chatState';
@@ -18,17 +18,17 @@ function openSecurity({ partner }: OpenChat): void {
   }
 }
 
-/** Chats with shops and with the service's team are locked in another way, or not at all. */
+/** Chats with shops and with the Ruzuvavi team are encrypted in another way, or not at all. */
 const isPrivate = ({ room }: OpenChat) => room.details?.kind !== 'business' && room.details?.kind !== 'official';
 
-export function EmptyChatNote({ chat, encryption: { canLock } }: NotesProps) {
-  if (canLock === null || !isPrivate(chat)) return null;
-  const Notice = canLock ? E2ENotice : NotEncryptedNotice;
+export function EmptyChatNote({ chat, encryption: { canEncrypt } }: NotesProps) {
+  if (canEncrypt === null || !isPrivate(chat)) return null;
+  const Notice = canEncrypt ? E2ENotice : NotEncryptedNotice;
   return <Notice onPress={() => openSecurity(chat)} />;
 }
 
 export function BeginningNote({ chat, encryption }: NotesProps) {
-  return encryption.canLock && isPrivate(chat) ? <E2ENotice onPress={() => openSecurity(chat)} /> : null;
+  return encryption.canEncrypt && isPrivate(chat) ? <E2ENotice onPress={() => openSecurity(chat)} /> : null;
 }
 
 export function NewestNotes({ chat, encryption }: NotesProps) {
@@ -37,7 +37,7 @@ export function NewestNotes({ chat, encryption }: NotesProps) {
   return (
     <>
       {encryption.keyChanged && partner && <KeyChangedNotice name={memberName(partner)} onPress={open} />}
-      {encryption.canLock === false && room.details?.kind !== 'business' && <NotEncryptedNotice onPress={open} />}
+      {encryption.canEncrypt === false && room.details?.kind !== 'business' && <NotEncryptedNotice onPress={open} />}
     </>
   );
 }

@@ -12,7 +12,7 @@ import type { OpenChat } from '../state/chatState';
 const REST_MS = 350;
 const SHORTEST = 2;
 
-/** What was found in this chat, over the messages. */
+/** The search results of this chat, shown over the messages. */
 export function SearchHits({ chat }: { chat: OpenChat }) {
   const { conv, t, state, hold } = chat;
   const { height } = useWindowDimensions();
@@ -26,7 +26,7 @@ export function SearchHits({ chat }: { chat: OpenChat }) {
     let isCurrent = true;
     const timer = setTimeout(async () => {
       const searchHits = await searchMessages(text, conv).catch(() => []);
-      // An answer to an earlier text may come last.
+      // The response to an earlier text may arrive last.
       if (isCurrent) hold({ searchHits, hitShown: null });
     }, REST_MS);
     return () => {
@@ -56,12 +56,12 @@ function goTo({ hold, jumpTo }: OpenChat, hits: readonly SearchHit[], hitShown: 
 
 interface HitStepsProps {
   chat: OpenChat;
-  /** The newest first. */
+  /** Newest first. */
   hits: readonly SearchHit[];
   shown: number;
 }
 
-/** From one found message to the next, while the conversation around it is seen. */
+/** Steps from one search result to the next, with the conversation around it visible. */
 function HitSteps({ chat, hits, shown }: HitStepsProps) {
   const { t, hold } = chat;
   const step = (icon: IconName, label: string, index: number) => {

@@ -3,7 +3,7 @@ import { ComposerNotice } from '../composer/ComposerNotice';
 import { toggleBlock } from '../menus/chatOptions';
 import type { OpenChat } from '../state/chatState';
 
-/** Takes the place of the composer where the user may not write. */
+/** Replaces the composer where the user may not write, and says why. */
 export function WhyNoComposer({ chat }: { chat: OpenChat }) {
   if (chat.partnerInfo?.blocked_by_me) {
     const { t } = chat;

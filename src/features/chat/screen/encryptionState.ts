@@ -4,14 +4,16 @@ import { canLockChat } from '@/keys/publicKeys';
 import type { ChatMember } from '@/messaging/types';
 
 export interface EncryptionState {
-  /** Null while that can't be told. */
-  canLock: boolean | null;
-  /** The other person's keys changed lately, so somebody else might have taken their place. */
+  /** Whether messages to all members can be encrypted; null while that is unknown. */
+  canEncrypt: boolean | null;
+  /** Whether the other person's keys changed lately, so that somebody else might be impersonating them. */
   keyChanged: boolean;
 }
 
 const WEEK_MS = 604_800_000;
-/** Members may get their keys while the chat is open. After the last wait it goes on at that pace. */
+/**
+ * Members may get their keys while the chat is open, so the check is repeated after these delays. The last one repeats.
+ */
 const RETRY_AFTER_MS = [30_000, 120_000, 600_000];
 
 export function useEncryptionState(
@@ -20,7 +22,7 @@ export function useEncryptionState(
   partnerId: string | undefined,
   isActive: boolean,
 ): EncryptionState {
-  const [canLock, setCanLock] = useState<boolean | null>(null);
+  const [canEncrypt, setCanLock] = useState<boolean | null>(null);
   const changedAt = useKeyChangedAt(partnerId);
 
   const memberIds = members
@@ -31,7 +33,7 @@ export function useEncryptionState(
   useEffect(() => {
     let isCurrent = true;
     canLockChat(conv).then(
-      // Mostly it is known at once; the messages are painted first.
+      // The answer is usually known at once, but the messages should render first.
       (can) => isCurrent && can !== null && startTransition(() => setCanLock(can)),
       () => {},
     );
@@ -40,7 +42,7 @@ export function useEncryptionState(
     };
   }, [conv, memberIds]);
 
-  const mustRetry = canLock !== true && isActive;
+  const mustRetry = canEncrypt !== true && isActive;
   useEffect(() => {
     if (!mustRetry) return;
     let timer: ReturnType<typeof setTimeout>;
@@ -63,5 +65,5 @@ export function useEncryptionState(
     };
   }, [conv, mustRetry]);
 
-  return { canLock, keyChanged: changedAt !== null && Date.now() - changedAt < WEEK_MS };
+  return { canEncrypt, keyChanged: changedAt !== null && Date.now() - changedAt < WEEK_MS };
 }

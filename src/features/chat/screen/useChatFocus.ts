@@ -1,4 +1,4 @@
-/** What follows from a chat being on the screen, and from the app being in front. */
+/** The effects of a chat being on the screen and of the app being in the foreground. */
 import { useIsFocused } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { useBack } from '@/foundation/ui/sheets/useBack';
@@ -10,7 +10,7 @@ import { NO_SEARCH, type OpenChat } from '../state/chatState';
 
 let shown: string | null = null;
 
-/** Tells whether the chat is seen at this moment. */
+/** Returns whether the chat is visible right now. */
 export function useChatFocus({ conv, state, hold }: OpenChat): boolean {
   const isFocused = useIsFocused();
   const [isInFront, setInFront] = useState(() => appState.appPhase() === 'active');
@@ -18,14 +18,14 @@ export function useChatFocus({ conv, state, hold }: OpenChat): boolean {
   const isActive = isFocused && isInFront;
   useEffect(() => (isActive ? pauseCurrentVoice : undefined), [isActive]);
 
-  // The router's own effect for this would draw the whole screen a second time.
+  // The router's own focus effect would render the whole screen a second time.
   useEffect(() => {
     if (!isFocused) return;
     shown = conv;
     setOpenChat(conv);
     readLocally(conv);
     return () => {
-      // The next chat may have come to the front before this one hears that it left.
+      // The next chat may get the focus before this one loses it.
       if (shown !== conv) return;
       shown = null;
       setOpenChat(null);

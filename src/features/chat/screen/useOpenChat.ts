@@ -7,11 +7,11 @@ import { useNotesLabel } from '@/messaging/list/chatNames';
 import { useChatRoom } from '@/messaging/room/chatRoom';
 import type { ChatMember, Message } from '@/messaging/types';
 import { createPlace, type ListPlace } from '../list/place';
-import { useGradual } from '../list/useGradual';
+import { useGradualMessages } from '../list/useGradualMessages';
 import { type ChatFacts, createChatActions } from '../state/chatActions';
 import { createChatState, type OpenChat } from '../state/chatState';
 import { useFormerMembers } from '../state/formerMembers';
-import { movedAlong, noteLeft, noteOpened } from '../state/moved';
+import { endMove, rememberState, stateToRestore } from '../state/moved';
 import { chatTitle, isNotes, memberName } from '../state/names';
 import { useLater } from '../state/useLater';
 import { useSame } from '../state/useSame';
@@ -21,14 +21,14 @@ const NO_MESSAGES: readonly Message[] = [];
 
 interface SharedChat {
   chat: OpenChat;
-  /** Gives the chat as it is at the moment, and stays the same function. */
+  /** Returns the current state of the chat. The function keeps its identity. */
   latest: () => OpenChat;
   place: ListPlace;
-  /** What waited when the chat was opened; null when the list of chats was not there yet. */
+  /** Number of unread messages when the chat was opened; null if the chat list was not loaded yet. */
   unread: number | null;
 }
 
-/** All that the pieces of the screen share. */
+/** Everything that the parts of the screen share. */
 export function useOpenChat(conv: string, myId: string): SharedChat {
   const { t, lang } = useI18n();
   const now = useRef<ChatFacts>(null!);
@@ -49,21 +49,21 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
 
   const members = details?.members ?? NO_MEMBERS;
   const partner = (!details?.isGroup && members.find(({ id }) => id !== myId)) || null;
-  const [partnerInfo, setPartnerInfo] = usePartnerInfo(partner?.id, room.mayAsk);
+  const [partnerInfo, setPartnerInfo] = usePartnerInfo(partner?.id, room.mayRequest);
 
   const isAway = place.store.use((held) => held.isAway);
   const whole = useMemo(
     () => (notes && room.messages ? room.messages.filter(({ kind }) => kind !== 'system') : room.messages),
     [notes, room.messages],
   );
-  const messages = useGradual(whole, isAway || room.isPast ? room.jumps : null);
+  const messages = useGradualMessages(whole, isAway || room.isPast ? room.jumps : null);
   const messagesById = useMemo(() => {
     const all = new Map<string, Message>(extra);
     for (const message of messages ?? []) all.set(message.id, message);
     return all;
   }, [messages, extra]);
 
-  // Members are loaded anew all the time, mostly for what they have read; rows need a new function only for new names.
+  // Members reload all the time, mostly for their read times. Rows need a new function only if a name changed.
   const names = useSame(members.map((member): [string, string] => [member.id, memberName(member)]));
   const nameOf = useMemo(() => {
     const byId = new Map(names).set(myId, t.you);
@@ -71,17 +71,17 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
   }, [names, myId, t]);
 
   const former = useFormerMembers(room.messages ?? NO_MESSAGES, members);
-  // The service's team writes without being in the chat.
+  // The Ruzuvavi team writes without being a member of the chat.
   const team = details?.kind === 'official' && details.title;
   const senderName = useMemo(() => {
     const gone = team || smallText(lang, 'deletedAccount');
     return (id: string) => nameOf(id) || (former.has(id) ? former.get(id) || gone : '');
   }, [nameOf, former, lang, team]);
 
-  const [state] = useState(() => createChatState(movedAlong(conv)));
+  const [state] = useState(() => createChatState(stateToRestore(conv)));
   useEffect(() => {
-    noteOpened();
-    return () => noteLeft(conv, state.get());
+    endMove();
+    return () => rememberState(conv, state.get());
   }, [conv, state]);
   const facts: ChatFacts = {
     conv,

@@ -5,9 +5,9 @@ import { LONGEST_WAIT_MS } from '../state/useLater';
 
 const AFTER_MS = 1500;
 
-/** Looks again whether the user may write when an admin's ban on that has run out. */
+/** Checks again whether the user may write when a temporary restriction by an admin has ended. */
 export function useRestrictionEnd({ details, refreshDetails }: ChatRoom): void {
-  // The value, not the details: these are new after every look.
+  // Depends on the value, not on `details`, which is a new object after each load.
   const until = details?.me.restrictedUntil;
   useEffect(() => {
     if (!until) return;

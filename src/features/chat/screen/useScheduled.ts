@@ -3,21 +3,21 @@ import { ms } from '@/messaging/mergeMessages';
 import type { OpenChat } from '../state/chatState';
 import { LONGEST_WAIT_MS } from '../state/useLater';
 
-/** The backend sends what is due once a minute. */
+/** The server sends due messages once a minute. */
 const SENT_AFTER_MS = 75_000;
 
-/** Keeps the texts that wait for their time current. */
-export function useScheduled({ room: { mayAsk }, messages, state, reloadScheduled }: OpenChat): void {
+/** Keeps the list of scheduled messages up to date. */
+export function useScheduled({ room: { mayRequest }, messages, state, reloadScheduled }: OpenChat): void {
   const rows = state.use(({ scheduledRows }) => scheduledRows);
   const times = rows.flatMap(({ refused, send_at }) => (refused ? [] : ms(send_at)));
   const earliest = times.length ? Math.min(...times) : null;
   const count = messages?.length;
 
   useEffect(() => {
-    if (mayAsk) reloadScheduled();
-  }, [mayAsk, reloadScheduled]);
+    if (mayRequest) reloadScheduled();
+  }, [mayRequest, reloadScheduled]);
 
-  // One of them may be what has just come.
+  // A new message may be one of them.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another number of messages matters
   useEffect(() => {
     if (state.get().scheduledRows.length) reloadScheduled();

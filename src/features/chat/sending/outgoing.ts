@@ -1,28 +1,28 @@
-/** The messages that a payload becomes. */
+/** Creates the messages for a payload. */
 import type { MediaItem } from '@/media/pick';
 import type { Position, PrivateReplyQuote } from '@/messages/contents';
 import type { LiveShare } from '@/messaging/liveShares';
 import type { Message, MessageMeta } from '@/messaging/types';
 import type { ComposerPayload, MediaPayload, TextPayload } from './payloads';
 
-/** The least number of photos and videos sent together that are shown as an album. */
+/** From this number on, photos and videos that are sent together are shown as an album. */
 const SMALLEST_ALBUM = 4;
 
 interface Outgoing {
   fields: Partial<Message>;
-  /** Photos and videos are prepared large. */
+  /** Sends photos and videos in high resolution. */
   hd?: boolean;
 }
 
 interface SendingMoment {
-  /** The id of the message that is answered. */
+  /** Id of the message to reply to. */
   replyTo: string | null;
   quote: PrivateReplyQuote | null;
   now: number;
   newId: () => string;
 }
 
-/** The same when all that had to be found or made first is there. */
+/** A payload with everything that had to be found or created first, such as the position. */
 export type ReadyPayload =
   Exclude<ComposerPayload, { kind: 'location' }> | { kind: 'location'; position: Position; live?: LiveShare };
 
@@ -78,7 +78,7 @@ function textMeta(payload: TextPayload, quote: PrivateReplyQuote | null): { meta
   return Object.keys(meta).length ? { meta } : {};
 }
 
-/** One message for each item. Their times keep the order in which they were chosen; only the first is an answer. */
+/** One message for each item. Their times keep the chosen order, and only the first one is a reply. */
 function mediaOf({ items, captions = [], hd, once }: MediaPayload, { replyTo, now, newId }: SendingMoment): Outgoing[] {
   const isAlbum = items.filter(({ kind }) => kind !== 'file').length >= SMALLEST_ALBUM;
   const shared = { ...(hd && { hd: true }), ...(isAlbum && { album: newId().slice(0, 8) }) };

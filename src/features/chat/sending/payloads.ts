@@ -6,15 +6,15 @@ import type { LinkPreview } from '@/messaging/linkPreview';
 export interface TextPayload {
   kind: 'text';
   body: string;
-  /** User ids, nobody twice. */
+  /** Ids of the mentioned users, without duplicates. */
   mentions: string[];
   silent?: true;
   urgent?: true;
-  /** May not be forwarded. */
+  /** The message can't be forwarded. */
   nf?: true;
-  /** The card of its link, when there is one already; without it one is looked for on the way. */
+  /** The preview of a link in the text, if there is one already. Otherwise it is created while sending. */
   link?: LinkPreview;
-  /** It goes without one. */
+  /** Sends the text without a link preview. */
   noPreview?: true;
 }
 
@@ -24,11 +24,11 @@ export interface MediaPayload {
   /** One for each item. */
   captions?: readonly string[];
   hd?: boolean;
-  /** Each may be opened once. */
+  /** Each photo or video can be opened only once. */
   once?: boolean;
 }
 
-/** A new kind joins with a type here and its content in `contentOf`. */
+/** To add a kind, add its type here and its content in `contentOf`. */
 export type ComposerPayload =
   | TextPayload
   | MediaPayload
@@ -36,7 +36,7 @@ export type ComposerPayload =
   | { kind: 'sticker'; id: string }
   | { kind: 'stickerFile'; uri: string; animated?: boolean; mime?: string; pack?: string }
   | { kind: 'contact'; name: string; phone: string }
-  /** Where the user is; with `liveSecs` it is followed for so long. */
+  /** The user's position. With `liveSecs` it is updated for that long. */
   | { kind: 'location'; liveSecs?: number }
   | { kind: 'poll'; poll: PollBody }
   | { kind: 'event'; event: EventBody }

@@ -11,7 +11,7 @@ const moment = { replyTo: 'answered', quote, now: 1000, newId: () => 'abcdefgh-1
 const item = (kind: MediaItem['kind'], more?: Partial<MediaItem>): MediaItem => ({ kind, uri: `${kind}.bin`, ...more });
 const many = (...kinds: MediaItem['kind'][]) => kinds.map((kind) => item(kind));
 
-test('of what is sent together the first is the answer, and photos and videos share an album', () => {
+test('of several items only the first is a reply, and photos and videos share an album', () => {
   const items = many('image', 'image', 'video', 'file', 'image');
   const sent = messagesOf({ kind: 'media', items, captions: ['', 'Look'], hd: true, once: true }, moment);
   expect(sent.map(({ fields }) => [fields.reply_to, fields.body, fields.meta?.album, fields.view_once])).toEqual([
@@ -29,9 +29,9 @@ test('of what is sent together the first is the answer, and photos and videos sh
 
 const text = { kind: 'text', body: 'Hi', mentions: [] } as const;
 test.each<[what: string, payload: ReadyPayload, replyTo: string | null, sent: Partial<Message>]>([
-  ['an answer leaves out the private quote', { ...text, mentions: [] }, 'm1', { body: 'Hi', mentions: [] }],
+  ['a reply leaves out the private quote', { ...text, mentions: [] }, 'm1', { body: 'Hi', mentions: [] }],
   [
-    'a private answer',
+    'a private reply',
     { ...text, mentions: [], nf: true },
     null,
     { body: 'Hi', mentions: [], meta: { pq: quote, nf: true } },
@@ -77,14 +77,14 @@ function editing(id: string) {
   return { message, shown, state, saving: saveEdit(() => chat, message, 'Hello') };
 }
 
-test('an edit that was not taken is undone on the screen and can be gone on with', async () => {
+test('a refused edit is undone on the screen, and the user can continue with it', async () => {
   const { message, shown, state, saving } = editing('m1');
   expect([shown.get('m1')!.body, state.get().editingMessage]).toEqual(['Hello', null]);
   await saving;
   expect([shown.get('m1')!.body, state.get().editingMessage, unsavedEdit('m1')]).toEqual(['Helo', message, 'Hello']);
 });
 
-test('an edit that was not taken does not bring back a message that went meanwhile', async () => {
+test('a refused edit does not bring back a message that disappeared meanwhile', async () => {
   const { shown, state, saving } = editing('m2');
   shown.clear();
   await saving;

@@ -1,4 +1,4 @@
-/** Carries out what the composer asks for: sends now or later, and saves edits. */
+/** Carries out the requests of the composer: sends now or later, and saves edits. */
 import { showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
 import { isBusyError } from '@/foundation/errors';
@@ -18,16 +18,16 @@ import { messagesOf, type ReadyPayload } from './outgoing';
 import type { ComposerPayload, ScheduleRequest } from './payloads';
 import { forgetEdit, keepEdit } from './unsavedEdits';
 
-/** Ends when nothing of it can get lost any more; a text reaches the outbox before the call returns. */
+/** Resolves once nothing of the message can get lost any more. A text is in the outbox before the call returns. */
 export async function send(chat: OpenChat, payload: ComposerPayload): Promise<void> {
   const now = Date.now();
   const { replyTarget, privateQuote } = chat.state.get();
-  // Taken before anything is waited for: what is sent meanwhile answers nothing.
+  // Cleared before anything is awaited, so that a message sent meanwhile isn't a reply too.
   chat.hold({ replyTarget: null, ...(payload.kind === 'text' && { privateQuote: null }) });
   chat.showNewest();
   const ready = needsWork(payload) ? await prepared(payload, chat.t) : payload;
   if (!ready) {
-    // Nothing was sent, so whoever tries again still answers.
+    // Nothing was sent, so another attempt must still be a reply.
     if (!chat.state.get().replyTarget) chat.hold({ replyTarget });
     return;
   }
@@ -46,7 +46,7 @@ type Raw = Extract<ComposerPayload, { kind: 'event' | 'stickerFile' | 'location'
 const needsWork = (payload: ComposerPayload): payload is Raw =>
   payload.kind === 'event' || payload.kind === 'stickerFile' || payload.kind === 'location';
 
-/** Null when there is nothing to send; the user knows why. */
+/** Null if there is nothing to send. The user already knows why. */
 async function prepared(payload: Raw, t: Dictionary): Promise<ReadyPayload | null> {
   if (payload.kind === 'location') {
     if (!(await ensurePermission('location', t))) return null;
@@ -64,7 +64,7 @@ async function prepared(payload: Raw, t: Dictionary): Promise<ReadyPayload | nul
     const link = await createCallLink(!!video, title).catch(() => null);
     return { kind: 'event', event: { title, at, video, ...(link && { link, lk: newFileKey() }) } };
   }
-  // The pack that the sticker lies in may be changed before it is sent.
+  // The sticker pack may change before the sticker is sent, so this sends a copy.
   const ending = payload.mime === 'image/gif' ? 'gif' : 'webp';
   const copy = files.join(files.cacheFolder, 'sticker-tmp', `st-${newId()}.${ending}`);
   const uri = await files.copy(payload.uri, copy).then(
@@ -74,7 +74,7 @@ async function prepared(payload: Raw, t: Dictionary): Promise<ReadyPayload | nul
   return { ...payload, uri };
 }
 
-/** Tells whether it was; if not, the user knows. */
+/** Resolves to whether the message was scheduled. Shows an alert if not. */
 export async function schedule(chat: OpenChat, { body, mentions, at }: ScheduleRequest): Promise<boolean> {
   const { conv, t, lang, state } = chat;
   const { replyTarget } = state.get();
@@ -102,10 +102,10 @@ export async function cancelScheduled(chat: OpenChat, { id }: ScheduledMessage):
   }
 }
 
-/** `latest` gives the chat as it is when the backend has answered. */
+/** `latest` returns the current state of the chat, which may have changed when the server responds. */
 export async function saveEdit(latest: () => OpenChat, edited: Message, body: string): Promise<void> {
   const { room, t, hold, state, messagesById } = latest();
-  // It may have been kept, or edited on another device, while the new text was typed.
+  // The message may have been kept, or edited on another device, while the user was typing.
   const message = messagesById.get(edited.id) ?? edited;
   hold({ editingMessage: null });
   forgetEdit(message.id);
@@ -116,7 +116,7 @@ export async function saveEdit(latest: () => OpenChat, edited: Message, body: st
     await editMessage(message, body);
   } catch (error) {
     const shown = latest().messagesById.get(message.id);
-    // Far back in the chat the newest messages are not at hand.
+    // An old part of the chat doesn't contain the newest messages, so a missing message isn't necessarily gone.
     const isGone = shown ? shown.kind === 'deleted' : !latest().room.isPast;
     if (isGone) return showAlert('', t.messageUnavailable);
     const before = message.edited_at ?? null;

@@ -1,6 +1,6 @@
 /**
- * New texts of own messages that the backend did not take, or that were left before they were saved: editing such a message
- * again goes on from there.
+ * New texts for the user's messages that the server refused, or that the user left before saving. Editing such a
+ * message again continues with this text.
  */
 const texts = new Map<string, string>();
 

@@ -1,4 +1,7 @@
-/** All that opens over an open chat, except the menu of a message. Each is open while its value in the chat's state is held. */
+/**
+ * Everything that opens over an open chat, except the menu of a message. Each part is open while its field in the
+ * chat's state is set.
+ */
 
 import { Sheet } from '@/foundation/ui/sheets';
 import { useLast } from '@/foundation/ui/useLast';

@@ -7,7 +7,7 @@ import { plainText } from '@/messages/richText';
 import { copy } from '../menus/messageActions';
 import type { ChatPartProps } from '../state/chatState';
 
-/** The text of a message, to choose words from. */
+/** Shows the text of a message, so that the user can select parts of it. */
 export function SelectText({ chat }: ChatPartProps) {
   const { t, state, hold } = chat;
   const held = state.use(({ selectTextMessage }) => selectTextMessage);

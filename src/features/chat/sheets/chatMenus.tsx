@@ -1,4 +1,4 @@
-/** The menus about the chat as a whole. */
+/** The menus for the chat as a whole. */
 
 import { showAlert } from '@/foundation/alerts';
 import { cutText } from '@/foundation/text/cutText';
@@ -102,7 +102,7 @@ const scheduledItem: MenuOf<ScheduledMessage> = (chat, row) => {
     title: cutText(textOf(row, chat), 60),
     options: [
       { icon: 'send', label: t.sendNow, onPress: send },
-      // Where the user may write no more, it is the only way to save the text.
+      // If the user may no longer write here, copying is the only way to save the text.
       ...(row.refused
         ? [{ icon: 'copy' as const, label: t.copy, onPress: () => copyText(textOf(row, chat), chat) }]
         : []),

@@ -3,10 +3,10 @@ import type { SheetProps } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import type { OpenChat } from '../state/chatState';
 
-/** What a menu shows for the value that is held while it is open. */
+/** Builds the content of a menu from the value that keeps it open. */
 export type MenuOf<Held> = (chat: OpenChat, held: Held) => Pick<SheetProps, 'title' | 'header' | 'options'>;
 
-/** Explains what the entries below it do. */
+/** A text that explains the entries below it. */
 export const Note = ({ text }: { text: string }) => <Text style={styles.note}>{text}</Text>;
 
 const styles = StyleSheet.create({

@@ -1,4 +1,4 @@
-/** The menus about one message. */
+/** The menus for a single message. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { dayAndClock } from '@/i18n/times';
@@ -52,10 +52,10 @@ const reactionsSheetMessage: MenuOf<Message> = (chat, message) => {
   };
 };
 
-/** Which marks it has reached, and when. */
+/** Whether the message was read and delivered, and when. */
 function stateOf({ read, read_at, delivered, delivered_at }: MessageInfo, { t, lang }: OpenChat): string {
   const since = (word: string, time: IsoTime | null) =>
-    // Breaks between the marks only.
+    // Allows line breaks only between the two states.
     (time ? `${word} ${dayAndClock(time, lang, t)}` : word).replaceAll(' ', '\u00a0');
   const reached = [read && since(t.statusRead, read_at), delivered && since(t.statusDelivered, delivered_at)];
   return reached.filter(Boolean).join('  ·  ') || t.statusNotDelivered;

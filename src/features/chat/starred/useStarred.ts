@@ -4,10 +4,10 @@ import { loadMessagesByIds, myStars } from '@/messaging/messageService';
 import { isStarred, loadStars, toggleStars, useStarsVersion } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
 
-/** The last starred first; null until they are loaded. Those of locked chats stay out of sight like the chats. */
+/** The starred messages, last starred first; null until they are loaded. Messages in locked chats stay hidden. */
 export function useStarred(myId: string) {
   const [loaded, setLoaded] = useState<readonly Message[] | 'failed' | null>(null);
-  /** Taken away here: the backend may hear of it after it was asked for the list. */
+  /** Messages unstarred on this screen. The server may still list them if the list was requested first. */
   const [unstarred, setUnstarred] = useState<ReadonlySet<string>>(new Set());
   const locked = useLockedChats();
   const version = useStarsVersion();
@@ -22,7 +22,7 @@ export function useStarred(myId: string) {
   }, []);
 
   useEffect(() => void loadStars(myId), [myId]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of a star asks for the list again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of a star reloads the list
   useEffect(() => {
     load();
     return () => {
@@ -32,11 +32,11 @@ export function useStarred(myId: string) {
 
   const unstar = useCallback((message: Message) => {
     setUnstarred((held) => new Set(held).add(message.id));
-    // Refused, it has its star again.
+    // If the server refuses, the message gets its star back.
     toggleStars([message]).catch(() => {});
   }, []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the version tells of stars, which are looked up
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the version changes with the stars, which are read inside
   const messages = useMemo(() => {
     if (!loaded || loaded === 'failed') return null;
     return loaded.filter(

@@ -1,8 +1,8 @@
-/** Asks something of the backend for which the screen waits; when it fails, the user is told. */
+/** Runs a request for which the screen waits, and shows an alert if it fails. */
 import { showAlert } from '@/foundation/alerts';
 import type { OpenChat } from './chatState';
 
-/** Tells whether it was done. */
+/** Resolves to whether the request succeeded. */
 export async function attempt({ t }: Pick<OpenChat, 't'>, work: Promise<unknown>): Promise<boolean> {
   try {
     await work;
@@ -13,7 +13,7 @@ export async function attempt({ t }: Pick<OpenChat, 't'>, work: Promise<unknown>
   }
 }
 
-/** The same for what changes the details of the chat: the screen follows it. */
+/** For requests that change the details of the chat: also reloads the details. */
 export async function changeDetails(chat: Pick<OpenChat, 't' | 'room'>, work: Promise<unknown>): Promise<boolean> {
   const isDone = await attempt(chat, work);
   if (isDone) chat.room.refreshDetails();

@@ -1,4 +1,4 @@
-/** What can be done in an open chat from more than one place of its screen. */
+/** Actions in an open chat that several parts of its screen need. */
 
 import { showAlert } from '@/foundation/alerts';
 import { setChatPrefs, setDisappearing } from '@/messaging/chatService';
@@ -11,7 +11,7 @@ import type { ChatActions, OpenChat } from './chatState';
 
 export type ChatFacts = Omit<OpenChat, keyof ChatActions>;
 
-/** `now` gives the chat as it is at the moment. */
+/** `now` returns the current state of the chat. */
 export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: ListPlace): ChatActions {
   const hold: ChatActions['hold'] = (values) => now().state.set((held) => ({ ...held, ...values }));
 

@@ -1,6 +1,6 @@
 /**
- * What an open chat is to the pieces of its screen. `Composer`, `MessageMenu` and `ChatSheets` are given it whole; what they
- * open, answer or choose stands in its `state`, where each of them reads and changes what it needs.
+ * What the parts of the screen know about an open chat. `Composer`, `MessageMenu` and `ChatSheets` receive all of it.
+ * What the user opens, replies to or selects is in `state`, where each part reads and changes only what it needs.
  */
 import { createStore, type Store } from '@/foundation/stores/store';
 import type { Dictionary } from '@/i18n/en';
@@ -10,17 +10,17 @@ import type { PersonInfo } from '@/messaging/chatService';
 import type { ChatRoom } from '@/messaging/room/chatRoom';
 import type { ChatMember, IsoTime, Message, MessageInfo, ScheduledMessage, SearchHit } from '@/messaging/types';
 
-/** Held as long as the screen lives. Whatever is open closes by going back to the value of `NOTHING_HELD`. */
+/** Lives as long as the screen. Resetting a field to its value in `NOTHING_HELD` closes what the field has opened. */
 export interface ChatState {
-  /** What the next message answers. */
+  /** The message that the next one replies to. */
   replyTarget: Message | null;
-  /** The group message that the next text answers in private, unless it is a reply. */
+  /** The group message that the next text answers in private. A `replyTarget` takes precedence. */
   privateQuote: PrivateReplyQuote | null;
   editingMessage: Message | null;
-  /** Whose menu is open, and since when, in ms: its entries judge ages by that moment. */
+  /** The message whose menu is open, and since when, in ms. The entries check the message's age at that time. */
   menuMessage: Message | null;
   menuTime: number;
-  /** In the order in which they were chosen. Messages are being chosen while there is one. */
+  /** In the order in which they were selected. Selection mode is on while there is at least one. */
   selectedIds: readonly string[];
 
   reactionPickerMessage: Message | null;
@@ -28,7 +28,7 @@ export interface ChatState {
   selectTextMessage: Message | null;
   remindSheetMessage: Message | null;
   pinSheetMessage: Message | null;
-  /** `rows` is null while they are loaded. */
+  /** `rows` is null while loading. */
   messageInfo: { m: Message; rows: readonly MessageInfo[] | null } | null;
 
   chatOptionsOpen: boolean;
@@ -38,18 +38,18 @@ export interface ChatState {
   advancedPrivacySheetOpen: boolean;
   scheduledSheetOpen: boolean;
   scheduledItem: ScheduledMessage | null;
-  /** Texts of this chat that wait for their time. */
+  /** The scheduled texts of this chat. */
   scheduledRows: readonly ScheduledMessage[];
 
   searching: boolean;
   searchText: string;
-  /** Null when none are to be shown. */
+  /** Null if there are no results to show. */
   searchHits: readonly SearchHit[] | null;
-  /** Which of them the list went to; null while all are shown to choose from. */
+  /** Index of the result to which the list has jumped; null while all results are listed. */
   hitShown: number | null;
-  /** The message to which the list has just jumped. */
+  /** Id of the message to which the list has just jumped. */
   highlightedMessage: string | null;
-  /** View-once media of others that were seen on this screen. */
+  /** View-once media from others that the user opened on this screen. */
   openedViewOnceIds: ReadonlySet<string>;
 }
 
@@ -84,63 +84,65 @@ export const NOTHING_HELD: ChatState = {
 export const createChatState = (held: Partial<ChatState> = {}): Store<ChatState> =>
   createStore({ ...NOTHING_HELD, ...held });
 
-/** A message to scroll to; its time finds one that lies before what is loaded. */
+/** A message to scroll to. The time is needed to find a message that isn't loaded yet. */
 export interface JumpTarget {
   id: string;
   created_at?: IsoTime;
 }
 
-/** They stay the very same functions as long as the screen lives, and read what holds when they are called. */
+/** These functions keep their identity while the screen is open, and read the current state when they are called. */
 export interface ChatActions {
-  /** Changes these held values; the others stay. */
+  /** Changes these fields of the state and keeps the others. */
   hold(values: Partial<ChatState>): void;
   jumpTo(target: JumpTarget): void;
-  /** Scrolls to the newest message, when the list is anywhere else. */
+  /** Scrolls to the newest message if the list is anywhere else. */
   showNewest(): void;
   toggleSelect(message: Message): void;
   call(video: boolean): void;
-  /** Null ends it. */
+  /** Null unmutes the chat. */
   setMute(until: IsoTime | null): Promise<void>;
-  /** 0 is off. */
+  /** 0 turns disappearing messages off. */
   changeDisappearing(secs: number): Promise<void>;
   doPin(message: Message, secs: number): Promise<void>;
   doUnpin(message: Message): Promise<void>;
   showInfo(message: Message): void;
-  /** Reads `scheduledRows` again. */
+  /** Reloads `scheduledRows`. */
   reloadScheduled(): Promise<void>;
 }
 
-/** The whole state of an open chat. It is a new object after each change, and every event in the chat changes something. */
+/**
+ * The whole state of an open chat. It is a new object after each change, and every event in the chat changes something.
+ */
 export interface OpenChat extends ChatActions {
   conv: string;
   myId: string;
   t: Dictionary;
   lang: Lang;
-  /** Read it with `state.use(({ replyTarget }) => replyTarget)`: the others' changes then draw nothing anew. */
+  /** Read it with `state.use(({ replyTarget }) => replyTarget)`, so that changes of other fields cause no rerender. */
   state: Store<ChatState>;
   room: ChatRoom;
 
-  /** As the header shows it. */
+  /** The title in the header. */
   title: string;
-  /** The group in which the user writes to themselves. */
+  /** Whether this is the user's chat with themselves. */
   isNotes: boolean;
   isAdmin: boolean;
   members: readonly ChatMember[];
-  /** The other person of a chat that is no group. */
+  /** The other person in a direct chat. */
   partner: ChatMember | null;
   partnerInfo: PersonInfo | null;
   setPartnerInfo(next: (held: PersonInfo | null) => PersonInfo | null): void;
-  /** "You" for the user, "" for somebody who is no member. Another function when a name changed. */
+  /** Gives "You" for the user and "" for anyone who is not a member. A new function after a name has changed. */
   nameOf(userId: string): string;
-  /** The same for whoever wrote in the chat, also when they have left the group or deleted their account. */
+  /** Also knows people who wrote in the chat and have left the group or deleted their account. */
   senderName(userId: string): string;
   /** Newest first; null until there are any. */
   messages: readonly Message[] | null;
-  /** Those, and the ones that they answer. */
+  /** All of `messages`, and the messages that they reply to. */
   messagesById: ReadonlyMap<string, Message>;
 }
 
-/** What `Composer`, `MessageMenu` and `ChatSheets` are given. */
+/** The props of `Composer`, `MessageMenu` and `ChatSheets`. */
 export interface ChatPartProps {
   chat: OpenChat;
 }

@@ -1,15 +1,15 @@
-/** How those are called who wrote in a chat and are in it no more. */
+/** The names of people who wrote in a chat and are no longer in it. */
 import { useEffect, useMemo, useState } from 'react';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { peopleInfo } from '@/messaging/chatService';
 import type { ChatMember, Message } from '@/messaging/types';
 
-/** By user id. A deleted account has no name left. */
+/** By user id. Undefined for a deleted account, which has no name left. */
 type FormerMembers = ReadonlyMap<string, string | undefined>;
 
 const NOBODY: FormerMembers = new Map();
 
-/** Asks for nobody until the members are known. */
+/** Requests nothing until the members are known. */
 export function useFormerMembers(messages: readonly Message[], members: readonly ChatMember[]): FormerMembers {
   const [known, setKnown] = useState(NOBODY);
   const missing = useMemo(() => {

@@ -1,4 +1,4 @@
-/** Carries what was being answered or edited from one place on the window to the other, when its width changes under an open chat. */
+/** Keeps what the user replies to or edits when a new window width moves an open chat beside the list, or back. */
 import type { ChatState } from './chatState';
 
 type Held = Pick<ChatState, 'replyTarget' | 'privateQuote' | 'editingMessage'>;
@@ -6,21 +6,21 @@ type Held = Pick<ChatState, 'replyTarget' | 'privateQuote' | 'editingMessage'>;
 let left: { conv: string; held: Held } | undefined;
 let moving = '';
 
-/** The screen of this chat closes. */
-export function noteLeft(conv: string, { replyTarget, privateQuote, editingMessage }: ChatState): void {
+/** Call this when the screen of a chat closes. */
+export function rememberState(conv: string, { replyTarget, privateQuote, editingMessage }: ChatState): void {
   left = { conv, held: { replyTarget, privateQuote, editingMessage } };
 }
 
-/** The chat that just closed opens again at once, beside the list or alone. */
+/** Call this for a chat that closes and at once opens again, beside the list or on its own screen. */
 export function moveChat(conv: string): void {
   moving = conv;
 }
 
-/** Asked while rendering, and again when React begins the same render anew: it must not change anything. */
-export const movedAlong = (conv: string): Held | undefined =>
+/** Called during render, and again if React restarts that render, so it must not change anything. */
+export const stateToRestore = (conv: string): Held | undefined =>
   moving === conv && left?.conv === conv ? left.held : undefined;
 
-/** A chat is on the window: the next one that opens was not moved. */
-export function noteOpened(): void {
+/** Call this when a chat is on the screen. The next one that opens was not moved. */
+export function endMove(): void {
   moving = '';
 }

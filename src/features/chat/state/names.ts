@@ -1,4 +1,4 @@
-/** How an open chat, its timer and the people in it are called, and the line that tells what they are doing. */
+/** The names of an open chat, of its timer and of its people, and the subtitle that tells what they are doing. */
 
 import type { Dictionary } from '@/i18n/en';
 import type { Lang } from '@/i18n/languages';
@@ -11,7 +11,7 @@ import { formatPhone } from '@/session/phoneNumbers';
 
 export const memberName = (member: ChatMember): string => displayName(member) || formatPhone(member.phone);
 
-/** The details are the last word; until they are there, the list of chats knows. */
+/** The details decide. Until they are loaded, the row in the chat list does. */
 export function isNotes(details: ChatDetails | null, row: ChatListRow | undefined): boolean {
   if (!details) return !!row && isNotesChat(row);
   const { isGroup, title, members } = details;
@@ -30,7 +30,7 @@ export function chatTitle(
   return known || (details?.isGroup === false ? goneLabel() : '');
 }
 
-/** How long messages stay, in words. */
+/** The time after which messages disappear, in words. */
 export function disappearingLabel(secs: number | undefined, t: Dictionary): string {
   if (secs === 86_400) return t.disappear24h;
   if (secs === 604_800) return t.disappear7d;
@@ -49,7 +49,7 @@ interface Facts {
 
 const MOST_NAMES = 2;
 
-/** `isBusy`: somebody is doing something at this moment. */
+/** `isBusy` is true while someone is typing or recording. */
 export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): { text: string; isBusy: boolean } {
   const { details, partner, partnerInfo, nameOf } = facts;
   const namesOf = (ids: readonly string[]) => ids.map(nameOf).filter(Boolean).slice(0, MOST_NAMES).join(', ');
@@ -64,7 +64,8 @@ export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): { text: s
     if (!partnerInfo) return formatPhone(partner?.phone);
     const { last_seen_at, online, phone } = partnerInfo;
     const seen = lastSeenText(last_seen_at, online, lang, t);
-    // A shop knows its customers by a code alone, also those whose number the seller has from elsewhere.
+    // Shops know their customers only by a code. The phone number stays hidden, even if the seller has it from
+    // elsewhere.
     return seen || (details?.kind === 'business' ? '' : formatPhone(phone));
   };
   return { text: quiet(), isBusy: false };

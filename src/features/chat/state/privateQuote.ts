@@ -3,7 +3,7 @@ import { type PrivateReplyQuote, textOf } from '@/messages/contents';
 
 export const LONGEST_QUOTE = 200;
 
-/** The quote that another screen handed over as JSON; null when it is none. */
+/** Parses the quote that another screen passed as JSON; null if it is invalid. */
 export function readPrivateQuote(text: string | undefined): PrivateReplyQuote | null {
   try {
     const { g, n, t } = JSON.parse(text ?? '') as Record<string, unknown>;

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 
-/** The longest wait that a timer can hold; a longer one would end at once. */
+/** The longest delay that a timer supports. A longer one would fire at once. */
 export const LONGEST_WAIT_MS = 2 ** 31 - 1;
 
 export type Later = (action: () => void, ms: number) => void;
 
-/** Runs an action once after a while. Nothing runs after the screen has closed. */
+/** Returns a function that runs an action once after a delay. Closing the screen cancels all pending actions. */
 export function useLater(): Later {
   const [{ later, stop }] = useState(createTimers);
   useEffect(() => stop, [stop]);

@@ -1,4 +1,4 @@
-/** Keeps the very same object while it says the same: whatever is given another one is drawn anew. */
+/** Keeps the same object while its content is the same, because a new object would cause a rerender. */
 import { useRef } from 'react';
 
 function deepEqual(a: unknown, b: unknown): boolean {
@@ -9,14 +9,14 @@ function deepEqual(a: unknown, b: unknown): boolean {
   return keys.length === Object.keys(b).length && keys.every((key) => deepEqual(one![key], other![key]));
 }
 
-/** For lists and plain objects. */
+/** For arrays and plain objects. */
 export function useSame<T>(value: T): T {
   const last = useRef(value);
   if (!deepEqual(last.current, value)) last.current = value;
   return last.current;
 }
 
-/** The same for each value of a map, and for the map when all of them stayed. */
+/** Does the same for each value of a map, and for the map itself if no value changed. */
 export function useSameMap<V>(source: ReadonlyMap<string, V>): ReadonlyMap<string, V> {
   const last = useRef({ source, map: source });
   if (last.current.source === source) return last.current.map;

@@ -1,4 +1,4 @@
-/** What was sent to a broadcast list, and the field for the next message. */
+/** The messages sent to a broadcast list, and the field for the next one. */
 import { type Href, router } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -121,7 +121,7 @@ function SentBubble({ text, to }: BroadcastSent) {
   );
 }
 
-/** On the user's own colour. */
+/** For text on the colour of the user's own bubbles. */
 const SOFT = 'rgba(255,255,255,0.9)';
 
 const styles = StyleSheet.create({

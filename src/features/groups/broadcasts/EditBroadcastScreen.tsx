@@ -1,4 +1,4 @@
-/** Makes a broadcast list, or changes one: its name and who is in it. */
+/** Creates a broadcast list, or changes its name and recipients. */
 import { type Href, router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -26,7 +26,7 @@ export function EditBroadcastScreen({ id }: { id?: string }) {
       created: edited?.created ?? Date.now(),
     };
     saveBroadcast(list);
-    // Opened from the list's own page, it goes back there.
+    // Returns to the list's own page if the user came from there.
     router.dismissTo(`/broadcast/${list.id}` as Href);
   };
 

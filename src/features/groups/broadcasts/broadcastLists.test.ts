@@ -10,7 +10,7 @@ function shown(): string[] {
   return result.current.map(({ id }) => id);
 }
 
-test('Each account has its own lists, and those of a restored backup are neither missed nor written over', async () => {
+test('Each account has its own lists, and lists from a restored backup show up and are not overwritten', async () => {
   setActiveUid('awa');
   for (const id of ['family', 'customers', 'family']) saveBroadcast(list(id));
   expect(shown()).toEqual(['customers', 'family']);

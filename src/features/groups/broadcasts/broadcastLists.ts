@@ -1,6 +1,6 @@
 /**
- * Named sets of people to whom the user writes the same text, each in the chat of the two. They are kept on this device, for
- * each account its own; the service sees only the single messages.
+ * Owns the broadcast lists: named sets of people who each receive the same text in their direct chat. The lists are
+ * stored on this device, separately for each account; the server only sees the single messages.
  */
 import { onActiveUid } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
@@ -11,13 +11,13 @@ export interface BroadcastList {
   name: string;
   /** User ids in the order in which they were chosen. */
   people: readonly string[];
-  /** In ms. */
+  /** Time in ms. */
   created: number;
 }
 
 export interface BroadcastSent {
   text: string;
-  /** In ms. */
+  /** Time in ms. */
   at: number;
   /** The number of people who got the broadcast. */
   to: number;
@@ -60,14 +60,14 @@ function change(next: readonly BroadcastList[]): void {
 
 const without = (id: string) => lists.get().filter((list) => list.id !== id);
 
-/** The one that was saved last stands at the end. */
+/** Adds or replaces the list and moves it to the end. */
 export const saveBroadcast = (list: BroadcastList): void => change([...without(list.id), list]);
 export const deleteBroadcast = (id: string): void => change(without(id));
 
-/** The newest first. */
+/** Newest first. */
 export const sentTo = (id: string): readonly BroadcastSent[] => storedArray(sentPref(id)) as BroadcastSent[];
 
-/** Gives all that was sent to the list, as far as it is kept. */
+/** Returns the stored messages of the list, including the new one. */
 export function noteSent(id: string, sent: BroadcastSent): readonly BroadcastSent[] {
   const all = [sent, ...sentTo(id)].slice(0, MOST_SENT);
   writePref(sentPref(id), JSON.stringify(all));

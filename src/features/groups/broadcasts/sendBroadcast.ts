@@ -1,14 +1,14 @@
-/** Sends one text to many people, as an ordinary message in the chat with each. */
+/** Sends one text to many people, as an ordinary message in the direct chat with each. */
 import { chatWith } from '@/features/people';
 import { newId } from '@/foundation/text/ids';
 import { myBlocked } from '@/messaging/chatService';
 import { enqueue, onOutbox } from '@/messaging/outbox/outbox';
 import { network } from '@/platform/network';
 
-/** Whoever can't be written to is known within this time. Later failures show in the chats, as for any message. */
+/** Waits this long for messages that the server refuses. Later failures show in the chats, as for any message. */
 const PATIENCE_MS = 5000;
 
-/** Gives how many people it goes to. */
+/** Resolves to the number of people who get the message. */
 export async function sendBroadcast(people: readonly string[], body: string, sender: string): Promise<number> {
   const created_at = new Date().toISOString();
   const blocked = new Set((await myBlocked().catch(() => [])).map(({ id }) => id));

@@ -44,7 +44,7 @@ export function CommunitiesScreen() {
           onCreated={(id) => {
             setCreating(false);
             setDraft(NO_DRAFT);
-            // Whoever did not wait for the answer is on another screen by now.
+            // The user may have left this screen while the community was being created.
             if (navigation.isFocused()) open(id);
           }}
         />

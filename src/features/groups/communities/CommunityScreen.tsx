@@ -1,4 +1,4 @@
-/** One community: its announcements, the groups that belong to it, and what its owner does with them. */
+/** A community with its announcements, its groups and the tools for its owner. */
 import { type Href, router, useNavigation } from 'expo-router';
 import { type ReactNode, useCallback, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -32,7 +32,7 @@ export function CommunityScreen({ id }: { id: string }) {
   const { chats, refresh } = useChats();
   const community = useLoaded(useCallback(() => getCommunity(id), [id]));
   const groups = useLoaded(useCallback(() => communityGroups(id), [id]));
-  /** The group with which something is being done. */
+  /** Id of the group with a running request. */
   const [busy, setBusy] = useState<string | null>(null);
   const [isAdding, setAdding] = useState(false);
   const navigation = useNavigation();
@@ -57,7 +57,7 @@ export function CommunityScreen({ id }: { id: string }) {
     run(conv, async () => {
       const { pending } = await joinCommunityGroup(id, conv);
       if (pending) showAlert('', t.joinRequestSent);
-      // Whoever did not wait for the answer is on another screen by now.
+      // The user may have left this screen while the request was running.
       else if (navigation.isFocused()) openChat(conv);
     });
   const askToRemove = ({ conversation_id: conv, title }: CommunityGroup) =>

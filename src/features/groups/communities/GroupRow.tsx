@@ -1,9 +1,9 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { faceRowStyles } from '@/foundation/ui/FaceRow';
-import { holding } from '@/foundation/ui/holding';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Words } from '@/foundation/ui/kit';
+import { menuHandlers } from '@/foundation/ui/menuHandlers';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { CommunityGroup } from './communityService';
@@ -16,7 +16,7 @@ interface GroupRowProps {
   onHold?: () => void;
 }
 
-/** A group of a community: opened by those who are in it, joined by the others. */
+/** A group of a community. A tap opens it for members and joins it for everyone else. */
 export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: GroupRowProps) {
   const { t } = useI18n();
   const { conversation_id: id, title, photo_path, member_count, is_announce } = group;
@@ -25,7 +25,13 @@ export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: G
     if (!isBusy) (mayJoin ? onJoin : onOpen)();
   };
   return (
-    <RowTap role="button" onPress={press} {...holding(onHold)} style={rowStyle} pressedStyle={faceRowStyles.pressed}>
+    <RowTap
+      role="button"
+      onPress={press}
+      {...menuHandlers(onHold)}
+      style={rowStyle}
+      pressedStyle={faceRowStyles.pressed}
+    >
       {is_announce ? (
         <Box style={styles.emblem}>
           <Icon name="megaphone" size={23} color={colors.primary} />
@@ -54,7 +60,7 @@ export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: G
   );
 }
 
-/** Made once, because `RowTap` keeps what it has read of a style. */
+/** Created once, because `RowTap` caches styles by identity. */
 const rowStyle = [faceRowStyles.row, { width: '100%' } as const];
 
 const styles = StyleSheet.create({

@@ -1,4 +1,4 @@
-/** The form of a new community, over the whole window. */
+/** The full-screen form for a new community. */
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '@/foundation/alerts';
@@ -17,7 +17,7 @@ interface CommunityDraft {
 }
 
 interface NewCommunityProps {
-  /** Kept by the caller: whoever closes the form by mistake finds it as it was. */
+  /** Kept by the parent, so that nothing is lost when the form is closed by mistake. */
   draft: CommunityDraft;
   onDraft: (draft: CommunityDraft) => void;
   onClose: () => void;

@@ -1,4 +1,4 @@
-/** Communities, which bring related groups together. Whoever is in one of its groups is in its announcements group too. */
+/** Communities bring related groups together. Members of any of the groups are also in the announcements group. */
 import { noteCommunities } from '@/features/chatlist';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
@@ -9,9 +9,9 @@ export interface Community {
   name: string;
   description: string;
   photo_path: string | null;
-  /** How many there are beside the announcements. */
+  /** Number of groups, without the announcements. */
   groups: number;
-  /** It is the user's own. */
+  /** Whether the community belongs to the user. */
   owner: boolean;
 }
 
@@ -31,11 +31,11 @@ export async function myCommunities(): Promise<Community[]> {
   return communities;
 }
 
-/** Null: the user is not in it, or it is gone. */
+/** Null if the user is not in the community, or if it is gone. */
 export const getCommunity = async (id: string): Promise<Community | null> =>
   (await myCommunities()).find((community) => community.id === id) ?? null;
 
-/** Gives the id of the new community. */
+/** Resolves to the id of the new community. */
 export const createCommunity = (title: string, about: string) =>
   callProcedure<string>('create_community', { title, about });
 
@@ -45,6 +45,6 @@ export const addGroupToCommunity = (cid: string, conv: string) =>
 export const removeGroupFromCommunity = (cid: string, conv: string) =>
   callProcedure('remove_group_from_community', { cid, conv });
 
-/** `pending`: an admin has to let the person in first. */
+/** `pending` is true if an admin must approve the request first. */
 export const joinCommunityGroup = (cid: string, conv: string) =>
   callProcedure<{ pending: boolean }>('join_community_group', { cid, conv });

@@ -10,7 +10,7 @@ const samples = [
   ['Football on the big screen (demo)', 'Sunday 17:00 · Yaoundé', 2000],
   ['Makossa night (demo)', 'Friday 22:00 · Douala', 3000],
 ];
-/** As many as the app is sure to keep. */
+/** This many tickets fit the app's storage limit. */
 const KEPT = 200;
 let tickets = [];
 

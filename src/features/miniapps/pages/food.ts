@@ -17,7 +17,7 @@ export const food: BuiltInPage = {
   font-weight: 700; font-size: 22px; line-height: 1; cursor: pointer;
 }
 .cart { position: relative; border: 1px solid ${colors.line}; box-shadow: 0 -6px 24px rgba(0, 0, 0, 0.12); }
-/* Not over the whole menu while the keyboard is open. */
+/* A sticky cart would cover the menu while the keyboard is open. */
 @media (min-height: 520px) { .cart { position: sticky; bottom: 0; } }
 @media (max-width: 600px) { .cart { margin: 0 -16px -28px; border-width: 1px 0 0; border-radius: 24px 24px 0 0; } }
 .cart .row { justify-content: space-between; }
@@ -45,7 +45,7 @@ const order = async (total) => {
   const ordered = dishes.map(({ count }) => count);
   const paid = await pay(total, 'Ruzu Food order');
   if (!paid) return;
-  // Whatever was added meanwhile is not paid for.
+  // Keep items that were added during the payment: they are not paid yet.
   dishes.forEach((dish, at) => { dish.count = Math.max(0, dish.count - ordered[at]); });
   paidText = '✓ Order paid' + testMark(paid) + '. The kitchen will call you.';
   draw();

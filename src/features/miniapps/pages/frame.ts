@@ -1,20 +1,20 @@
-/** What the built-in pages share: their look, which is the app's, and the script with which they draw and call the app. */
+/** Shared parts of the built-in pages: the app's styles, and the script to render and to call the app. */
 import { colors, fs, isDark, radius } from '@/foundation/ui/theme';
 
 export interface BuiltInPage {
   title: string;
   about: string;
-  /** What is only a sample. */
+  /** Says which parts are only a demo. */
   demo: string;
   style?: string;
-  /** Runs after `TOOLS` and draws into `main`. */
+  /** Runs after `TOOLS` and renders into `main`. */
   script: string;
 }
 
-/** Nothing is loaded from anywhere, so a page can't send out what it is told. */
+/** Blocks all network requests, so that a page can't leak user data. */
 const POLICY = "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; font-src data:";
 
-export const pageOf = ({ title, about, demo, style = '', script }: BuiltInPage): string => `<!doctype html>
+export const renderPage = ({ title, about, demo, style = '', script }: BuiltInPage): string => `<!doctype html>
 <html lang="en">
 <head>
 <meta charset="utf-8">
@@ -93,9 +93,7 @@ dialog p { font-weight: 500; }
 .answers .no { color: ${colors.muted}; }
 `;
 
-/**
- * Texts go into the page as text nodes, never as markup. Written for the web view of an old phone: no syntax after 2017.
- */
+/** Inserts texts as text nodes, never as markup. Old phones run this script, so use no syntax newer than ES2017. */
 const TOOLS = String.raw`
 const waiting = new Map();
 let lastId = 0;
@@ -118,7 +116,7 @@ const restore = async (key) => {
   }
 };
 const store = (key, value) => ruzu('storageSet', { key, value: JSON.stringify(value) });
-/** Null: not paid, for whatever reason. */
+/** Resolves to null when the payment failed or was cancelled. */
 const pay = async (amount, description) => {
   const answer = await ruzu('pay', { amount, description });
   return answer && answer.status === 'completed' ? answer : null;
@@ -145,7 +143,7 @@ const labelled = (label, input) => el('label', {}, label, input);
 const numberInput = () => el('input', { inputMode: 'numeric', autocomplete: 'off' });
 const textInput = () => el('input', { autocomplete: 'off' });
 
-/** Draws everything anew; the keyboard stays where it was. */
+/** Replaces the page's content and restores the keyboard focus. */
 const show = (...children) => {
   const focused = document.activeElement && document.activeElement.id;
   main.textContent = '';
@@ -154,7 +152,7 @@ const show = (...children) => {
   if (again) again.focus();
 };
 
-/** The frame that a page runs in allows none of the browser's own dialogs. */
+/** Replaces alert() and confirm(), which the page's sandbox blocks. */
 const dialog = (text, answers) => new Promise((done) => {
   const box = el('dialog', {}, el('p', {}, text));
   const end = (answer) => {

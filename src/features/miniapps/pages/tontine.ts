@@ -13,7 +13,7 @@ const change = (news) => {
   store('tontine', circle);
   draw();
 };
-/** Without the names that every object has by itself: a member may be called one of them. */
+/** Has no prototype, because a member's name may equal an inherited property such as "constructor". */
 const marks = () => Object.assign(Object.create(null), circle.paid);
 const receiver = () => circle.members[circle.round % circle.members.length];
 

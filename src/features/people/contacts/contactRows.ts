@@ -1,4 +1,4 @@
-/** What stands in the list of those with whom a chat can begin. */
+/** Builds the rows of the list in which the user starts a chat. */
 import type { Dictionary } from '@/i18n/en';
 import type { ChatListRow } from '@/messaging/types';
 import type { SortedContacts } from './contactsStored';
@@ -10,7 +10,7 @@ export interface PersonLine {
   name: string;
   /** May be empty too. */
   phone: string;
-  /** How the person calls themselves, where the user knows them by another name. */
+  /** The name that the person chose, if the user knows them by another one. */
   alias?: string;
 }
 
@@ -21,7 +21,7 @@ export interface InviteeLine {
   phone: string;
 }
 
-/** `isFirst`, `isLast`: of its section. */
+/** `isFirst` and `isLast` refer to the row's section. */
 export type ContactRow =
   { kind: 'title'; key: string } | ((PersonLine | InviteeLine) & { isFirst: boolean; isLast: boolean });
 

@@ -21,7 +21,7 @@ import '../register';
 
 configure({ asyncUtilTimeout: 10_000 });
 
-/** The phone's contacts; a browser has none. */
+/** The phone's address book; browsers have none. */
 let book: AddressBookEntry[] = [];
 const read = jest.fn(async () => book);
 Object.assign(addressBook, { exists: true, read });
@@ -53,7 +53,7 @@ afterEach(async () => {
   book = [];
 });
 
-test('The address book falls into friends and people to invite, and is there at once the next time', async () => {
+test('The address book is split into friends and people to invite, and shows at once the next time', async () => {
   const [rose, ben] = [await person('Rose N.', { withKeys: false }), await person('Ben', { withKeys: false })];
   const own = await act(signIn);
   book = [
@@ -87,7 +87,7 @@ test('The address book falls into friends and people to invite, and is there at 
   expect(read).toHaveBeenCalledTimes(1);
 });
 
-test('A search for contacts that ends after signing out leaves nothing for the next account', async () => {
+test('A contact search that ends after sign-out leaves no data for the next account', async () => {
   const ben = await person('Ben', { withKeys: false });
   await act(signIn);
   await setJoinedAlert(true);
@@ -105,7 +105,7 @@ test('A search for contacts that ends after signing out leaves nothing for the n
   expect(asked.join()).not.toContain('known_contacts');
 });
 
-test('Who wants to hear of contacts that join is told of the new ones alone, never after the first look', async () => {
+test('Alerts about contacts who joined cover only new ones, and none follow the first scan', async () => {
   const told: string[] = [];
   jest.spyOn(notifications, 'show').mockImplementation(async (_, { body }) => void told.push(body));
   const people = await Promise.all(['1', '2', '3', '4'].map((name) => person(name, { withKeys: false })));
@@ -128,7 +128,7 @@ test('Who wants to hear of contacts that join is told of the new ones alone, nev
   await setJoinedAlert(false);
 });
 
-test('Who blocks strangers gets new chats from contacts alone', async () => {
+test('A user who blocks strangers gets new chats from contacts only', async () => {
   const [friend, late, stranger] = await Promise.all(
     ['Friend', 'Late', 'Stranger'].map((name) => person(name, { withKeys: false })),
   );
@@ -147,7 +147,7 @@ test('Who blocks strangers gets new chats from contacts alone', async () => {
   await waitFor(async () => expect(await refusal(late)).toBeNull());
 });
 
-test('Who silences unknown callers hears those of the address book', async () => {
+test('Silencing unknown callers uploads the contacts, and turning it off deletes them from the server', async () => {
   const friend = await person('Friend', { withKeys: false });
   await act(signIn);
   book = [contactOf(friend)];
@@ -160,7 +160,7 @@ test('Who silences unknown callers hears those of the address book', async () =>
   await waitFor(() => expect(told).toContain('clear_known_contacts'));
 });
 
-test('Contacts do not stay on the backend when blocking strangers could not be switched on', async () => {
+test('Uploaded contacts are deleted from the server when blocking strangers could not be switched on', async () => {
   const friend = await person('Friend', { withKeys: false });
   const { id } = await act(signIn);
   book = [contactOf(friend)];
@@ -173,7 +173,7 @@ test('Contacts do not stay on the backend when blocking strangers could not be s
   await act(() => list.result.current.allow());
   await waitFor(() => expect(asked.join()).toContain('clear_known_contacts'));
   await new Promise((resolve) => setTimeout(resolve, 100));
-  // Nobody is known to the backend now.
+  // The server no longer knows any contacts.
   await updatePrivacyExtra(id, { block_unknown: true });
   await expect(friend.chats.startChat(id)).rejects.toThrow('unknown_blocked');
 });

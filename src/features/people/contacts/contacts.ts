@@ -1,6 +1,6 @@
 /**
- * Who of the phone's address book has an account. All screens share one answer; it is there at once from what the phone
- * keeps, and the address book is read again after ten minutes at the earliest.
+ * Finds out which people in the phone's address book have an account. All screens share one result. It is cached on the
+ * device, and the address book is read again after ten minutes at the earliest.
  */
 import { useEffect, useMemo } from 'react';
 import { logFailure } from '@/foundation/errors';
@@ -25,14 +25,14 @@ const FRESH_MS = 600_000;
 const NUMBERS_PER_CALL = 500;
 
 /**
- * "unknown": not found out yet, or there is no address book, as in most browsers. "ask": the system may be asked for it;
- * "denied": only its settings can allow it.
+ * "unknown": not checked yet, or there is no address book, as in most browsers. "ask": the app may ask for permission.
+ * "denied": only the system settings can grant the permission.
  */
 type ContactsStatus = 'unknown' | 'ask' | 'denied' | 'loading' | 'ready' | 'error';
 
 export interface ContactsView extends SortedContacts {
   status: ContactsStatus;
-  /** Asks for the address book, then reads it; also the way to try again. */
+  /** Asks for permission, then reads the address book. Also retries after an error. */
   allow: () => Promise<void>;
 }
 
@@ -43,7 +43,7 @@ const show = (status: ContactsStatus, sorted = NOBODY) => contacts.set({ ...sort
 let scannedAt = 0;
 let scanning: { uid: string; done: Promise<void> } | undefined;
 
-/** A browser reads no address book: what the user has handed over counts on. */
+/** Browsers can't read the address book, so the contacts that the user picked earlier are used again. */
 async function contactsHere(): Promise<AddressBookEntry[]> {
   if (addressBook.exists) return addressBook.read();
   const { friends, invitees } = (await storedContacts()) ?? NOBODY;
@@ -53,7 +53,7 @@ async function contactsHere(): Promise<AddressBookEntry[]> {
   ];
 }
 
-/** Never rejects. Who asks while one is under way for the same account gets that one. */
+/** Never rejects. Calls during a scan for the same account share that scan. */
 function scan(user: AccountProfile, more: readonly AddressBookEntry[] = []): Promise<void> {
   if (scanning?.uid === user.id) return more.length ? scanning.done.then(() => scan(user, more)) : scanning.done;
   scannedAt = Date.now();
@@ -79,13 +79,13 @@ async function lookForPeople({ id: uid, phone }: AccountProfile, more: readonly 
   for (let at = 0; at < numbers.length; at += NUMBERS_PER_CALL) {
     found.push(...(await findUsersByPhones(numbers.slice(at, at + NUMBERS_PER_CALL))));
   }
-  // Another account may be signed in by now, which must not see these contacts.
+  // Another account may have signed in meanwhile, and it must not see these contacts.
   if (activeUid() !== uid) return;
   const sorted = sortContacts(book, found);
   show('ready', sorted);
   await storeContacts(sorted).catch((error) => logFailure('Keeping the contacts', error));
   if (activeUid() !== uid) return;
-  // What a browser was handed is not all of them.
+  // The contacts picked in a browser are incomplete, so they must not replace the list on the server.
   if (addressBook.exists) {
     syncKnownIfNeeded(
       uid,
@@ -95,7 +95,7 @@ async function lookForPeople({ id: uid, phone }: AccountProfile, more: readonly 
   await checkJoined(sorted.friends).catch((error) => logFailure('Telling who joined', error));
 }
 
-/** Shows what is kept and reads the address book when it is time. Never rejects. */
+/** Shows the cached contacts and reads the address book if they are outdated. Never rejects. */
 export async function openContacts(user: AccountProfile): Promise<void> {
   if (!addressBook.exists && !addressBook.choose) return;
   const isOver = () => activeUid() !== user.id;

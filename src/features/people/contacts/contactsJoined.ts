@@ -1,4 +1,4 @@
-/** Tells the user, if they want to know, who of their contacts has got an account since the address book was last read. */
+/** Notifies users who want it when contacts created an account since the last scan of the address book. */
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { appLanguage } from '@/i18n/engine';
@@ -8,7 +8,7 @@ import { notifications } from '@/platform/notifications';
 import type { ContactMatch } from './contactsStored';
 
 const PREF = 'notifyJoined';
-/** Ids of those who had an account the last time. Where there are none, the next time tells of nobody. */
+/** Ids of the contacts who had an account at the last scan. Without a stored list, the next scan notifies of nobody. */
 const KNOWN = 'ruzuvavi.contacts.known.v1';
 
 export const joinedAlertOn = (): boolean => readPref(PREF, '0') === '1';

@@ -6,13 +6,13 @@ import { formatPhone, numberReader } from '@/session/phoneNumbers';
 import type { ContactInvitee, SortedContacts } from './contactsStored';
 
 interface BookNumbers {
-  /** Under which name the address book has each number. Who comes first in it, names the number. */
+  /** The name in the address book for each number. If contacts share a number, the first one counts. */
   names: ReadonlyMap<string, string>;
-  /** Every contact that has a number, by the first one. */
+  /** Every contact with a phone number, listed under the first one. */
   contacts: readonly ContactInvitee[];
 }
 
-/** `own`: the user's number, which many people keep as a contact too. */
+/** `own` is the user's number, which many people keep as a contact too. */
 export async function readNumbers(book: readonly AddressBookEntry[], own: string): Promise<BookNumbers> {
   const read = numberReader(own);
   const names = new Map<string, string>();
@@ -26,7 +26,7 @@ export async function readNumbers(book: readonly AddressBookEntry[], own: string
   return { names, contacts };
 }
 
-/** `found`: those of the numbers that have an account. */
+/** `found` holds the people who have an account with one of the numbers. */
 export function sortContacts({ names, contacts }: BookNumbers, found: readonly FoundPerson[]): SortedContacts {
   const { compare } = new Intl.Collator();
   const taken = new Set(found.map(({ phone }) => phone));

@@ -1,4 +1,4 @@
-/** What the last reading of the address book gave, kept on this device for the account that uses it. */
+/** Stores the result of the last address book scan on this device, for the signed-in account. */
 import type { FoundPerson } from '@/messaging/chatService';
 import { keyValue } from '@/platform/keyValue';
 
@@ -6,25 +6,25 @@ const KEY = 'ruzuvavi.contacts.v1';
 
 /** A contact who has an account. */
 export interface ContactMatch extends FoundPerson {
-  /** As the address book calls them. */
+  /** The person's name in the address book. */
   contactName: string;
 }
 
-/** A contact who has none yet. */
+/** A contact without an account. */
 export interface ContactInvitee {
-  /** The phone number; nobody else in the list has it. */
+  /** The phone number, which is unique in the list. */
   key: string;
   name: string;
   phone: string;
 }
 
-/** Both lists are in the order in which they are shown. */
+/** Both lists are sorted for display. */
 export interface SortedContacts {
   friends: readonly ContactMatch[];
   invitees: readonly ContactInvitee[];
 }
 
-/** Null when nothing is kept. */
+/** Null if nothing is stored. */
 export async function storedContacts(): Promise<SortedContacts | null> {
   try {
     const kept = JSON.parse((await keyValue.getItem(KEY)) ?? 'null');

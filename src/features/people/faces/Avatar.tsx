@@ -1,4 +1,4 @@
-/** The faces of the app: people, and groups or channels. Lists draw hundreds, so a face without a photo costs no state. */
+/** Avatars of people, groups and channels. Lists render hundreds, so an avatar without a photo has no state. */
 import { memo, type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, type ViewStyle } from 'react-native';
 import { initialOf } from '@/foundation/text/initialOf';
@@ -19,13 +19,13 @@ const PAIRS = [
 
 const ONLINE = '#2FA36B';
 
-/** Stands for the name of somebody who has none: its first character would be a plus. */
+/** Matches a phone number in place of a name. It gets an icon, because its initial would be a plus. */
 const IS_NUMBER = /^\s*\+\d/;
 
-/** Paths of pictures that were on the screen in this run: they come back at once, and a letter would only flash. */
+/** Paths of photos shown since the app started. They come from the cache so fast that the initial would only flash. */
 const seen = new Set<string>();
 
-/** A stored picture that fills the box around it; `fallback` stands there until it has come. */
+/** A stored photo that fills its parent. `fallback` shows until the photo has loaded. */
 export function StoredPhoto({ path, fallback }: { path: string; fallback: ReactNode }) {
   const uri = useAvatarUri(path, true);
   const [failed, setFailed] = useState<string>();
@@ -74,13 +74,13 @@ const Face = ({ size, back, path, fallback }: FaceProps) => (
 );
 
 interface AvatarProps {
-  /** A user id, or the phone number of somebody without an account. It decides the colours. */
+  /** A user id, or the phone number of a person without an account. It determines the colours. */
   id: string;
   name: string;
   size?: number;
-  /** Where the photo is stored. */
+  /** Storage path of the photo. */
   path?: string | null;
-  /** Shows the green dot. Whoever may learn it later gives false until then, so that the photo stays as it is. */
+  /** Shows the green dot. Pass false while the status is unknown: changing from undefined would remount the photo. */
   online?: boolean;
 }
 
@@ -115,7 +115,7 @@ export const Avatar = memo(function Avatar({ id, name, size = 48, path, online }
 interface GroupAvatarProps {
   size?: number;
   path?: string | null;
-  /** The chat in which the user writes to themselves. */
+  /** The user's chat with themselves. */
   isNotes?: boolean;
 }
 

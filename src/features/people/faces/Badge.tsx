@@ -14,7 +14,7 @@ interface BadgeProps {
   size?: number;
 }
 
-/** The disc beside a name. */
+/** The round badge beside a name. */
 export function Badge({ kind, size = 16 }: BadgeProps) {
   if (!kind) return null;
   const isStar = kind === 'earned' || kind === 'paid';

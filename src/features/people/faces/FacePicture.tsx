@@ -3,13 +3,13 @@ import { StyleSheet } from 'react-native';
 
 export interface FacePictureProps {
   uri: string;
-  /** Where it is stored. The phone finds a picture that it once loaded by this, whatever the address says now. */
+  /** Storage path, used as the cache key because the URL changes. */
   path: string;
   onLoad: () => void;
   onError: () => void;
 }
 
-/** Fills the face that it lies in. */
+/** The photo of an avatar; fills its parent. */
 export const FacePicture = ({ uri, path, ...told }: FacePictureProps) => (
   <Image
     {...told}

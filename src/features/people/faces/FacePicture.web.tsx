@@ -2,7 +2,9 @@ import type { FacePictureProps } from './FacePicture';
 
 const filling = { position: 'absolute', inset: 0, width: '100%', height: '100%', objectFit: 'cover' } as const;
 
-/** The browser's own picture: the usual one measures itself and draws twice, which a list that scrolls can't afford. */
+/**
+ * A plain `img`: the usual image component measures itself and renders twice, which is too slow for a scrolling list.
+ */
 export const FacePicture = ({ uri, onLoad, onError }: FacePictureProps) => (
   <img alt="" src={uri} decoding="async" draggable={false} onLoad={onLoad} onError={onError} style={filling} />
 );

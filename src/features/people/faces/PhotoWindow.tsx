@@ -5,7 +5,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { motion } from '@/foundation/ui/motion';
 import { useI18n } from '@/i18n/engine';
 
-/** One picture over everything else, until it is tapped. */
+/** Shows one photo full screen until the user taps it. */
 export function PhotoWindow({ uri, onClose }: { uri: string; onClose: () => void }) {
   const { t } = useI18n();
   return (

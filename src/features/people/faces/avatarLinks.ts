@@ -1,6 +1,6 @@
 /**
- * Links by which the pictures of people, groups, channels and products are shown. Whole lists ask at once, so the asks are
- * collected into a few calls; the answers outlive a restart, since old links still name pictures that the phone holds.
+ * Signed URLs for the pictures of people, groups, channels and products. Lists request many at once, so the requests
+ * are batched. The URLs survive a restart, because even expired ones identify pictures in the image cache.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { SUPABASE_URL } from '@/foundation/backend/settings';
@@ -16,11 +16,11 @@ const PATHS_PER_CALL = 100;
 
 interface Link {
   url: string;
-  /** Device time until which it is handed out as good. */
+  /** Device time until which the URL counts as valid. */
   until: number;
 }
 
-/** The newest stands last. */
+/** Ordered by age, newest last. */
 const links = new Map<string, Link>();
 
 const saveSoon = lateWriter(KEY, () => {
@@ -97,7 +97,7 @@ const askAlone = (path: string): Promise<string | undefined> =>
       () => undefined,
     );
 
-/** The link while it is good. */
+/** The URL, if it is still valid. */
 export function knownAvatarUrl(path: string): string | undefined {
   const link = links.get(path);
   return link && link.until > Date.now() ? link.url : undefined;
@@ -108,9 +108,9 @@ export async function freshAvatarUrl(path: string): Promise<string> {
   return knownAvatarUrl(path) ?? (asks.get(path) ?? startAsk(path)).promise;
 }
 
-/** The last link, however old: the phone may still hold the picture that it named. */
-export const heldAvatarUrl = (path: string): string | undefined => links.get(path)?.url;
+/** The last URL, even if it has expired: the image cache may still hold its picture. */
+export const lastAvatarUrl = (path: string): string | undefined => links.get(path)?.url;
 
-/** Without a link, an address that opens nothing: it only names a picture that the phone may hold. */
+/** Without a known URL, gives one that opens nothing and only identifies a picture in the image cache. */
 export const displayAvatarUrl = (path: string): string =>
-  heldAvatarUrl(path) ?? `${SUPABASE_URL}/storage/v1/object/sign/${BUCKET}/${encodeURI(path)}`;
+  lastAvatarUrl(path) ?? `${SUPABASE_URL}/storage/v1/object/sign/${BUCKET}/${encodeURI(path)}`;

@@ -1,4 +1,4 @@
-/** Which badge somebody carries. Whole lists ask at once, so the asks are collected into a few calls. */
+/** Loads which badge each user has. Lists request many at once, so the requests are batched. */
 import { useEffect } from 'react';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { createStore } from '@/foundation/stores/store';
@@ -9,13 +9,13 @@ import { appState } from '@/platform/appState';
 export type BadgeKind = 'person' | 'business' | 'earned' | 'paid';
 
 const FRESH_MS = 600_000;
-/** Lists stay on the screen for hours: so often it is seen whose answer has grown old. */
+/** How often badges on the screen are checked for their age, because a list can stay open for hours. */
 const LOOK_MS = 60_000;
 const COLLECT_MS = 60;
 const IDS_PER_CALL = 200;
 const USER_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
-/** One condition of a badge. */
+/** One condition for getting a badge. */
 interface BadgeCheck {
   k: string;
   ok: boolean;
@@ -40,7 +40,7 @@ interface Known {
 
 const known = createStore<ReadonlyMap<string, Known>>(new Map());
 const waiting = new Set<string>();
-/** Ids on the screen, each with the number of places where it stands. */
+/** Ids on the screen, each with the number of components that show it. */
 const shown = new Map<string, number>();
 let isCollecting = false;
 let lookingAgain: ReturnType<typeof setInterval> | undefined;
@@ -73,7 +73,7 @@ function lookAgain() {
 appState.onAppPhase(lookAgain);
 onNetworkBack(lookAgain);
 
-/** An old answer is shown until the next one comes. */
+/** Keeps showing an outdated badge until the new one arrives. */
 export function useBadge(userId: string | null | undefined): BadgeKind | undefined {
   const id = userId && USER_ID.test(userId) ? userId : undefined;
   useEffect(() => {
@@ -91,7 +91,7 @@ export function useBadge(userId: string | null | undefined): BadgeKind | undefin
   return known.use((all) => (id ? all.get(id)?.kind : undefined));
 }
 
-/** Clears the cache after something that may have changed badges. */
+/** Reloads the badges after something that may have changed them. */
 export function forgetBadges(): void {
   known.set((old) => new Map([...old].map(([id, { kind }]) => [id, { kind, at: 0 }])));
   for (const id of shown.keys()) want(id);

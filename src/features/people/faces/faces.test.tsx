@@ -20,7 +20,7 @@ async function addPictures(backend: typeof supabase, uid: string, count: number)
   return paths;
 }
 
-/** Notes the requests whose address holds `part`. */
+/** Records the requests whose URL contains `part`. */
 function listen(part: string, answer?: () => Response) {
   const heard: string[] = [];
   network.disturb((address) => {
@@ -36,7 +36,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('A long list asks for its pictures in a few calls, and knows them after a restart without a network', async () => {
+test('A long list loads its picture URLs in a few requests, and still has them after an offline restart', async () => {
   const phone = new TestPhone();
   const load = () => ({ faces: require('./avatarLinks') as typeof import('./avatarLinks') });
   const app = phone.start(load);
@@ -50,7 +50,7 @@ test('A long list asks for its pictures in a few calls, and knows them after a r
   const urls = links.map((link) => (link.status === 'fulfilled' ? link.value : null));
   expect(urls[0]).toBe(urls.at(-1));
   expect((await fetch(urls[100]!)).status).toBe(200);
-  // Two lists, and one more try for the picture that is gone.
+  // Two batches, and one more try for the missing picture.
   expect(calls.filter((address) => !address.includes('token='))).toHaveLength(3);
   await until(() => phone.keyValue.getItem('ruzuvavi.avatarUrls'));
 
@@ -63,7 +63,7 @@ test('A long list asks for its pictures in a few calls, and knows them after a r
   expect(faces.displayAvatarUrl(paths[0]!)).toBe(urls[0]);
 });
 
-test('A face that was drawn offline, or whose picture got lost on the way, shows it when the network is back', async () => {
+test('An avatar that was first shown offline, or whose picture failed to load, shows it once the network is back', async () => {
   const stop = startSession();
   await requestCode(newPhoneNumber());
   await verifyCode(TEST_CODE);
@@ -89,7 +89,7 @@ test('A face that was drawn offline, or whose picture got lost on the way, shows
   stop();
 });
 
-test('Badges of a long list come in a few calls and stay on the screen while they are asked for again', async () => {
+test('Badges of a long list load in a few requests and stay visible while they reload', async () => {
   const ids = Array.from({ length: 201 }, () => crypto.randomUUID());
   const answer = (kind: BadgeKind) => () => Response.json(ids.slice(0, 200).map((user_id) => ({ user_id, kind })));
   const calls = listen('badges_get', answer('person'));
@@ -110,11 +110,11 @@ test('Badges of a long list come in a few calls and stay on the screen while the
   expect(badges.current.slice(-2)).toEqual([undefined, undefined]);
 });
 
-test('A badge that was taken away goes from a list that is never left', async () => {
+test('A revoked badge disappears from a list that stays open', async () => {
   jest.useFakeTimers();
   const id = crypto.randomUUID();
   const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
-  // The answer takes its time, as on any real network.
+  // Simulates the delay of a real network.
   const answer = (rows: object[]) => () => {
     jest.setSystemTime(Date.now() + 200);
     return Response.json(rows);

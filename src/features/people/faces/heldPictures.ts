@@ -1,2 +1,2 @@
-/** The image layer finds a picture that it once loaded by its storage path, whatever the address says now. */
+/** The native image cache finds a picture by its storage path, even if its URL has changed. */
 export const foundByPath = true;

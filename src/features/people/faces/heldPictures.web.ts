@@ -1,2 +1,2 @@
-/** The browser finds a picture only by its full address. */
+/** Browsers cache a picture only by its full URL. */
 export const foundByPath = false;

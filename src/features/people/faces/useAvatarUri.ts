@@ -1,11 +1,11 @@
 import { useEffect, useReducer } from 'react';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
-import { displayAvatarUrl, freshAvatarUrl, heldAvatarUrl, knownAvatarUrl } from './avatarLinks';
+import { displayAvatarUrl, freshAvatarUrl, knownAvatarUrl, lastAvatarUrl } from './avatarLinks';
 import { foundByPath } from './heldPictures';
 
 /**
- * The address of a stored picture, once there is one. `forDisplay`: an address that no longer opens the picture will do,
- * because the image layer may hold it.
+ * The URL of a stored picture, once it is known. With `forDisplay` an expired URL is good enough, because the image
+ * cache may hold the picture.
  */
 export function useAvatarUri(path: string | null | undefined, forDisplay = false): string | undefined {
   const [, answered] = useReducer((count: number) => count + 1, 0);
@@ -20,5 +20,5 @@ export function useAvatarUri(path: string | null | undefined, forDisplay = false
 
   if (!path) return undefined;
   if (link || !forDisplay) return link;
-  return foundByPath ? displayAvatarUrl(path) : heldAvatarUrl(path);
+  return foundByPath ? displayAvatarUrl(path) : lastAvatarUrl(path);
 }

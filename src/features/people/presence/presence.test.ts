@@ -20,7 +20,7 @@ function lookAt(app: Person<ReturnType<typeof load>>, id: string) {
   return partner;
 }
 
-test('Others see within moments that somebody came, hides, shows again or signs out', async () => {
+test('Others see within moments that a person comes online, hides, reappears or signs out', async () => {
   const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
   stops.push(ben.own.startPresence(ben.id));
   await until(async () => (await awa.chats.peopleInfo([ben.id]))[0]?.online);
@@ -40,7 +40,7 @@ test('Others see within moments that somebody came, hides, shows again or signs 
   expect(await awa.chats.peopleInfo([ben.id])).toMatchObject([{ online: false }]);
 });
 
-test('Somebody who opens the app for the first time is seen by those who were waiting', async () => {
+test('A person who opens the app for the first time appears online to those already watching', async () => {
   const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
   const { info } = lookAt(awa, ben.id);
   await until(() => info.get());
@@ -49,7 +49,7 @@ test('Somebody who opens the app for the first time is seen by those who were wa
   await until(() => info.get()?.online);
 });
 
-test('Who shares the last seen with nobody is never shown online, and a block is not undone by an older answer', async () => {
+test('A person who hides their last seen never appears online, and an older response does not undo a block', async () => {
   const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
   await ben.chats.updateMySettings(ben.id, { privacy_last_seen: 'nobody' });
   stops.push(ben.own.startPresence(ben.id));
@@ -70,19 +70,19 @@ const never = { live: true, present: false, seenLive: false, heardAt: 0 };
 const known = { online: true, at: NOW - 10_000, hidden: false };
 
 test.each([
-  ['hidden though heard', here, { ...known, hidden: true }, { online: false }],
-  ['heard', here, undefined, { online: true, recheckIn: 14_000 }],
+  ['hidden despite signs of life', here, { ...known, hidden: true }, { online: false }],
+  ['live signs of life', here, undefined, { online: true, recheckIn: 14_000 }],
   [
-    'there when the watcher came',
+    'already online when watching starts',
     { ...here, heardAt: heardAtForJoin(true, NOW) },
     undefined,
     { online: true, recheckIn: 8000 },
   ],
-  ['silent for too long', { ...here, heardAt: NOW - 14_000 }, known, { online: false }],
-  ['heard, then gone', { ...here, present: false }, known, { online: false }],
-  ['never heard, but reported', never, known, { online: true, recheckIn: 30_000 }],
-  ['reported long ago', never, { ...known, at: NOW - 40_000 }, { online: false }],
-  ['connection lost', { ...here, live: false, present: false }, known, { online: true, recheckIn: 30_000 }],
+  ['no sign of life for too long', { ...here, heardAt: NOW - 14_000 }, known, { online: false }],
+  ['left the live channel', { ...here, present: false }, known, { online: false }],
+  ['never live, but reported by the server', never, known, { online: true, recheckIn: 30_000 }],
+  ['reported by the server long ago', never, { ...known, at: NOW - 40_000 }, { online: false }],
+  ['live connection lost', { ...here, live: false, present: false }, known, { online: true, recheckIn: 30_000 }],
 ])('Online: %s', (_, view, server, expected) => {
   expect(onlineNow(view, server, NOW)).toEqual(expected);
 });

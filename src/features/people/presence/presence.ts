@@ -1,6 +1,6 @@
 /**
- * Tells others that this person has the app open: a report to the backend now and then, and, to those who watch, signs of
- * life on the person's own channel. Whoever hides or leaves is not on the channel at all.
+ * Tells others that the user has the app open: regular reports to the server and, for people who are watching, signs of
+ * life on the user's own realtime channel. Users who hide their status or leave the app are not on the channel at all.
  */
 import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
@@ -22,7 +22,7 @@ export function setOnlineHidden(hidden: boolean): void {
   running?.hiddenChanged();
 }
 
-/** Returns the way to stop, which ends when the backend knows. */
+/** Starts reporting. Returns a function that stops it and resolves once the server knows. */
 export function startPresence(uid: string): () => Promise<void> {
   let isActive = false;
   let reportedAt = 0;
@@ -45,7 +45,7 @@ export function startPresence(uid: string): () => Promise<void> {
     onJoined() {
       track();
       refreshOn();
-      // The connection was away, and the backend may have given this person up.
+      // The server may have marked the user as offline while the connection was lost.
       if (Date.now() - reportedAt > HEARTBEAT_MS / 2) report();
     },
     onLost() {
@@ -78,7 +78,7 @@ export function startPresence(uid: string): () => Promise<void> {
   const report = oneAtATime(async () => {
     reportedAt = Date.now();
     const other = activeUid();
-    // The backend would take it for the word of the account that is signed in by now.
+    // After an account switch, the server would count this report for the new account.
     if (!other || other === uid) await setPresence(isActive && !onlineHidden()).catch(() => {});
   });
 
@@ -111,7 +111,7 @@ export function startPresence(uid: string): () => Promise<void> {
   return own.stop;
 }
 
-/** Held by the signed-in part of the app. */
+/** Reports the user's presence while a user is signed in. */
 export function usePresenceHeartbeat(): void {
   const uid = useSession().user?.id;
   useEffect(() => {

@@ -1,32 +1,32 @@
 /**
- * The private channel on which one person's presence is told. It stays joined until it is closed here: the client itself
- * joins again after a lost connection, but never what the service has closed, and a refused channel it tries for ever.
+ * The private realtime channel with one person's presence. It stays joined until `close`: the client library rejoins
+ * after a lost connection, but not after the service closed the channel, and it retries a refused channel forever.
  */
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { supabase } from '@/foundation/backend/backend';
 import { retryDelay } from './presenceRules';
 
-/** The client still holds the channel that was here before. */
+/** Delay before retrying while the client is still leaving the previous channel of the same name. */
 const STILL_LEAVING_MS = 1000;
 const FIRST_CLOSED_MS = 5000;
 
 interface Options {
-  /** The name under which this side appears; without one it only watches. */
+  /** The presence key of this side. Without one it only watches. */
   key?: string;
-  /** Signs up for events; what is wrapped in `hear` stays silent once the channel was replaced. */
+  /** Adds the event listeners. Those wrapped in `listener` stay silent once the channel was replaced. */
   listen(
     channel: RealtimeChannel,
     listener: <Args extends unknown[]>(fn: (...args: Args) => void) => (...args: Args) => void,
   ): void;
   onJoined(): void;
-  /** After each end of the stay, also one that the client mends by itself. */
+  /** Called whenever the channel is no longer joined, even if the client library reconnects by itself. */
   onLost(): void;
 }
 
 export interface PresenceChannel {
   open(): void;
   close(): void;
-  /** Only while it is joined. */
+  /** The channel, but only while it is joined. */
   joined(): RealtimeChannel | undefined;
 }
 
@@ -51,7 +51,7 @@ export function presenceChannel(person: string, { key = '', listen, onJoined, on
     isWanted = true;
     if (channel || isOpening || retry !== undefined) return;
     isOpening = true;
-    // Whoever joins without the token joins as a visitor.
+    // Without the token, the user would join as an anonymous visitor.
     await supabase.realtime.setAuth().catch(() => {});
     isOpening = false;
     if (!isWanted) return;

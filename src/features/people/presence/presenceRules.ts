@@ -1,40 +1,42 @@
-/** What counts as online: rules that combine what is heard live with the backend's slower word. */
+/** Rules for who counts as online. They combine live presence with the slower reports from the server. */
 import { toMs } from '@/i18n/times';
 
-/** Between two reports that the app is open; the backend forgets one after 90 s. */
+/** Interval of the reports that the app is open. The server drops a report after 90 s. */
 export const HEARTBEAT_MS = 40_000;
-/** Between two signs of life while somebody watches. The service closes a channel that gives more than 5 in 30 s. */
+/**
+ * Interval of the signs of life while others are watching. The service closes a channel that sends more than 5 in 30 s.
+ */
 export const REFRESH_MS = 7000;
 export const WATCH_PING_MS = 20_000;
-/** How long the signs of life go on after the last watcher asked for them. */
+/** How long the signs of life continue after the last request from a watcher. */
 export const WATCH_HOLD_MS = 30_000;
-/** How long a sign of life counts. */
+/** How long a sign of life is valid. */
 export const LIVE_TTL_MS = 14_000;
-/** The same for one that may be old: it was there when the watcher came. */
+/** The same for one that was there before the watcher came, and may be old. */
 export const FIRST_CONFIRM_MS = 8000;
 export const POLL_TTL_MS = 40_000;
-/** The backend learns a moment later than the watchers that somebody came or left. */
+/** Delay before refetching: the server learns later than the watchers that a person came or left. */
 export const LEFT_REFETCH_MS = 2000;
 export const BACKGROUND_CLOSE_MS = 20_000;
 
-/** What is heard of one person. */
+/** What the live channel tells about one person. */
 export interface PresenceView {
-  /** The channel is joined and has told who is on it. */
+  /** Whether the channel is joined and has told who is on it. */
   live: boolean;
-  /** The person is on the channel. */
+  /** Whether the person is on the channel. */
   present: boolean;
-  /** The person was heard since the watching began. */
+  /** Whether the person was seen since watching started. */
   seenLive: boolean;
-  /** When a sign of life was last heard, by this phone's clock; 0: never. */
+  /** When the last sign of life arrived, by this device's clock; 0 if none did. */
   heardAt: number;
 }
 
-/** The backend's word. */
+/** The last report from the server. */
 interface KnownPresence {
   online: boolean;
-  /** When it came. */
+  /** When the report arrived. */
   at: number;
-  /** The person does not tell. */
+  /** Whether the person hides their status. */
   hidden: boolean;
 }
 
@@ -45,7 +47,7 @@ export const retryDelay = (failures: number): number => RETRIES[Math.min(Math.ma
 export const heardAtForJoin = (beforeFirstSync: boolean, now: number): number =>
   beforeFirstSync ? now - LIVE_TTL_MS + FIRST_CONFIRM_MS : now;
 
-/** `recheckIn`: the answer may change after so many ms even when nothing is heard. */
+/** `recheckIn`: ms after which the result may change even without new events. */
 export function onlineNow(
   view: PresenceView | undefined,
   known: KnownPresence | undefined,
@@ -59,7 +61,7 @@ export function onlineNow(
   return knownFor > 0 ? { online: true, recheckIn: knownFor } : { online: false };
 }
 
-/** The later of what the backend knows and what was heard; null for those who don't tell. */
+/** The later of the server's time and the last sign of life; null for people who hide it. */
 export function lastSeenAt(known: string | null | undefined, view: PresenceView | undefined): string | null {
   if (!known) return null;
   if (!view?.seenLive || !view.heardAt || toMs(known) >= view.heardAt) return known;

@@ -1,10 +1,10 @@
-/** Watches whether other people are there: one channel for each, however many screens show the person. */
+/** Watches whether other people are online. All screens that show a person share one channel. */
 import { createStore, type Store } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
 import { type PresenceChannel, presenceChannel } from './presenceChannel';
 import { BACKGROUND_CLOSE_MS, heardAtForJoin, type PresenceView, WATCH_PING_MS } from './presenceRules';
 
-/** An empty channel tells of nobody; after this time it counts as told. */
+/** An empty channel sends no presence event, so it counts as synced after this time. */
 const SETTLE_MS = 2000;
 
 interface Watcher {
@@ -43,7 +43,7 @@ function newWatcher(person: string): Watcher {
   let pings: ReturnType<typeof setInterval> | undefined;
   let settling: ReturnType<typeof setTimeout> | undefined;
 
-  /** Asks the person's phone for signs of life. */
+  /** Asks the person's device for signs of life. */
   const ping = () => {
     if (isForeground)
       channel
@@ -59,7 +59,7 @@ function newWatcher(person: string): Watcher {
         { event: 'join' },
         listener(({ key }: { key: string }) => {
           if (key !== person) return;
-          // Back again: the phone does not know yet that it is watched.
+          // The person just came back, so their device doesn't know yet that it is being watched.
           if (!view.get().present) ping();
           change({ present: true, seenLive: true, heardAt: heardAtForJoin(!isSynced, Date.now()) });
         }),
@@ -96,7 +96,7 @@ function newWatcher(person: string): Watcher {
   return { view, channel, ping, holders: 0 };
 }
 
-/** `listener` is told what is known at once and at each change. Returns the way to stop. */
+/** Calls `listener` at once and on each change. Returns a function that stops watching. */
 export function watchPresence(person: string, listener: (view: PresenceView) => void): () => void {
   if (watchers.size === 0) {
     isForeground = appState.appPhase() === 'active';

@@ -1,4 +1,4 @@
-/** Asks to which chats goes what another app has shared. */
+/** Lets the user choose the chats for content that another app has shared. */
 import { Redirect } from 'expo-router';
 import { useState } from 'react';
 import { chatView, MOST_CHATS, useForwarding } from '@/features/chat';
@@ -20,12 +20,12 @@ const FOLDER = files.join(files.cacheFolder, 'shared-in');
 
 const ChatPicker = chatView('ChatPicker');
 
-/** The other app lends its files only for a while. */
+/** Copies the files, because the other app only grants access for a short time. */
 async function fetchFiles(lent: readonly SharedFile[]): Promise<ReadyFile[]> {
-  // What was fetched of an earlier share is sent by now.
+  // The files of an earlier share have been sent by now.
   await files.remove(FOLDER);
   const fetched: ReadyFile[] = [];
-  // One after the other: a still of a large video takes much memory while it is made.
+  // One at a time, because creating a still frame of a large video takes much memory.
   for (const file of lent) {
     const uri = files.join(FOLDER, `${newId()}.${endingOf(file.name)}`);
     await files.copy(file.uri, uri);
@@ -36,7 +36,7 @@ async function fetchFiles(lent: readonly SharedFile[]): Promise<ReadyFile[]> {
   return fetched;
 }
 
-/** Photos are made smaller before they are sent, so their size says nothing. */
+/** Photos are compressed before sending, so their size doesn't matter here. */
 function refusalOf(file: ReadyFile) {
   const kind = kindOf(file);
   if (kind === 'image') return null;
@@ -47,7 +47,7 @@ function refusalOf(file: ReadyFile) {
 export function ShareInScreen() {
   const { t, lang } = useI18n();
   const { user } = useSession();
-  // Another share opens a screen of its own.
+  // Every share opens a new screen, so this one keeps its own.
   const [share] = useState(sharedIn.get);
   const { chosen, choose, busy, send } = useForwarding(MOST_CHATS);
   if (!user) return <Redirect href="/welcome" />;

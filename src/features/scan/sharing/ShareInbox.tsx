@@ -5,7 +5,7 @@ import { extraOn } from '@/session/extras';
 import { usePinDue } from '@/session/pinDue';
 import { readShare, sharedIn } from './sharedIn';
 
-/** Opens what other apps share. While the PIN is asked for, the system keeps it. */
+/** Opens content that other apps share. During the PIN prompt, the system keeps it. */
 export function ShareInbox() {
   const isGated = usePinDue();
   useEffect(() => {

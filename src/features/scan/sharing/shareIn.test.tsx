@@ -27,13 +27,13 @@ afterEach(async () => {
   await signOut();
 });
 
-test('What another app shares goes to the chosen chat, once the PIN was given and unless that is switched off', async () => {
+test('Content from another app goes to the chosen chat, after the PIN prompt and unless sharing is switched off', async () => {
   const listeners = new Set<Listener>();
   jest.spyOn(shareTarget, 'onShare').mockImplementation((listener) => {
     listeners.add(listener);
     return () => void listeners.delete(listener);
   });
-  // What the other app lends.
+  // The content of the other app's file.
   jest.spyOn(files, 'copy').mockImplementation((_, to) => files.writeText(to, 'paper'));
   const share = (value: string, mime: string) =>
     act(async () => {

@@ -1,8 +1,8 @@
-/** What a share becomes when it is sent to chats. */
+/** Turns shared content into messages. */
 import type { Draft } from '@/messaging/outbox/outbox';
 import type { SharedFile, SharedIn } from './sharedIn';
 
-/** A shared file that lies in the app's own cache now. */
+/** A shared file that has been copied to the app's cache. */
 export interface ReadyFile extends SharedFile {
   size: number;
   /** The preview picture of a video, if one could be made. */
@@ -11,14 +11,14 @@ export interface ReadyFile extends SharedFile {
 
 type ReadyShare = Pick<SharedIn, 'text'> & { files: readonly ReadyFile[] };
 
-/** Sets the chats apart in time, as the messages of one chat are by a millisecond each. */
+/** The time between the messages of two chats in ms. Within a chat, messages are one millisecond apart. */
 const CHAT_STEP_MS = 100;
 
-/** No phone can make a photo of a drawing. */
+/** SVG pictures are sent as files, because phones can't turn them into photos. */
 export const kindOf = ({ mime }: Pick<SharedFile, 'mime'>): 'image' | 'video' | 'file' =>
   /^image\/(?!svg)/.test(mime) ? 'image' : mime.startsWith('video/') ? 'video' : 'file';
 
-/** First the text, then the files in their order, for one chat after the other. */
+/** The text comes first, then the files in their order, for one chat after the other. */
 export function sharedCopies(
   { text, files }: ReadyShare,
   chats: readonly string[],

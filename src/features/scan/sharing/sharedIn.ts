@@ -1,9 +1,9 @@
-/** What another app has shared with this one, until it was sent on. Kept in memory only. */
+/** Content that another app has shared with this one, until it is sent. Kept in memory only. */
 import { createStore } from '@/foundation/stores/store';
 import type { SharedPiece } from '@/platform/types';
 
 export interface SharedFile {
-  /** Where the other app lends it. */
+  /** The URI under which the other app provides the file. */
   uri: string;
   name: string;
   mime: string;
@@ -17,10 +17,13 @@ export interface SharedIn {
 
 export const sharedIn = createStore<SharedIn | null>(null);
 
-/** Any other way to name a file could name one of this app's own: a stranger would have private files sent on as "a photo". */
+/**
+ * Accepts only content URIs of other apps. Any other URI could name a private file of this app, which the user would then
+ * send as a shared photo.
+ */
 const LENT = /^content:\/\/(?:\d+@)?(?!app\.ruzuvavi[./])[\w.-]+\//;
 
-/** Null when there is nothing in it that can be sent. */
+/** Null when there is nothing to send. */
 export function readShare(pieces: readonly SharedPiece[]): SharedIn | null {
   const text =
     pieces.find(({ value, mime }) => mime === 'text/plain' && !value.startsWith('content:'))?.value.trim() ?? '';
@@ -30,14 +33,14 @@ export function readShare(pieces: readonly SharedPiece[]): SharedIn | null {
   return text || files.length ? { text, files } : null;
 }
 
-/** The last part of the address, which often is the name, with an ending by which other phones know what to do with it. */
+/** The last part of the URI, which is often the file name. It gets an extension by which other phones recognise the type. */
 function nameOf(uri: string, mime: string): string {
   const path = uri.replace(/[?#].*$/, '');
   let name = path;
   try {
     name = decodeURIComponent(path);
   } catch {
-    // Written as it is.
+    // The URI is used as it is.
   }
   name = name.replace(/^.*[/:]/, '') || 'file';
   const ending = /^\w+\/(\w{2,5})$/.exec(mime)?.[1];

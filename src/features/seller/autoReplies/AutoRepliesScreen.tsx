@@ -1,4 +1,4 @@
-/** What the backend answers for the seller, and when the shop is open. */
+/** Settings for the automatic replies that the backend sends for the seller, and for opening hours. */
 import { useNavigation } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -22,7 +22,7 @@ const MONDAY_FIRST = [1, 2, 3, 4, 5, 6, 0];
 export function AutoRepliesScreen() {
   const { t } = useI18n();
   const uid = useSession().user?.id;
-  // Nothing can be changed before it was read: an empty form would be stored over what the seller wrote.
+  // The form waits for the stored settings, because saving an empty form would overwrite them.
   const shop = useLoaded(useCallback(async () => (uid ? readBusiness(uid) : null), [uid]));
   return (
     <SettingsPage title={t.autoTitle}>
@@ -47,7 +47,7 @@ function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfi
       try {
         const usual = { greeting: t.autoGreetDefault, away: t.autoAwayDefault };
         await editBusiness(uid, { auto: autoConfigOf(form, usual, clockHere()) });
-        // Whoever did not wait for the answer is on another screen by now.
+        // The user may have left this screen while the request was running.
         if (navigation.isFocused()) goBack();
       } catch {
         showAlert('', t.actionFailed);
@@ -99,7 +99,7 @@ function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfi
 
 interface AnswerProps {
   label: string;
-  /** Is said when nothing is written. */
+  /** Sent if the seller has written nothing. */
   usual: string;
   value: string;
   onChange: (text: string) => void;

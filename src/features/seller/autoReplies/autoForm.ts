@@ -1,4 +1,4 @@
-/** Between the auto-reply settings of a shop and the form in which the seller changes them. */
+/** Converts between a shop's stored auto-reply settings and the form that edits them. */
 import { type AutoReplyConfig, minuteOfDay } from '@/features/shop';
 import { cutText } from '@/foundation/text/cutText';
 
@@ -30,14 +30,14 @@ export function autoFormOf({ greet, away, days, open, close }: AutoReplyConfig =
   };
 }
 
-/** Only the away message needs hours that make sense; without it they may wait half done. */
+/** Only the away message needs valid hours. While it is off, they may stay incomplete. */
 export function hasBadHours({ isAway, hasHours, days, open, close }: AutoForm): boolean {
   if (!isAway || !hasHours) return false;
   const [from, to] = [minuteOfDay(open), minuteOfDay(close)];
   return !days.length || from === null || to === null || from >= to;
 }
 
-/** The phone's time zone, in which opening hours are meant. */
+/** The device's time zone, which applies to the opening hours. */
 export function clockHere(now = new Date()): Pick<AutoReplyConfig, 'tz' | 'zone'> {
   const tz = 0 - now.getTimezoneOffset();
   try {
@@ -48,7 +48,7 @@ export function clockHere(now = new Date()): Pick<AutoReplyConfig, 'tz' | 'zone'
   }
 }
 
-/** `usual`: what is said where the seller has written nothing. */
+/** `usual` contains the texts to use where the seller has written nothing. */
 export function autoConfigOf(
   form: AutoForm,
   usual: { greeting: string; away: string },

@@ -1,4 +1,4 @@
-/** The seller's own shop: what waits, what it offers and earns, and how customers find it. */
+/** Dashboard of the user's own shop: setup steps, waiting orders, products, plan, sales, and sharing with customers. */
 import { type Href, Redirect, router } from 'expo-router';
 import { Fragment, useCallback } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -12,7 +12,7 @@ import {
   type ShopStats,
 } from '@/features/shop';
 import { myOrders } from '@/features/wallet';
-import { figure, money } from '@/foundation/text/money';
+import { formatNumber, money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Card, Row, Sep, Tap } from '@/foundation/ui/kit';
@@ -36,7 +36,7 @@ const go = (path: string) => router.push(path as Href);
 
 export function MyShopScreen() {
   const { user } = useSession();
-  // A wide window has a desk for the same work.
+  // Wide windows have the desk, which offers the same functions.
   if (useDesktop()) return <Redirect href="/desk" />;
   return user ? <MyShop user={user} /> : null;
 }
@@ -174,8 +174,8 @@ function Sales({ plan, stats }: SalesProps) {
       </Tap>
     ) : null;
   const figures = [
-    [t.planStatsOrders, figure(stats.orders, lang)],
-    [t.planStatsDelivered, figure(stats.delivered, lang)],
+    [t.planStatsOrders, formatNumber(stats.orders, lang)],
+    [t.planStatsDelivered, formatNumber(stats.delivered, lang)],
     [t.planStatsSales, inOrder(money(stats.sales, lang))],
   ] as const;
   const best = stats.top ?? [];

@@ -4,7 +4,7 @@ import { shopLink } from '@/foundation/links/links';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
-/** Cameras want dark on light, whatever the theme. */
+/** The same in every theme, because cameras need a dark code on a light background. */
 const DARK = '#1F4A3C';
 const LIGHT = '#FFFFFF';
 

@@ -1,4 +1,4 @@
-/** The first page of the desk: what waits, how the shop is doing, and the ways into all the rest. */
+/** First page of the desk: waiting orders, key figures, and links to everything else. */
 import { type Href, router } from 'expo-router';
 import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -15,15 +15,15 @@ import { localDict } from '@/i18n/smallText';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { useSession } from '@/session/SessionProvider';
 import { type DeskOrder, dateLocale, deskOrders, isOpen, orderNumber } from './deskOrders';
-import { Head, isPointedAt, Nothing, PAGE, Status, table, Waiting } from './parts';
+import { Head, isPressedOrHovered, Nothing, PAGE, Status, table, Waiting } from './parts';
 
 const MOST_RECENT = 8;
 const UNKNOWN = '…';
 
 const go = (path: string) => router.push(path as Href);
-/** Between the pages of the desk there is nothing to go back to. */
-const turnTo = (path: string) => router.navigate(path as Href);
-const open = (path: string) => (path.startsWith('/desk') ? turnTo(path) : go(path));
+/** Desk pages work like tabs: switching between them adds nothing to go back to. */
+const switchPage = (path: string) => router.navigate(path as Href);
+const open = (path: string) => (path.startsWith('/desk') ? switchPage(path) : go(path));
 
 type Texts = typeof deskTexts.en;
 
@@ -52,7 +52,7 @@ export function DeskHome() {
         <Tap
           role="button"
           onPress={() => go('/business')}
-          style={(state) => [styles.setup, isPointedAt(state) && styles.dim]}
+          style={(state) => [styles.setup, isPressedOrHovered(state) && styles.dim]}
         >
           <Icon name="store" size={24} color={colors.primary} />
           <View style={styles.texts}>
@@ -86,7 +86,7 @@ export function DeskHome() {
             <Text role="heading" aria-level={2} style={styles.title}>
               {texts.recent}
             </Text>
-            <Tap role="link" onPress={() => turnTo('/desk-orders')}>
+            <Tap role="link" onPress={() => switchPage('/desk-orders')}>
               <Text style={styles.link}>{texts.all} →</Text>
             </Tap>
           </View>
@@ -112,7 +112,7 @@ export function DeskHome() {
                 key={route}
                 role="link"
                 onPress={() => open(route)}
-                style={(state) => [table.row, styles.row, isPointedAt(state) && table.pointed]}
+                style={(state) => [table.row, styles.row, isPressedOrHovered(state) && table.pointed]}
               >
                 <Icon name={icon} size={20} color={colors.primary} />
                 <View style={styles.texts}>
@@ -142,7 +142,7 @@ interface TileProps {
   label: string;
   value: string;
   to?: string;
-  /** Something waits there. */
+  /** Something on the linked page needs attention. */
   isMarked?: boolean;
 }
 
@@ -162,8 +162,8 @@ function Tile({ icon, label, value, to, isMarked = false }: TileProps) {
   return (
     <Tap
       role="button"
-      onPress={() => turnTo(to)}
-      style={(state) => [styles.tile, isMarked && styles.tinted, isPointedAt(state) && styles.dim]}
+      onPress={() => switchPage(to)}
+      style={(state) => [styles.tile, isMarked && styles.tinted, isPressedOrHovered(state) && styles.dim]}
     >
       {inside}
     </Tap>
@@ -182,7 +182,7 @@ function RecentOrder({ order, texts, locale }: { order: DeskOrder; texts: Texts;
     <Tap
       role="link"
       onPress={() => go(`/order/${order.id}`)}
-      style={(state) => [table.row, styles.row, isPointedAt(state) && table.pointed]}
+      style={(state) => [table.row, styles.row, isPressedOrHovered(state) && table.pointed]}
     >
       <View style={styles.texts}>
         <Text numberOfLines={1} style={styles.strong}>

@@ -1,4 +1,4 @@
-/** All products in one table, to change many of them at once. */
+/** Table of all products, for changing many of them at once. */
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { type Href, router } from 'expo-router';
 import { useCallback, useMemo, useRef, useState } from 'react';
@@ -61,7 +61,7 @@ export function DeskProducts() {
     ]);
   const show = (id: string) => {
     setSearch('');
-    // Once the search no longer hides it.
+    // The list can only scroll to the row once the search no longer hides it.
     setTimeout(() => list.current?.scrollToIndex({ index: all!.findIndex((product) => product.id === id) }));
   };
 
@@ -174,7 +174,7 @@ function SaveBar({ products, texts, onShow }: BarProps & { onShow: (id: string) 
     <View style={styles.save}>
       <View aria-live="polite" style={styles.room}>
         {bad ? (
-          // The row may be far away, or hidden by the search.
+          // Tapping the error scrolls to the row, which may be far away or hidden by the search.
           <Tap role="link" onPress={() => onShow(bad.edit.id)}>
             <Text numberOfLines={1} style={[styles.told, styles.bad]}>
               {products.products?.find(({ id }) => id === bad.edit.id)?.name}:{' '}

@@ -1,4 +1,4 @@
-/** What the shop earned: by day, and with which products. */
+/** The shop's sales by day and by product. */
 import { useCallback, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -17,7 +17,7 @@ const PERIODS = [7, 30, 90];
 const CHART = 150;
 
 const grouping = new Intl.NumberFormat('fr', { maximumFractionDigits: 0 });
-/** The same in every language, with ordinary blanks. */
+/** Groups digits the same way in every language, with plain spaces. */
 const grouped = (amount: number): string => grouping.format(Math.round(amount)).replace(/\s/g, ' ');
 const fcfa = (amount: number): string => `${grouped(amount)} FCFA`;
 
@@ -26,7 +26,7 @@ export function DeskSales() {
   const texts = localDict('sales', salesTexts, lang);
   const uid = useSession().user?.id ?? '';
   const { value, failed, load } = useLoaded(useCallback(() => deskOrders(uid), [uid]));
-  // That there were none before says nothing after a load that failed.
+  // After a failed reload, an earlier empty list does not mean that there are no orders.
   const orders = failed && !value?.length ? undefined : value;
   const [days, setDays] = useState(30);
   const summary = useMemo(() => orders && summarize(orders, days), [orders, days]);
@@ -115,7 +115,7 @@ function Chart({ summary: { series, best } }: { summary: SalesSummary }) {
             key={day}
             role="img"
             aria-label={`${day}: ${fcfa(sales)}`}
-            // The browser shows it beside the mouse.
+            // Browsers show the title as a tooltip.
             {...{ title: `${day}: ${fcfa(sales)}` }}
             style={[
               styles.bar,

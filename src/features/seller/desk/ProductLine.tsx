@@ -21,7 +21,7 @@ interface ProductLineProps {
   toggle: (id: string) => void;
 }
 
-/** One product, with its name and price as fields. */
+/** Table row of a product, with its name and price as text fields. */
 export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
   const { product, pending, change, isTicked, texts, edit, toggle } = props;
   const { id } = product;
@@ -32,7 +32,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
       <Tick label={product.name} isTicked={isTicked} onPress={() => toggle(id)} />
       <View style={COLUMNS.name}>
         <TextInput
-          // The list uses rows again for other products: a field that kept the focus would change those.
+          // The list recycles rows. Without the key, a focused field would edit the next product in the same row.
           key={id}
           aria-label={`${texts.name}: ${product.name}`}
           aria-invalid={change?.badName}

@@ -1,7 +1,10 @@
-/** A table as spreadsheets read it. */
+/** Formats a table as CSV for spreadsheets. */
 export type Cell = string | number | null | undefined;
 
-/** Customers write names and notes: none of them may run as a formula. A phone number or an amount can't. */
+/**
+ * Whether a spreadsheet would run this text as a formula. Customers write names and notes, so that must not happen.
+ * Phone numbers and amounts are harmless.
+ */
 const isFormula = (text: string): boolean =>
   /^[=@\t\r]/.test(text) || (/^[+-]/.test(text) && !/^[+-][\d\s().]*$/.test(text));
 
@@ -11,6 +14,6 @@ export function csvText(rows: readonly (readonly Cell[])[], separator: string): 
     const text = value && isFormula(value) ? `'${value}` : (value ?? '');
     return /[",;\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
   };
-  // The mark at the beginning says that letters beyond ASCII are in UTF-8.
+  // The byte order mark tells spreadsheets that the file is UTF-8.
   return `\uFEFF${rows.map((row) => row.map(cell).join(separator)).join('\r\n')}\r\n`;
 }

@@ -1,13 +1,13 @@
 import type { Product } from '@/features/shop';
 import { csvText } from './csvText';
 import { customersOf, type DeskOrder } from './deskOrders';
-import { changeOf, factorOf, parsePrice, repriced, settle } from './productEdits';
+import { changeOf, factorOf, parsePrice, repriced, withoutSaved } from './productEdits';
 import { summarize } from './sales';
 
 const order = (values: Partial<DeskOrder>) =>
   ({ items: [], status: 'delivered', total: 0, ...values }) as unknown as DeskOrder;
 
-test('Prices are read as sellers type them, and change by whole francs', () => {
+test('Typed prices are parsed, and percentages change them by whole francs', () => {
   const typed = ['1 500', '1,500', '1.500', '12.50', '', '10000000', '10000001', '12a'];
   expect(typed.map(parsePrice)).toEqual([1500, 1500, 1500, 1250, null, 10_000_000, undefined, undefined]);
   const changes: [string, string][] = [
@@ -31,7 +31,7 @@ test('Prices are read as sellers type them, and change by whole francs', () => {
   expect(['0', '-91', '501', 'ten', ' '].map(factorOf)).toEqual(Array(5).fill(undefined));
 });
 
-test('A row counts as changed only where it differs from what is stored, and as wrong where it can not be', () => {
+test('A row counts as changed only if it differs from the stored product, and invalid values are marked', () => {
   const product = { id: 'p', name: 'Scarf', price: 500, hidden: false } as Product;
   const change = (pending: Parameters<typeof changeOf>[1]) => changeOf(product, pending);
   expect(change({ name: ' Scarf ', price: '5 00', hidden: false })).toBeUndefined();
@@ -40,13 +40,13 @@ test('A row counts as changed only where it differs from what is stored, and as 
   expect(change({ price: '10000001' })).toMatchObject({ badName: false, badPrice: true });
 });
 
-test('What is typed while a save runs stays, as does what could not be saved', () => {
+test('After a save, values typed in the meantime and failed changes stay pending', () => {
   const sent = { a: { name: 'A' }, b: { price: '5', hidden: true }, c: { price: '7' } };
   const now = { ...sent, b: { price: '55', hidden: true }, d: { hidden: true } };
-  expect(settle(now, sent, ['c'])).toEqual({ b: { price: '55' }, c: { price: '7' }, d: { hidden: true } });
+  expect(withoutSaved(now, sent, ['c'])).toEqual({ b: { price: '55' }, c: { price: '7' }, d: { hidden: true } });
 });
 
-test('Customers spent what they paid for, and who ordered last comes first', () => {
+test('Customers are sorted by their latest order, and only paid orders count as spent', () => {
   const orders = [
     order({ buyer: 'a', status: 'placed', total: 500, created_at: '2026-03-01T10:00:00Z' }),
     order({ buyer: 'b', status: 'paid', total: 900, created_at: '2026-03-04T10:00:00Z' }),
@@ -60,7 +60,7 @@ test('Customers spent what they paid for, and who ordered last comes first', () 
   ]);
 });
 
-test('Sales are summed by the days of the calendar', () => {
+test('Sales are summed by calendar day', () => {
   const at = (day: number, hour: number) => new Date(2026, 2, day, hour).toISOString();
   const line = (product: string | undefined, name: string, qty: number, price: number) => ({
     product,
@@ -98,7 +98,7 @@ test('Sales are summed by the days of the calendar', () => {
   expect(summarize([], 7)).toMatchObject({ average: 0, top: [] });
 });
 
-test('A spreadsheet gets every cell in its place, and runs nothing that a customer wrote', () => {
+test('A spreadsheet reads every cell correctly and runs no formula that a customer wrote', () => {
   const rows = [['Awa "Mama" N.', 'a;b', 1500, null, undefined, '=HYPERLINK("x")', '+237 650 00', '+1+cmd', '-5']];
   expect(csvText(rows, ';')).toBe(
     '\uFEFF"Awa ""Mama"" N.";"a;b";1500;;;"\'=HYPERLINK(""x"")";+237 650 00;\'+1+cmd;-5\r\n',

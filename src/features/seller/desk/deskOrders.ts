@@ -1,23 +1,23 @@
-/** The seller's orders as the desk shows them, and who placed them. */
+/** The seller's orders as the desk uses them, and the customers who placed them. */
 import type { Order, OrderStatus } from '@/features/wallet';
 import { supabase } from '@/foundation/backend/backend';
 import type { IsoTime } from '@/messaging/types';
 
-/** The desk filters and sums them in memory. */
+/** The desk filters and sums orders in memory, so it loads no more than this. */
 export const DESK_ORDER_LIMIT = 1000;
 const NAMES_AT_A_TIME = 100;
 
 export type DeskOrder = Omit<Order, 'delivery'>;
 
-/** Money was received. */
-const PAID: readonly OrderStatus[] = ['paid', 'shipped', 'delivered'];
-/** The seller has something to do. */
-const OPEN: readonly OrderStatus[] = ['placed', 'accepted', 'paid'];
+/** In these states an order counts as a sale. */
+const SALE_STATES: readonly OrderStatus[] = ['paid', 'shipped', 'delivered'];
+/** In these states the seller still has something to do. */
+const OPEN_STATES: readonly OrderStatus[] = ['placed', 'accepted', 'paid'];
 
-export const isPaid = ({ status }: Pick<Order, 'status'>): boolean => PAID.includes(status);
-export const isOpen = ({ status }: Pick<Order, 'status'>): boolean => OPEN.includes(status);
+export const isSale = ({ status }: Pick<Order, 'status'>): boolean => SALE_STATES.includes(status);
+export const isOpen = ({ status }: Pick<Order, 'status'>): boolean => OPEN_STATES.includes(status);
 
-/** The newest ones, newest first. */
+/** The newest orders, latest first. */
 export async function deskOrders(seller: string): Promise<DeskOrder[]> {
   const { data } = await supabase
     .from('orders')
@@ -37,7 +37,7 @@ export interface BuyerName {
 }
 export type BuyerNames = ReadonlyMap<string, BuyerName>;
 
-/** Who can't be read is missing. */
+/** Omits people whose profile the seller may not read. */
 export async function buyerNames(ids: readonly (string | null)[]): Promise<BuyerNames> {
   const names = new Map<string, BuyerName>();
   const asked = [...new Set(ids)].filter((id) => id !== null);
@@ -52,15 +52,15 @@ export async function buyerNames(ids: readonly (string | null)[]): Promise<Buyer
 }
 
 export interface DeskCustomer extends BuyerName {
-  /** In any state. */
+  /** Number of orders, in any state. */
   orders: number;
-  /** For those that were paid. */
+  /** Total of the orders that count as sales. */
   spent: number;
-  /** When the latest was placed. */
+  /** Time of the latest order. */
   last: IsoTime;
 }
 
-/** Whoever ordered last comes first. Those whose accounts are gone count as one. */
+/** Sorted by latest order. All customers whose accounts were deleted count as one. */
 export function customersOf(orders: readonly DeskOrder[], names: BuyerNames): DeskCustomer[] {
   const customers = new Map<string, DeskCustomer>();
   for (const order of orders) {
@@ -72,14 +72,14 @@ export function customersOf(orders: readonly DeskOrder[], names: BuyerNames): De
       customers.set(id, customer);
     }
     customer.orders += 1;
-    if (isPaid(order)) customer.spent += order.total;
+    if (isSale(order)) customer.spent += order.total;
     if (order.created_at > customer.last) customer.last = order.created_at;
   }
   return [...customers.values()].sort((a, b) => (a.last === b.last ? 0 : a.last < b.last ? 1 : -1));
 }
 
-/** As it stands on the order and in its chat. */
+/** Short order number, as shown on the order and in its chat. */
 export const orderNumber = (id: string): string => id.slice(0, 6).toUpperCase();
 
-/** Cameroon writes the day before the month, and its hours up to 24, in English too. */
+/** In Cameroon, English dates also start with the day and use the 24-hour clock. */
 export const dateLocale = (locale: string): string => (locale === 'en' ? 'en-GB' : locale);

@@ -1,4 +1,4 @@
 import type { Cell } from './csvText';
 
-/** The desk is for computers: a phone has no use for the file. */
+/** Does nothing on phones: only the desk exports files, and it is made for computers. */
 export function downloadCsv(_name: string, _rows: readonly (readonly Cell[])[]): void {}

@@ -1,7 +1,7 @@
 import { download } from '@/platform/sharing.web';
 import { type Cell, csvText } from './csvText';
 
-/** Spreadsheets expect a semicolon where the computer writes decimals with a comma. */
+/** Spreadsheets expect a semicolon on computers that write decimals with a comma. */
 const separator = (): string => ((1.5).toLocaleString().includes(',') ? ';' : ',');
 
 export function downloadCsv(name: string, rows: readonly (readonly Cell[])[]): void {

@@ -1,4 +1,4 @@
-/** What the pages of the desk are made of. They are used with a mouse, so their controls are smaller than a thumb. */
+/** Components for the pages of the desk. Sellers use them with a mouse, so the controls are smaller than on phones. */
 import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -48,8 +48,8 @@ export function DeskButton({ label, icon, onPress, look = 'plain', disabled }: D
       onPress={onPress}
       style={(state) => [
         styles.button,
-        look === 'main' ? styles.main : isPointedAt(state) && styles.pointed,
-        look === 'main' && isPointedAt(state) && styles.mainPointed,
+        look === 'main' ? styles.main : isPressedOrHovered(state) && styles.pointed,
+        look === 'main' && isPressedOrHovered(state) && styles.mainPointed,
         disabled && styles.off,
       ]}
     >
@@ -59,8 +59,8 @@ export function DeskButton({ label, icon, onPress, look = 'plain', disabled }: D
   );
 }
 
-/** The browser also tells what the mouse points at. */
-export const isPointedAt = (state: { pressed: boolean }): boolean =>
+/** Browsers also report `hovered`, which the type does not contain. */
+export const isPressedOrHovered = (state: { pressed: boolean }): boolean =>
   state.pressed || !!(state as { hovered?: boolean }).hovered;
 
 export interface Choice<Value> {
@@ -70,7 +70,7 @@ export interface Choice<Value> {
 
 interface ChoicesProps<Value> {
   label: string;
-  /** Whether they change what the page is about, or only narrow it down. */
+  /** "tablist" switches the content of the page, "radiogroup" filters it. */
   role: 'tablist' | 'radiogroup';
   choices: readonly Choice<Value>[];
   chosen: Value;
@@ -87,7 +87,7 @@ export const Choices = <Value extends string | number>(props: ChoicesProps<Value
           role={props.role === 'tablist' ? 'tab' : 'radio'}
           {...(props.role === 'tablist' ? { 'aria-selected': isChosen } : { 'aria-checked': isChosen })}
           onPress={() => props.onChoose(value)}
-          style={(state) => [styles.choice, isChosen ? styles.chosen : isPointedAt(state) && styles.pointed]}
+          style={(state) => [styles.choice, isChosen ? styles.chosen : isPressedOrHovered(state) && styles.pointed]}
         >
           <Text style={[styles.label, isChosen && styles.chosenLabel]}>{label}</Text>
         </Tap>
@@ -209,7 +209,7 @@ const styles = StyleSheet.create({
   },
   chosen: { borderColor: colors.primary, backgroundColor: colors.tint },
   chosenLabel: { fontFamily: fonts.bodyBold, color: colors.primary },
-  // The field brings the margins of a phone's page.
+  // Cancels the margins that the search field has for phone screens.
   search: { flex: 1, minWidth: 260, marginHorizontal: -space(4) },
   waiting: { alignItems: 'center', gap: space(4), padding: space(12) },
   none: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted, textAlign: 'center' },

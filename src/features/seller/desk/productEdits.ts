@@ -1,13 +1,13 @@
-/** What a seller changed in the table of products and has not saved yet. */
+/** Changes in the product table that are not saved yet. */
 import { changeProduct, deleteProduct, type Product } from '@/features/shop';
 
 const LONGEST_NAME = 80;
 const HIGHEST_PRICE = 10_000_000;
 const LOWEST_PERCENT = -90;
 const HIGHEST_PERCENT = 500;
-const AT_A_TIME = 5;
+const PARALLEL_SAVES = 5;
 
-/** Texts as they were typed. */
+/** The changed fields of a product, as the seller typed them. */
 export interface Pending {
   name?: string;
   price?: string;
@@ -15,7 +15,7 @@ export interface Pending {
 }
 export type PendingEdits = Readonly<Record<string, Pending>>;
 
-/** A field that is absent stays as it is stored. */
+/** Absent fields keep their stored value. */
 export interface ProductEdit {
   id: string;
   name?: string;
@@ -31,7 +31,7 @@ export interface RowChange {
 
 export const priceText = ({ price }: Pick<Product, 'price'>): string => (price === null ? '' : String(price));
 
-/** Null: no price. Undefined: no whole number that a product can cost. */
+/** Null: no price. Undefined: the text is not a valid price. */
 export function parsePrice(text: string): number | null | undefined {
   const digits = text.replace(/[\s,.]/g, '');
   if (!digits) return null;
@@ -40,7 +40,7 @@ export function parsePrice(text: string): number | null | undefined {
   return price <= HIGHEST_PRICE ? price : undefined;
 }
 
-/** Undefined when nothing differs from what is stored. */
+/** Undefined when nothing differs from the stored product. */
 export function changeOf(product: Product, pending: Pending | undefined): RowChange | undefined {
   if (!pending) return undefined;
   const edit: ProductEdit = { id: product.id };
@@ -69,8 +69,8 @@ export function repriced(text: string, factor: number): string {
   return String(Math.min(HIGHEST_PRICE, Math.max(0, Math.round(price * factor))));
 }
 
-/** After a save: what was stored is no longer pending, but what was typed meanwhile is. */
-export function settle(now: PendingEdits, sent: PendingEdits, failed: readonly string[]): PendingEdits {
+/** Removes saved values from the pending edits. Values typed during the save stay. */
+export function withoutSaved(now: PendingEdits, sent: PendingEdits, failed: readonly string[]): PendingEdits {
   const left = Object.entries(now).map(([id, pending]) => {
     const stored = sent[id];
     if (!stored || failed.includes(id)) return [id, pending] as const;
@@ -80,13 +80,13 @@ export function settle(now: PendingEdits, sent: PendingEdits, failed: readonly s
   return Object.fromEntries(left.filter(([, pending]) => Object.keys(pending).length));
 }
 
-/** Gives the ids of the products that could not be changed. */
+/** Saves the edits and resolves to the ids of the products that failed. */
 export async function saveProductEdits(edits: readonly ProductEdit[]): Promise<string[]> {
   const failed: string[] = [];
-  for (let from = 0; from < edits.length; from += AT_A_TIME) {
+  for (let from = 0; from < edits.length; from += PARALLEL_SAVES) {
     await Promise.all(
-      edits.slice(from, from + AT_A_TIME).map((edit) =>
-        // "An hour" of nothing makes no sense.
+      edits.slice(from, from + PARALLEL_SAVES).map((edit) =>
+        // Without a price, a unit such as "per night" makes no sense.
         changeProduct(edit.price === null ? { ...edit, price_unit: null } : edit).catch(() => failed.push(edit.id)),
       ),
     );
@@ -94,7 +94,7 @@ export async function saveProductEdits(edits: readonly ProductEdit[]): Promise<s
   return edits.map(({ id }) => id).filter((id) => failed.includes(id));
 }
 
-/** Gives the ids of the products that are still there. */
+/** Deletes the products and resolves to the ids of those that failed. */
 export async function deleteProducts(products: readonly Product[]): Promise<string[]> {
   const failed: string[] = [];
   for (const product of products) await deleteProduct(product).catch(() => failed.push(product.id));

@@ -1,10 +1,10 @@
-/** What a shop earned in the last days. */
-import { type DeskOrder, isPaid } from './deskOrders';
+/** Sums up a shop's sales of the last days. */
+import { type DeskOrder, isSale } from './deskOrders';
 
 const MOST_PRODUCTS = 10;
 
 interface Day {
-  /** Such as "2026-03-05", on the calendar of this device. */
+  /** Date in the device's time zone, such as "2026-03-05". */
   day: string;
   sales: number;
   orders: number;
@@ -17,7 +17,7 @@ interface SoldProduct {
 }
 
 export interface SalesSummary {
-  /** Oldest first, days without sales included. */
+  /** Oldest first, including days without sales. */
   series: Day[];
   revenue: number;
   count: number;
@@ -38,7 +38,7 @@ export function summarize(
   days: number,
   now = new Date(),
 ): SalesSummary {
-  // Days are counted on the calendar, since one may last 23 or 25 hours.
+  // Steps through calendar dates, because a day can have 23 or 25 hours.
   const series = Array.from({ length: days }, (_, at): Day => {
     const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() - (days - 1) + at);
     return { day: dayKey(date), sales: 0, orders: 0 };
@@ -48,7 +48,7 @@ export function summarize(
   let [revenue, count] = [0, 0];
   for (const order of orders) {
     const placed = new Date(order.created_at);
-    const day = isPaid(order) && !Number.isNaN(placed.getTime()) && byDay.get(dayKey(placed));
+    const day = isSale(order) && !Number.isNaN(placed.getTime()) && byDay.get(dayKey(placed));
     if (!day) continue;
     day.sales += order.total;
     day.orders += 1;

@@ -1,4 +1,4 @@
-/** The table of products as the seller works on it: what is shown, ticked, changed and not saved yet. */
+/** State of the product table: the products, the selection and the unsaved changes. */
 import { useCallback, useMemo, useState } from 'react';
 import { loadProducts, type Product } from '@/features/shop';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -13,23 +13,23 @@ import {
   type RowChange,
   repriced,
   saveProductEdits,
-  settle,
+  withoutSaved,
 } from './productEdits';
 
 export interface ProductTable {
-  /** Undefined until they were loaded. That there were none before says nothing after a load that failed. */
+  /** Undefined until loaded. After a failed reload, an earlier empty list does not count. */
   products: readonly Product[] | undefined;
   hasFailed: boolean;
   load: () => void;
   pending: PendingEdits;
-  /** By the id of the product, in the order of the table. */
+  /** By product id, in the order of the table. */
   changes: ReadonlyMap<string, RowChange>;
   selected: readonly Product[];
   edit: (id: string, values: Pending) => void;
   select: (ids: readonly string[]) => void;
   toggle: (id: string) => void;
   hideSelected: (hidden: boolean) => void;
-  /** False when the percentage can't be applied. */
+  /** Returns false if the percentage is invalid. */
   reprice: (percent: string) => boolean;
   discard: () => void;
   busy: boolean;
@@ -70,9 +70,9 @@ export function useProductTable(uid: string): ProductTable {
       const failed = await saveProductEdits(edits.map(({ edit }) => edit));
       const written = new Map(edits.map(({ edit }) => [edit.id, edit]));
       for (const id of failed) written.delete(id);
-      // Shows them as stored until they are loaded again.
+      // Shows the saved values until the list has been reloaded.
       change((before) => before?.map((product) => ({ ...product, ...written.get(product.id) })));
-      setPending((now) => settle(now, pending, failed));
+      setPending((now) => withoutSaved(now, pending, failed));
       setOutcome({ failed: failed.length, saved: true });
       load();
     });

@@ -1,4 +1,4 @@
-/** A shop as people find it: a row, a tile of a grid, or a card among others that are pushed sideways. */
+/** A shop in a list of shops: as a row, as a grid tile, or as a card for horizontal scrolling. */
 import { type Href, router } from 'expo-router';
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';

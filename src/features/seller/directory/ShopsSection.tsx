@@ -14,7 +14,7 @@ import { type ShopsView, useShopsView } from './shopsView';
 
 const openDirectory = () => router.push('/shops' as Href);
 
-/** A choice of shops on the discover tab. */
+/** A few shops on the discover tab. */
 export function ShopsSection() {
   const { t } = useI18n();
   const view = useShopsView();
@@ -60,7 +60,7 @@ function Shops({ shops, view: { layout, cols } }: { shops: readonly ShopListing[
         </View>
       );
     case 'row':
-      // A mouse can't push them.
+      // A mouse can't swipe, so in a wide window the cards wrap.
       return isWide ? (
         <View style={[styles.row, styles.wrapped]}>{cards}</View>
       ) : (

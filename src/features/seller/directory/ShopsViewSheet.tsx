@@ -11,7 +11,7 @@ interface ShopsViewSheetProps {
   onClose: () => void;
 }
 
-/** Every choice shows at once behind the sheet. */
+/** Settings for the list of shops. Each change is visible behind the sheet at once. */
 export function ShopsViewSheet({ visible, onClose }: ShopsViewSheetProps) {
   const { t } = useI18n();
   const { layout, cols, count } = useShopsView();

@@ -1,4 +1,4 @@
-/** How this phone shows shops, on the discover tab and in the directory. The same for every account. */
+/** How this device shows shops, on the discover tab and in the directory. All accounts share this setting. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 
@@ -9,10 +9,10 @@ export const SHOP_COLUMNS = [2, 3] as const;
 export const SHOP_COUNTS = [3, 6, 12] as const;
 
 export interface ShopsView {
-  /** "row" is a line to push sideways, which only the discover tab has. */
+  /** "row" scrolls horizontally. Only the discover tab has this layout. */
   layout: (typeof SHOP_LAYOUTS)[number];
   cols: (typeof SHOP_COLUMNS)[number];
-  /** On the discover tab. */
+  /** Number of shops on the discover tab. */
   count: (typeof SHOP_COUNTS)[number];
 }
 

@@ -1,4 +1,4 @@
-/** The ways from the Me tab to the user's shop, or to having one. */
+/** Cards on the Me tab that lead to the user's shop, or to the tools to open one. */
 import { type Href, router } from 'expo-router';
 import { useCallback } from 'react';
 import { StyleSheet, Text, View } from 'react-native';

@@ -1,4 +1,4 @@
-/** What the service offers sellers, and for how much. */
+/** The plans for sellers, with their features and prices. */
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { bpsLabel, myPlan, type PlanTerm, planSubscribe, type SellerPlan } from '@/features/shop';

@@ -9,7 +9,7 @@ export const PLAN_TERMS = [
 
 type Prices = Partial<Pick<SellerPlan['pro'], PlanTerm>>;
 
-/** How many percent a term costs less than the same time month by month. */
+/** How many percent cheaper a term is than paying monthly. */
 export function termSaving(prices: Prices, { id, months }: { id: PlanTerm; months: number }): number {
   const byMonth = (prices.monthly ?? 0) * months;
   if (byMonth <= 0 || months === 1) return 0;

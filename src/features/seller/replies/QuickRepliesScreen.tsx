@@ -1,4 +1,4 @@
-/** The seller's quick replies, and the form for one of them. */
+/** The seller's quick replies. A tap opens one for editing. */
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Body, Card, IconButton, Row, Tap } from '@/foundation/ui/kit';

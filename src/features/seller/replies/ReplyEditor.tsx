@@ -25,7 +25,7 @@ interface ReplyEditorProps {
   onClose: () => void;
 }
 
-/** A window of its own: leaving it in any other way than by its tick changes nothing. */
+/** Form in a window of its own. Closing it without saving changes nothing. */
 export function ReplyEditor({ first: { id, ...first }, onClose }: ReplyEditorProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();

@@ -5,12 +5,12 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { matchQuickReplies, useQuickReplies } from './quickReplies';
 
 interface ReplyOfferProps {
-  /** All that stands in the chat's input field. */
+  /** The whole text of the chat's input field. */
   typed: string;
   onPick: (text: string) => void;
 }
 
-/** Above the input field: the quick replies that begin like this. */
+/** Suggests quick replies above the input field while the user types a shortcut. */
 export function ReplyOffer({ typed, onPick }: ReplyOfferProps) {
   const offered = matchQuickReplies(useQuickReplies(), typed);
   if (!offered.length) return null;

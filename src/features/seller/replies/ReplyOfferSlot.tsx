@@ -4,7 +4,7 @@ import { sellerView } from '../index';
 
 const ReplyOffer = sellerView('ReplyOffer', NothingYet);
 
-/** Loads nothing for the many who never begin a message with a slash. */
+/** Loads the suggestions only when a message starts with a slash, which few users ever type. */
 export function ReplyOfferSlot({ composer }: { composer: ComposerCore }) {
   const typed = composer.writer.writing.use(({ text }) => (text.startsWith('/') ? text : ''));
   if (!typed) return null;

@@ -2,7 +2,7 @@ import { person as anyPerson, holdAnswers } from '../../../../tests/support/test
 import { network, until } from '../../../../tests/support/testPhone';
 import type { QuickReply } from './quickReplies';
 
-// It can't be loaded anew for a second phone.
+// Each simulated phone loads the app again, which expo-router does not support.
 jest.mock('expo-router', () => ({ router: {} }));
 
 const more = () => ({
@@ -29,7 +29,7 @@ async function stored({ backend }: Seller): Promise<string[]> {
 }
 const isRow = (address: string) => address.includes('/quick_replies');
 
-test('What a seller adds, changes and deletes without a network is so after a restart, and in the end everywhere', async () => {
+test('Quick replies changed offline survive a restart and reach the backend later', async () => {
   const rose = await seller();
   rose.quick.saveQuickReply({ shortcut: 'price', text: '500' });
   rose.quick.saveQuickReply({ shortcut: 'old', text: 'Gone' });
@@ -43,7 +43,7 @@ test('What a seller adds, changes and deletes without a network is so after a re
   const later = await rose.restart();
   const all = ['price: 600', 'thankyou: Thanks!'];
   expect(shown(later)).toEqual(all);
-  // Requests that get no answer at all are tried for seconds.
+  // A refusal fails at once, whereas the app retries requests without a response for seconds.
   const refusal = Response.json({ message: 'not now' }, { status: 400 });
   network.disturb((address) => (isRow(address) ? refusal : undefined));
   await later.quick.syncQuickReplies();
@@ -54,7 +54,7 @@ test('What a seller adds, changes and deletes without a network is so after a re
   expect([shown(later), await stored(later)]).toEqual([all, all]);
 });
 
-test('A reply that is written while the list is loaded stays in it, and what another device changed comes in', async () => {
+test('Loading the list keeps a reply saved in the meantime and adds changes from other devices', async () => {
   const rose = await seller();
   const { supabase } = rose.backend;
   await supabase.from('quick_replies').insert({ id: crypto.randomUUID(), shortcut: 'away', text: 'Tomorrow' });
@@ -67,7 +67,7 @@ test('A reply that is written while the list is loaded stays in it, and what ano
   await until(async () => (await stored(rose)).length === 2);
 });
 
-test('Only a short line that begins with a slash is taken for a shortcut', async () => {
+test('Only a short line that starts with a slash counts as a shortcut', async () => {
   const { matchQuickReplies } = more().quick;
   const all: QuickReply[] = ['a', 'b', 'price', 'prix', 'x1', 'x2', 'x3'].map((shortcut) => ({
     id: shortcut,

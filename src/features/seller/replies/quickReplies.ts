@@ -1,6 +1,6 @@
 /**
- * Answers that a seller keeps ready, each behind a short word. This device holds them, so they are there without a network; what
- * was changed here is sent until the backend has it, and only the rest follows the backend.
+ * Prepared answers of a seller, each with a shortcut. They are stored on this device, so they also work offline. Local
+ * changes are sent until the backend has received them. All other replies follow the backend.
  */
 import { useEffect } from 'react';
 import { supabase } from '@/foundation/backend/backend';
@@ -27,7 +27,7 @@ const FRESH_MS = 300_000;
 const PREF = 'quickReplies';
 /** The account whose replies this device last synced with the backend. */
 const MERGED_PREF = 'quickRepliesSynced';
-/** What was done here and the backend has not heard of, by the id of the reply. */
+/** Name of the preference that lists, by reply id, the changes that the backend has not received yet. */
 const unsentPref = (uid: string) => `quickRepliesUnsent.${uid}`;
 type Unsent = Record<string, 'saved' | 'deleted'>;
 
@@ -86,7 +86,7 @@ async function sendChanges(uid: string): Promise<void> {
       if (isOfflineError(error)) return;
       continue;
     }
-    // It may have been changed once more meanwhile.
+    // The reply may have been changed again in the meantime.
     if (activeUid() !== uid || find(id) !== reply) continue;
     const { [id]: _, ...left } = unsent(uid);
     setUnsent(uid, left);
@@ -98,7 +98,8 @@ async function load(uid: string): Promise<void> {
   if (activeUid() !== uid) return;
   loadedAt = Date.now();
   const changed = unsent(uid);
-  // Before the first comparison nobody can tell what the backend never had from what was deleted there.
+  // Before the first sync, a reply that the backend lacks may be new or
+  // may have been deleted there. Treating it as new loses nothing.
   if (!readPref(MERGED_PREF, '')) {
     const isNew = ({ id, shortcut }: QuickReply) => !data.some((row) => row.id === id || row.shortcut === shortcut);
     for (const { id } of replies.get().filter(isNew)) changed[id] = 'saved';
@@ -108,9 +109,9 @@ async function load(uid: string): Promise<void> {
   writePref(MERGED_PREF, uid);
 }
 
-/** One after the other, so that no list is loaded while a change is on its way. */
+/** Tasks run one after another, so that the list never loads while a change is being sent. */
 let last: Promise<void> = Promise.resolve();
-function inTurn(work: (uid: string) => Promise<void>): Promise<void> {
+function runInTurn(work: (uid: string) => Promise<void>): Promise<void> {
   last = last
     .then(async () => {
       const uid = await signedInUser();
@@ -120,9 +121,9 @@ function inTurn(work: (uid: string) => Promise<void>): Promise<void> {
   return last;
 }
 
-/** Never rejects: what could not be done is done the next time. */
+/** Never rejects: the next sync repeats what failed. */
 export const syncQuickReplies = (): Promise<void> =>
-  inTurn(async (uid) => {
+  runInTurn(async (uid) => {
     await sendChanges(uid);
     if (Date.now() - loadedAt < FRESH_MS) return;
     await load(uid);
@@ -134,10 +135,10 @@ function change(id: string, what: Unsent[string], next: readonly QuickReply[]): 
   const uid = activeUid();
   if (uid) setUnsent(uid, { ...unsent(uid), [id]: what });
   keep(next);
-  inTurn(sendChanges);
+  runInTurn(sendChanges);
 }
 
-/** As it is typed after the slash. */
+/** Removes spaces and leading slashes, and converts to lower case. */
 export const cleanShortcut = (typed: string): string =>
   cutText(typed.replace(/\s+/g, '').replace(/^\/+/, '').toLowerCase(), LONGEST_SHORTCUT);
 

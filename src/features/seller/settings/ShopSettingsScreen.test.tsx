@@ -13,7 +13,7 @@ import { ShopSettingsScreen } from './ShopSettingsScreen';
 
 configure({ asyncUtilTimeout: 10_000 });
 
-/** Looking through all roles of so long a form takes a second each time. */
+/** Searching a form of this length by role takes a second each time, so the tests search by text first. */
 const around = (text: Element, role: string) => text.closest(`[role=${role}]`)!;
 const press = async (role: string, text: string) => {
   const found = around(await screen.findByText(text), role);
@@ -30,7 +30,7 @@ afterEach(async () => {
   await signOut();
 });
 
-test('Nothing of a shop is lost: not to a failed read, a refused switch, or a save that others overtake', async () => {
+test('A failed load, a refused switch and overlapping saves lose nothing of a shop profile', async () => {
   await requestCode(newPhoneNumber());
   await verifyCode(TEST_CODE);
   await saveProfile('Rose');
@@ -47,7 +47,7 @@ test('Nothing of a shop is lost: not to a failed read, a refused switch, or a sa
   await press('button', 'Try again');
   await screen.findByText('Business profile');
 
-  // What is typed during a save has its own button again, and another screen's part stays.
+  // Text typed during a save can be saved afterwards, and a field that another screen changes stays unchanged.
   const release = holdAnswers((address, method) => isProfile(address) && method === 'PATCH');
   await type(/^Business name/, 'Rose Kitchen');
   await press('button', 'Save');

@@ -1,4 +1,4 @@
-/** Where somebody becomes a shop, and says what customers see of it. */
+/** Turns the user into a shop, and edits the details that customers see. */
 import { type Href, router } from 'expo-router';
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';

@@ -2,17 +2,17 @@ import { useCallback, useRef, useState } from 'react';
 import { type BusinessProfile, editBusiness, readBusiness } from '@/features/shop';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 
-/** Stored when the seller says so. */
+/** Saved when the seller presses the save button. */
 const TYPED = ['name', 'category', 'description', 'city', 'quarter', 'address', 'hours', 'email', 'website'] as const;
 
 export type TypedField = (typeof TYPED)[number];
-/** Each stored at once. */
+/** Saved at once. */
 export type ShopSwitch = 'on' | 'listed' | 'quiet' | 'web';
 type Fields = Pick<BusinessProfile, TypedField | ShopSwitch>;
 
 /**
- * The user's own shop while they change it. What they change lies over what is stored until it is stored too, so neither a
- * late answer nor another screen's change takes it back.
+ * The user's own shop in the settings form. Unsaved changes override the stored profile, so that neither a late
+ * response nor a change on another screen reverts them.
  */
 export function useShopForm(uid: string) {
   const { value: stored, failed, load, change } = useLoaded(useCallback(() => readBusiness(uid), [uid]));
@@ -39,7 +39,7 @@ export function useShopForm(uid: string) {
       saves.current.running -= 1;
       if (!saves.current.running) {
         setSaving(false);
-        // What was typed meanwhile still waits. Switches show what is stored, so a refused one goes back.
+        // Text typed during the save stays unsaved. Switches show the stored value again, so a refused one moves back.
         const waiting = TYPED.filter((name) => name in latest.current).filter(
           (name) => latest.current[name] !== saves.current.done[name],
         );
@@ -55,9 +55,9 @@ export function useShopForm(uid: string) {
     isSaving,
     hasUnsaved: TYPED.some((name) => name in changed),
     type: (name: TypedField, value: string) => show({ ...latest.current, [name]: value }),
-    /** Rejects when it was not stored; what was typed then stays to be tried again. */
+    /** Rejects when saving fails. The typed text then stays for another try. */
     save: store,
-    /** Stores what was typed too. */
+    /** Also saves the typed text. */
     turn(name: ShopSwitch, on: boolean): Promise<void> {
       show({ ...latest.current, [name]: on });
       return store();

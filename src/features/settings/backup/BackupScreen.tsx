@@ -1,4 +1,4 @@
-/** Makes the account's chat backup, now or regularly, and rules its password. */
+/** Creates the account's chat backup, manually or on a schedule, and sets its password. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -54,7 +54,7 @@ function AccountBackup({ uid }: { uid: string }) {
     saveBackupSettings(uid, changes);
   };
 
-  /** Goes on when the screen is left. */
+  /** The upload continues when the user leaves the screen. */
   async function backUp(password?: string): Promise<boolean> {
     try {
       await backupNow({ password, force: true });

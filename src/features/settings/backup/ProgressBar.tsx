@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { colors } from '@/foundation/ui/theme';
 
-/** `done`: from 0 to 1. */
+/** `done` ranges from 0 to 1. */
 export const ProgressBar = ({ done, label }: { done: number; label: string }) => (
   <View
     role="progressbar"

@@ -1,4 +1,4 @@
-/** Offers a new phone the chats of the old one. Whoever skips it is not asked again. */
+/** Offers to restore the chat backup on a new phone. After "skip" the offer doesn't come back. */
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -87,7 +87,7 @@ export function RestoreBackupScreen() {
           }}
           onSubmitEditing={restore}
         />
-        {/* Its place is kept, so that nothing moves under the finger. */}
+        {/* Reserves the space of the progress bar, so that the buttons don't jump when it appears. */}
         <View style={styles.progress}>{busy && <ProgressBar done={progress} label={t.restoreNow} />}</View>
       </View>
     </OpenFrame>

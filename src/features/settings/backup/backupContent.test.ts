@@ -1,7 +1,7 @@
 import { utf8 } from '@/foundation/text/bytes';
 import { fitting, toBytes } from './backupContent';
 
-test('What does not fit loses its largest chats first, and only as many as it must', () => {
+test('A backup that is too large drops its largest chats first, and no more than necessary', () => {
   const chat = (id: string, length: number) => utf8(`"${id}":["${'é'.repeat(length)}"]`);
   const content = { userId: 'u', rest: '"ring":{}', chats: [chat('a', 5), chat('b', 90), chat('c', 90), chat('d', 7)] };
   const size = toBytes(content, 1).length;

@@ -1,4 +1,4 @@
-/** What a chat backup holds: the keys, choices and lists of an account, and the messages that its phone remembers. */
+/** The content of a chat backup: an account's keys, preferences and lists, and the messages cached on its phone. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { concat, fromUtf8, utf8 } from '@/foundation/text/bytes';
 import { inSlices } from '@/foundation/timing/slices';
@@ -6,13 +6,13 @@ import type { KeyRing } from '@/keys/keyRing';
 import { isRingOf } from '@/keys/ringStore';
 import { legacyMsgsKey, msgsKey } from '@/messaging/cache/pageKeys';
 import { chatsKey } from '@/messaging/list/chatList';
-import { dropPagesAtHand } from '@/messaging/room/roomCache';
+import { clearPagesInMemory } from '@/messaging/room/roomCache';
 import { keyValue } from '@/platform/keyValue';
 import { phoneLock } from '@/platform/phoneLock';
 import { WALLPAPERS_KEY, withoutPhotos } from '../chatTheme/wallpapers';
 import { MAX_CONTENT_BYTES } from './backupFile';
 
-/** Reminders stay behind: their notifications are planned on the old phone alone. */
+/** Reminders are left out: their notifications are scheduled on the old phone only. */
 const PREFS = [
   'chatLists',
   'broadcasts',
@@ -71,7 +71,7 @@ const listIn = (text: unknown): unknown[] => {
   return Array.isArray(value) ? value : [];
 };
 
-/** The chats of a stored chat list. */
+/** IDs of the chats in a stored chat list. */
 function chatsIn(list: unknown): string[] {
   const rows = listIn(list) as (Partial<Record<'conversation_id' | 'id', unknown>> | null)[];
   const ids = rows.map((row) => row?.conversation_id || row?.id);
@@ -80,16 +80,16 @@ function chatsIn(list: unknown): string[] {
 
 // Collecting ---------------------------------------------------------------------------------------------------------
 
-/** In pieces, so that a large chat can be left out without writing the others anew. */
+/** Chats are serialized one by one, so that a large one can be dropped without serializing the others again. */
 interface Collected {
   userId: string;
-  /** All but the messages. */
+  /** JSON of everything except the messages. */
   rest: string;
-  /** The messages of a chat under its id, each a member of a JSON object. */
+  /** One JSON object member per chat: its ID and its messages. */
   chats: Uint8Array[];
 }
 
-/** `ring` belongs to the account that uses the app. */
+/** `ring` must belong to the signed-in account. */
 export async function collect(ring: KeyRing): Promise<Collected> {
   const { userId } = ring;
   const store: Record<string, string> = {};
@@ -113,7 +113,7 @@ export async function collect(ring: KeyRing): Promise<Collected> {
   };
 }
 
-/** The backup as bytes. Without `madeAt` they only change when the content does, so their hash tells. */
+/** Serializes the backup. Without `madeAt` equal content gives equal bytes, so a hash can detect changes. */
 export function toBytes({ userId, rest, chats }: Collected, madeAt?: number): Uint8Array {
   const time = madeAt === undefined ? '' : `"madeAt":${madeAt},`;
   const comma = utf8(',');
@@ -121,7 +121,7 @@ export function toBytes({ userId, rest, chats }: Collected, madeAt?: number): Ui
   return concat(utf8(`{"v":1,"userId":${JSON.stringify(userId)},${time}${rest},"chats":{`), ...list, utf8('}}'));
 }
 
-/** Leaves out the largest chats until the content may be stored. */
+/** Drops the largest chats until the content fits the size limit. */
 export function fitting(content: Collected, madeAt: number, room = MAX_CONTENT_BYTES): Collected {
   const chats = [...content.chats];
   let size = toBytes({ ...content, chats: [] }, madeAt).length;
@@ -135,7 +135,7 @@ export function fitting(content: Collected, madeAt: number, room = MAX_CONTENT_B
   return { ...content, chats };
 }
 
-// Putting back -------------------------------------------------------------------------------------------------------
+// Restoring ----------------------------------------------------------------------------------------------------------
 
 interface BackupContent {
   userId: string;
@@ -145,7 +145,7 @@ interface BackupContent {
   chats: Record<string, unknown>;
 }
 
-/** Null when it is not the content of a backup of this account. */
+/** Null when the bytes are not a backup of this account. */
 export function readContent(bytes: Uint8Array, uid: string): BackupContent | null {
   const content = parsed(fromUtf8(bytes)) as (Partial<BackupContent> & { v?: unknown }) | null;
   if (content?.v !== 1 || content.userId !== uid || !isRingOf(uid, content.ring)) return null;
@@ -153,8 +153,14 @@ export function readContent(bytes: Uint8Array, uid: string): BackupContent | nul
   return { userId: uid, ring, prefs: { ...prefs }, store: { ...store }, chats: { ...chats } };
 }
 
-/** Writes all but the keys; the stores still have to read it. `mayGoOn` is asked before each write, and ends it by throwing. */
-export async function putBack({ userId, prefs, store, chats }: BackupContent, mayGoOn: () => void): Promise<void> {
+/**
+ * Writes everything except the keys. Stores must reload afterwards. `mayGoOn` runs before each write and throws to
+ * abort.
+ */
+export async function restoreContent(
+  { userId, prefs, store, chats }: BackupContent,
+  mayGoOn: () => void,
+): Promise<void> {
   const ids = chatsIn(store[chatsKey(userId)]);
   const items: [key: string, value: unknown][] = itemsFor(userId).map((key) => [key, store[key]]);
   const write = async (key: string, value: unknown) => {
@@ -162,7 +168,7 @@ export async function putBack({ userId, prefs, store, chats }: BackupContent, ma
     if (typeof value === 'string') await keyValue.setItem(key, value);
   };
   await inSlices(items, async ([key, value]) => {
-    // The list that the backend has just given this phone is newer.
+    // The backend has just sent this phone a newer list.
     if (key === chatsKey(userId) && (await keyValue.getItem(key))) return;
     await write(key, key === WALLPAPERS_KEY ? withoutPhotos(value) : value);
   });
@@ -170,8 +176,8 @@ export async function putBack({ userId, prefs, store, chats }: BackupContent, ma
     const page = Object.hasOwn(chats, conv) ? chats[conv] : null;
     if (Array.isArray(page) && page.length) await write(msgsKey(userId, conv), JSON.stringify(page));
   });
-  dropPagesAtHand();
-  // On a phone that cannot ask for its owner, the restored lock would never open.
+  clearPagesInMemory();
+  // On a phone without a screen lock, nobody could open a restored app lock.
   const isLockable = !phoneLock.exists || (await phoneLock.canAsk());
   await inSlices(prefsFor(userId, ids), (name) => {
     mayGoOn();

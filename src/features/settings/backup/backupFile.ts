@@ -1,6 +1,6 @@
 /**
- * The stored form of a chat backup: "KCB1", a version, the salt and the rounds of the key derivation, a nonce, and the
- * content sealed for one account.
+ * File format of a chat backup: "KCB1", a version byte, salt and iteration count of the key derivation, a nonce, and
+ * the encrypted content, which is bound to one account.
  */
 import { concat, fromBase64, fromUtf8, toBase64, utf8 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
@@ -35,7 +35,7 @@ export async function sealBackup(
   return concat(utf8(MAGIC), Uint8Array.of(VERSION), fromBase64(salt), rounds, nonce, sealed);
 }
 
-/** Null when the password is another one, or the file was damaged or made for another account. */
+/** Null when the password is wrong, the file is damaged or the backup belongs to another account. */
 export async function openBackup(
   file: Uint8Array,
   password: string,

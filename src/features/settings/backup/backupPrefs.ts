@@ -1,4 +1,4 @@
-/** What this device knows of an account's chat backup: when it is made by itself, and the key made from its password. */
+/** Backup settings of an account on this device: the schedule and the key derived from the password. */
 import { supabase } from '@/foundation/backend/backend';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 
@@ -9,7 +9,7 @@ export interface BackupPrefs {
   freq: BackupFrequency;
   /** Automatic backups may use mobile data. */
   onData: boolean;
-  /** Made from the password, which is kept nowhere. Both are base64. */
+  /** The key derived from the password, and its salt, both in base64. The password itself is never stored. */
   key?: string;
   salt?: string;
   /** Hash of the last uploaded backup's content. */
@@ -52,15 +52,15 @@ export interface BackupInfo {
   chats: number;
 }
 
-/** What the backend keeps for this account; null when there is nothing. Rejects when that can't be told. */
+/** Metadata of the account's backup on the server, null when there is none. Rejects when the request fails. */
 export async function backupInfo(): Promise<BackupInfo | null> {
   const { data } = await supabase.from('backup_meta').select('size, made_at, chats').maybeSingle().throwOnError();
   return data;
 }
 
-// Bringing it back ---------------------------------------------------------------------------------------------------
+// Restore offer ------------------------------------------------------------------------------------------------------
 const askedPref = (uid: string) => `backupAsked.${uid}`;
 
 export const wasRestoreAsked = (uid: string): boolean => readPref(askedPref(uid), '') === '1';
-/** This phone never offers it to the account again. */
+/** Stops this phone from offering the restore to this account again. */
 export const markRestoreAsked = (uid: string): void => writePref(askedPref(uid), '1');

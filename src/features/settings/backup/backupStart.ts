@@ -1,4 +1,4 @@
-/** What the start of the app does about chat backups. */
+/** Start-up steps of chat backups: offers a restore on a new phone and runs a due backup. */
 import { activeUid } from '@/foundation/stores/account';
 import { loadKeys } from '@/keys/keyRing';
 import { autoBackupDue, backupInfo, wasRestoreAsked } from './backupPrefs';
@@ -6,7 +6,7 @@ import { autoBackupDue, backupInfo, wasRestoreAsked } from './backupPrefs';
 /** Delays the automatic backup, so that it doesn't slow down the first screens. */
 const AFTER_START_MS = 8000;
 
-/** A phone that has keys of the account is not new to it. */
+/** Offers a restore only if this phone has no keys of the account: with keys, it has been used before. */
 export async function offerRestore(uid: string, offer: (path: string) => void): Promise<void> {
   if (wasRestoreAsked(uid) || (await loadKeys(uid))) return;
   if (await backupInfo()) offer('/restore-backup');

@@ -17,7 +17,7 @@ const more = () => ({
 });
 const PASSWORD = 'plantains at noon';
 
-/** Awa with a chat that her phone remembers. */
+/** Awa, with a chat in the cache of her phone. */
 async function withChat() {
   const [awa, ben] = [await person('Awa', { more }), await person('Ben')];
   const conv = await ben.chats.startChat(awa.id);
@@ -37,7 +37,7 @@ async function withChat() {
   return { awa, conv };
 }
 
-test('A new phone gets the chats, lists and choices back, and a wrong password or a cut file changes nothing', async () => {
+test('A new phone restores chats, lists and settings; a wrong password or damaged file changes nothing', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
   const { awa, conv } = await withChat();
   awa.locked.setChatLocked(conv, true);
@@ -53,7 +53,7 @@ test('A new phone gets the chats, lists and choices back, and a wrong password o
 
   const next = new TestPhone().start(more);
   await signInBySms(next, awa);
-  // A phone that has no PIN yet: its own app lock would never open again.
+  // This phone has no screen lock, so a restored app lock could never be opened.
   jest.replaceProperty(next.phone.phoneLock, 'exists', true);
   const offered = jest.fn();
   await next.start.offerRestore(awa.id, offered);
@@ -93,12 +93,12 @@ test('A new phone gets the chats, lists and choices back, and a wrong password o
   offered.mockClear();
   await next.start.offerRestore(awa.id, offered);
   expect(offered).not.toHaveBeenCalled();
-  // The next backup needs no password, and the same one opens it.
+  // The next backup needs no password, and the old password opens it.
   expect(await next.backup.backupNow()).toBe('done');
   expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('ok');
 });
 
-test('The automatic backup runs when it is due, stores nothing that has not changed, and ends with the backup', async () => {
+test('The automatic backup runs when due, skips unchanged content, and stops when the backup is deleted', async () => {
   const awa = await person('Awa', { more });
   const { backup, choices } = awa;
   const day = 86_400_000;

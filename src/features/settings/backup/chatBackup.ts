@@ -1,6 +1,6 @@
 /**
- * The one chat backup of an account: a file that only its password opens, and the row that describes it. Photos and videos
- * are not in it; they stay on the server.
+ * The chat backup of an account: one password-encrypted file and the table row that describes it. Photos and videos are
+ * left out, because they stay on the server.
  */
 import { SUPABASE_URL, supabase } from '@/foundation/backend/backend';
 import { logFailure } from '@/foundation/errors';
@@ -18,7 +18,7 @@ import { sendObject } from '@/media/upload';
 import { pruneMsgCaches } from '@/messaging/cache/cachePruning';
 import { crypt } from '@/platform/crypto';
 import { files } from '@/platform/files';
-import { collect, fitting, putBack, readContent, toBytes } from './backupContent';
+import { collect, fitting, readContent, restoreContent, toBytes } from './backupContent';
 import { isBackup, openBackup, sealBackup } from './backupFile';
 import { autoBackupDue, backupInfo, backupSettings, markRestoreAsked, saveBackupSettings } from './backupPrefs';
 
@@ -28,7 +28,7 @@ export const MIN_PASSWORD = 8;
 
 const pathOf = (uid: string) => `${uid}/backup.bin`;
 
-/** Runs `work` with the address of a temporary file, which is removed afterwards. */
+/** Runs `work` with the path of a temporary file and deletes the file afterwards. */
 async function withTempFile<T>(work: (file: string) => Promise<T>): Promise<T> {
   const file = files.join(files.cacheFolder, 'backup', `${newId()}.bin`);
   try {
@@ -40,15 +40,15 @@ async function withTempFile<T>(work: (file: string) => Promise<T>): Promise<T> {
 
 const share = (done: number, total: number) => (total > 0 ? Math.min(1, done / total) : 0);
 
-// Making it ----------------------------------------------------------------------------------------------------------
+// Creating -----------------------------------------------------------------------------------------------------------
 
-/** How much of the backup that is being made is stored, from 0 to 1; null while none is. */
+/** Upload progress of the running backup from 0 to 1, null when none is running. */
 export const backupProgress = createStore<number | null>(null);
 
 interface BackupOptions {
-  /** Takes the place of the one in force. */
+  /** Replaces the current password. */
   password?: string;
-  /** Also when nothing has changed since the last one. */
+  /** Uploads even when nothing has changed since the last backup. */
   force?: boolean;
 }
 type BackupOutcome = 'done' | 'unchanged';
@@ -71,7 +71,7 @@ async function makeBackup({ password, force }: BackupOptions): Promise<BackupOut
   const ring = myRing();
   if (isOver() || ring?.userId !== uid) throw new Error('signed out');
   const content = await collect(ring);
-  // Some of it is kept under names without an account, and may be the next account's by now.
+  // Some preferences are stored without an account, so after a sign-out the content may mix two accounts.
   if (isOver()) throw new Error('signed out');
 
   const hash = toHex(await crypt.sha256(toBytes(content)));
@@ -98,7 +98,7 @@ async function makeBackup({ password, force }: BackupOptions): Promise<BackupOut
 
 let running: { uid?: string; outcome: Promise<BackupOutcome> } | undefined;
 
-/** One at a time: without a password it joins the one that is being made. */
+/** Backups run one at a time. A call without a password joins the running backup. */
 export function backupNow(options: BackupOptions = {}): Promise<BackupOutcome> {
   const uid = myRing()?.userId;
   if (running?.uid === uid && running && options.password === undefined) return running.outcome;
@@ -144,20 +144,20 @@ export async function autoBackupIfDue(): Promise<'skipped' | 'done' | 'unchanged
   }
 }
 
-/** Also forgets the password. `freq` and `onData` stay. */
+/** Also forgets the password. The schedule (`freq`, `onData`) stays. */
 export async function deleteBackup(): Promise<void> {
   const uid = myRing()?.userId;
   if (!uid) throw new Error('no keys');
   const { error } = await supabase.storage.from(BUCKET).remove([pathOf(uid)]);
   if (error) throw error;
-  // As long as the row is there, a new phone is offered what is gone.
+  // While this row exists, new phones offer to restore the deleted backup.
   await supabase.from('backup_meta').delete().eq('user_id', uid).throwOnError();
   saveBackupSettings(uid, { key: undefined, salt: undefined, hash: undefined, lastAt: undefined });
 }
 
-// Bringing it back ---------------------------------------------------------------------------------------------------
+// Restoring ----------------------------------------------------------------------------------------------------------
 
-/** Null when there is none. */
+/** Null when the account has no backup. */
 async function download(uid: string, onProgress?: (done: number) => void): Promise<Uint8Array | null> {
   const { data, error } = await supabase.storage.from(BUCKET).createSignedUrl(pathOf(uid), LINK_SECONDS);
   if (isNotFoundError(error)) return null;
@@ -172,16 +172,16 @@ async function download(uid: string, onProgress?: (done: number) => void): Promi
   });
 }
 
-/** A file that was cut off opens with no password, also not with the right one. */
+/** A truncated file can't be decrypted even with the right password. */
 async function isDamaged(file: Uint8Array): Promise<boolean> {
   const info = await backupInfo().catch(() => null);
   return !isBackup(file) || (info !== null && info.size > file.length);
 }
 
-/** "none": there is nothing to bring back. "damaged": no password opens what there is. "error": it can be tried again. */
+/** "none": no backup exists. "damaged": no password can open the file. "error": a retry may help. */
 export type RestoreOutcome = 'ok' | 'none' | 'wrong' | 'damaged' | 'error';
 
-/** Changes nothing on this phone before the whole backup was opened. `onProgress` tells from 0 to 1 how much of it is here. */
+/** Changes nothing on this phone until the whole backup is decrypted. `onProgress` reports the download from 0 to 1. */
 export async function restoreFromBackup(
   password: string,
   uid: string,
@@ -199,15 +199,16 @@ export async function restoreFromBackup(
     const content = readContent(opened.content, uid);
     if (!content) return 'damaged';
     try {
-      await putBack(content, mayGoOn);
+      await restoreContent(content, mayGoOn);
       mayGoOn();
-      // Last: a phone that has the keys is not offered the rest again.
+      // The keys come last: a phone that has them is not offered the restore again, even if the rest had failed.
       await adoptRing(content.ring, uid);
     } finally {
       await onPrefsRestored.run();
     }
     const { key, salt, iter } = opened.key;
-    // New backups are written with today's rounds, and the password would not open one whose key was made with others.
+    // New backups always use the current iteration count. Reusing a key made with another count would make them
+    // impossible to open.
     const kept = iter === BACKUP_KDF_ITER && { key: toBase64(key), salt };
     saveBackupSettings(uid, { ...kept, lastAt: Date.now() });
     markRestoreAsked(uid);

@@ -1,4 +1,4 @@
-/** The colour of one's own messages and what lies behind them, in one chat or in all. */
+/** Sets the colour of the user's own messages and the wallpaper, for one chat or for all. */
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -12,7 +12,7 @@ import { BUBBLE_COLORS, setBubbleColor, useBubbleColor } from '@/messages/bubble
 import { Backdrop } from './Wallpaper';
 import { keepPhoto, setWallpaper, useWallpaper } from './wallpapers';
 
-/** Enough for the largest phones. */
+/** Pixels. Covers the largest phone screens. */
 const PHOTO_SIDE = 2048;
 
 export function ChatThemeScreen({ conv }: { conv?: string }) {

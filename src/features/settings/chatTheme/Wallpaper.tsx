@@ -5,12 +5,12 @@ import { colors, isDark, wallpaperColor } from '@/foundation/ui/theme';
 import { files } from '@/platform/files';
 import { photoOf, useWallpaper } from './wallpapers';
 
-/** What lies behind the messages of a chat. */
+/** The wallpaper behind the messages of a chat. */
 export function Wallpaper({ conv }: { conv: string }) {
   return <Backdrop wallpaper={useWallpaper(conv)} opacity={isDark ? 0.6 : 1} />;
 }
 
-/** Fills the room that it is in. */
+/** Fills its parent. */
 export function Backdrop({ wallpaper, opacity }: { wallpaper: string; opacity?: number }) {
   const photo = photoOf(wallpaper);
   const [shown, setShown] = useState<{ photo: string; address: string }>();

@@ -1,4 +1,4 @@
-/** Owns what lies behind the messages: a colour of the theme, or one of the user's photos. */
+/** Stores the wallpaper of each chat and the default: a theme colour or one of the user's photos. */
 import { createChatChoice } from '@/foundation/stores/chatChoice';
 import { files } from '@/platform/files';
 
@@ -8,11 +8,11 @@ const PLAIN = 'plain';
 
 const choice = createChatChoice<string>(WALLPAPERS_KEY, PLAIN, (value): value is string => value !== '');
 
-/** The name of a wallpaper of the theme, or a text of which `photoOf` gives the photo. */
+/** A theme colour's name, or a value from which `photoOf` reads the photo's path. */
 export const wallpaperFor = choice.of;
 export const useWallpaper = choice.use;
 
-/** The address of the photo; null for a colour. */
+/** Path of the wallpaper's photo, null for a colour. */
 export const photoOf = (wallpaper: string): string | null =>
   wallpaper.startsWith(PHOTO) ? wallpaper.slice(PHOTO.length) : null;
 
@@ -29,7 +29,7 @@ export async function setWallpaper(wallpaper: string | null, conv?: string): Pro
   }
 }
 
-/** Gives the wallpaper. The copy stays when the system clears away what was picked. */
+/** Copies a picked photo and returns its wallpaper value. The system may delete the original from its cache. */
 export async function keepPhoto(photo: string): Promise<string> {
   const copy = files.join(folder(), `${Date.now()}.jpg`);
   return files.copy(photo, copy).then(
@@ -38,7 +38,7 @@ export async function keepPhoto(photo: string): Promise<string> {
   );
 }
 
-/** The stored choices for another device, which lacks the photos. Null when they can't be read. */
+/** The stored choices without photos, which other devices don't have. Null when they can't be parsed. */
 export function withoutPhotos(stored: unknown): string | null {
   try {
     const { default: general, chats } = JSON.parse(String(stored));

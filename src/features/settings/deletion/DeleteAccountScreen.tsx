@@ -1,9 +1,9 @@
-/** Deletes the account for good, once its owner has typed its number and PIN. */
+/** Permanently deletes the account after the user has entered its phone number and PIN. */
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
-import { openAlone } from '@/foundation/links/goBack';
+import { openWithoutBack } from '@/foundation/links/goBack';
 import { stashPref } from '@/foundation/stores/account';
 import { removePref } from '@/foundation/stores/prefs';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -24,7 +24,7 @@ import { type DeletionOutcome, deleteAccount } from './deleteAccount';
 const SHORTEST_NUMBER = 6;
 const digitsOf = (text = '') => text.replace(/\D/g, '');
 
-/** Reminds of the number without telling it. */
+/** A hint that shows only the last digits of the number. */
 function maskOf(phone: string): string {
   const digits = digitsOf(phone);
   return digits && `+${'•'.repeat(Math.max(4, digits.length - 3))}${digits.slice(-3)}`;
@@ -78,11 +78,11 @@ export function DeleteAccountScreen() {
       await forgetPasskey(user.phone).catch(() => {});
       forgetMySettings();
       await signOut();
-      // The phone keeps these for the account's next sign-in, which never comes.
+      // Signing out keeps this data for the next sign-in, which a deleted account never has.
       dropStoredRing(user.id);
       removePref(stashPref(user.id));
       forgetBackupSettings(user.id);
-      openAlone('/welcome');
+      openWithoutBack('/welcome');
     } catch (failure) {
       logFailure('Deleting the account', failure);
       setError(t.deleteAccountFailed);

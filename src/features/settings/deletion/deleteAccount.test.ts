@@ -3,7 +3,7 @@ import { network } from '../../../../tests/support/testPhone';
 
 const more = () => ({ ...(require('./deleteAccount') as typeof import('./deleteAccount')) });
 
-test('Only the owner ends the account, and an ended sign-in is not taken for the end of it', async () => {
+test('Only the owner can delete the account, and an expired session does not count as deleted', async () => {
   const awa = await person('Awa', { more });
   await awa.chats.setPin('111222');
   expect(await awa.deleteAccount('+237650000000', '111222')).toBe('phone_mismatch');

@@ -1,4 +1,4 @@
-/** Has the backend delete the account of whoever asks. */
+/** Asks the backend to delete the caller's account. */
 import { supabase } from '@/foundation/backend/backend';
 
 const LIMIT_MS = 60_000;
@@ -13,13 +13,16 @@ const REFUSALS = [
 ] as const;
 export type DeletionOutcome = 'deleted' | 'failed' | (typeof REFUSALS)[number];
 
-/** An earlier request may have done it, and only its answer was lost. An ended sign-in looks the same to the function. */
+/**
+ * After a 401: whether an earlier request deleted the account and only its response was lost. An expired session also
+ * gives 401.
+ */
 async function isGone(): Promise<boolean> {
   const { error } = await supabase.auth.getUser();
   return error?.code === 'user_not_found';
 }
 
-/** `pin`: the two-step PIN, for an account that has one. */
+/** `pin`: the two-step PIN, if the account has one. */
 export async function deleteAccount(phone: string, pin?: string): Promise<DeletionOutcome> {
   const body = { phone, ...(pin && { pin }) };
   const { error } = await supabase.functions.invoke('ruzu-delete-account', { body, timeout: LIMIT_MS });

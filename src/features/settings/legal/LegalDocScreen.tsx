@@ -1,4 +1,4 @@
-/** One legal document, to be read and copied. It needs neither a network nor an account. */
+/** Shows one legal document with selectable text. Works offline and without an account. */
 import { StyleSheet, Text, View } from 'react-native';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -18,7 +18,7 @@ export function LegalDocScreen({ doc: id }: { doc: string }) {
   if (!doc) return <SettingsPage title={t.legalTitle} />;
   return (
     <SettingsPage title={doc.title} isText>
-      {/* The documents are written in English and French only, whichever way the app is read. */}
+      {/* The documents exist in English and French only, so they stay left to right in every app language. */}
       <View {...{ dir: 'ltr' }} style={styles.doc}>
         <Text style={styles.version}>
           {t.legalVersion} {LEGAL_VERSION}

@@ -1,4 +1,4 @@
-/** A legal document as a page for wide windows: all documents as tabs, a contents box, and the way to support. */
+/** A legal document as a page for wide windows, with tabs for all documents, a table of contents and a support link. */
 import { type Href, router } from 'expo-router';
 import { useRef } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -33,8 +33,8 @@ const TEXTS = {
   },
 };
 
-/** Room between the top of the window and a heading that was jumped to. */
-const ABOVE = 84;
+/** Keeps a heading clear of the top bar after a jump to it. */
+const SPACE_ABOVE_HEADING = 84;
 
 const leave = () => (router.canGoBack() ? router.back() : router.replace('/'));
 const topOf = ({ nativeEvent }: LayoutChangeEvent) => nativeEvent.layout.y;
@@ -53,10 +53,11 @@ export function LegalWeb({ doc: id, lang, setLang }: LegalWebProps) {
   const columnTop = useRef(0);
   const sectionTops = useRef<number[]>([]);
   const scrollTo = (y: number) => scroll.current?.scrollTo({ y: Math.max(0, y), animated: !reduceMotion() });
-  const jump = (section: number) => scrollTo(columnTop.current + (sectionTops.current[section] ?? 0) - ABOVE);
+  const jump = (section: number) =>
+    scrollTo(columnTop.current + (sectionTops.current[section] ?? 0) - SPACE_ABOVE_HEADING);
 
   return (
-    // The documents are written in English and French only, whichever way the app is read.
+    // The documents exist in English and French only, so they stay left to right in every app language.
     <View {...{ dir: 'ltr' }} style={styles.page}>
       <View style={styles.bar}>
         <View style={styles.barRow}>

@@ -1,8 +1,8 @@
-/** Tells the backend once per account and edition that the person goes on using the app under the legal documents. */
+/** Records on the backend, once per account and version, that the user has accepted the legal documents. */
 import { callProcedure } from '@/foundation/backend/procedure';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 
-/** Of all documents together. A new edition is accepted anew. */
+/** One version for all documents. A new version must be accepted again. */
 export const LEGAL_VERSION = '2026-10';
 
 export function recordLegalAcceptance(uid: string): void {
@@ -10,7 +10,7 @@ export function recordLegalAcceptance(uid: string): void {
   if (readPref(mark, '') === LEGAL_VERSION) return;
   callProcedure('accept_legal', { ver: LEGAL_VERSION }).then(
     () => writePref(mark, LEGAL_VERSION),
-    // The next start tries again.
+    // The app tries again at the next start.
     () => {},
   );
 }

@@ -4,13 +4,13 @@ import { LEGAL_IDS, type LegalDoc } from './types';
 
 const PLACES = /\{[^}]*\}/g;
 
-/** What must be the same in every language: the sections with their numbers, and the details that each of them names. */
+/** The parts that translations must share: section numbers, paragraph counts and placeholders. */
 const shapeOf = ({ intro, sections }: LegalDoc) => [
   intro.match(PLACES),
   ...sections.map(({ h, p }) => [h.split(' ')[0], p.length, p.join().match(PLACES)]),
 ];
 
-test.each(LEGAL_IDS)('The document "%s" says the same in both languages, with every detail filled in', (id) => {
+test.each(LEGAL_IDS)('The document "%s" is complete and has the same structure in both languages', (id) => {
   const { en, fr } = { en: LEGAL.en[id], fr: LEGAL.fr[id] };
   expect(shapeOf(fr)).toEqual(shapeOf(en));
   expect(en.sections.map(({ h }) => Number.parseInt(h, 10))).toEqual(en.sections.map((_, at) => at + 1));
@@ -18,7 +18,7 @@ test.each(LEGAL_IDS)('The document "%s" says the same in both languages, with ev
   expect(fillLegal(text, 'en')).not.toMatch(PLACES);
 });
 
-test('A detail that is missing says so, in the language of the document', () => {
+test('A missing detail is marked as missing, in the language of the document', () => {
   expect(fillLegal('{COMPANY}, {RELEASE_DAYS}, {RETENTION_DELETE}, {company}, {OTHER}', 'fr')).toBe(
     '[à compléter], 7, 30 jours, {company}, {OTHER}',
   );

@@ -1,4 +1,4 @@
-/** The legal documents, which exist in two languages: whoever reads none of the two gets the English ones. */
+/** The legal documents in English and French. Users of other languages get the English ones. */
 import { english } from './english';
 import { french } from './french';
 import { LEGAL_IDS, type LegalDoc, type LegalSet } from './types';

@@ -1,7 +1,7 @@
-/** Puts the operator's details into the legal documents, which only name them. */
+/** Replaces the placeholders in the legal documents with the operator's details. */
 import { OPERATOR, SUPPORT_EMAIL } from '@/foundation/backend/settings';
 
-/** Values for the placeholders in the documents. Where French differs, it follows after "|". */
+/** Values of the placeholders. A French variant follows after "|". */
 const DETAILS = {
   COMPANY: OPERATOR.company,
   ADDRESS: OPERATOR.address,
@@ -10,7 +10,7 @@ const DETAILS = {
   RETENTION_MARKET: OPERATOR.keepsMarket,
   RETENTION_PAYMENTS: OPERATOR.keepsPayments,
   RETENTION_DELETE: '30 days|30 jours',
-  // As the backend releases held money.
+  // Must match the time after which the backend releases held payments.
   RELEASE_DAYS: '7',
   DECISION_DAYS: '5',
 };

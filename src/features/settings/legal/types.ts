@@ -2,13 +2,13 @@ export const LEGAL_IDS = ['terms', 'privacy', 'protection', 'payments', 'sellers
 type LegalId = (typeof LEGAL_IDS)[number];
 
 export interface LegalSection {
-  /** Begins with its number. */
+  /** Heading, starting with the section number. */
   h: string;
-  /** Paragraphs. One that belongs to a list brings its own mark. */
+  /** Paragraphs. List items include their own bullet. */
   p: string[];
 }
 
-/** Introductions and paragraphs may name the operator's details as "{COMPANY}". */
+/** `intro` and paragraphs may contain placeholders such as "{COMPANY}". */
 export interface LegalDoc {
   title: string;
   intro: string;

@@ -26,7 +26,7 @@ interface CartBarProps {
 
 const NOTHING = { note: '', address: '' };
 
-/** Stands at the foot of a shop once something is in the cart, and leads to the order. */
+/** Bar at the bottom of a shop while the cart has items. Opens the order. */
 export function CartBar({ owner, cart, setCart, products, look }: CartBarProps) {
   const { t, lang } = useI18n();
   const myId = useSession().user?.id;

@@ -21,7 +21,7 @@ const LONGEST_ADDRESS = 200;
 interface CartSheetProps {
   lines: readonly CartLine[];
   look: ShopLook;
-  /** Kept by the screen, so that closing the sheet loses nothing. */
+  /** State of the parent screen, so that closing the sheet keeps what the user typed. */
   delivery: Delivery;
   onDelivery: (delivery: Delivery) => void;
   onChange: (key: string, by: number) => void;

@@ -1,4 +1,4 @@
-/** What one shop offers. Customers choose and order here; the owner comes here to change it. */
+/** The products of one shop. Customers order here, and the owner opens products to edit them. */
 import { type Href, router } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
@@ -28,7 +28,7 @@ interface CatalogueScreenProps {
   owner: string;
   /** The shop's name. */
   name?: string;
-  /** A product to open at once. */
+  /** Id of a product to open at once. */
   p?: string;
 }
 

@@ -10,7 +10,7 @@ import { ProductPhoto } from '../ProductPhoto';
 
 const HIGHEST = 460;
 
-/** The photos of a product, to leaf through. */
+/** Swipeable photos of a product. */
 export function Gallery({ paths }: { paths: readonly string[] }) {
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
   const [at, setAt] = useState(0);
@@ -31,7 +31,7 @@ export function Gallery({ paths }: { paths: readonly string[] }) {
         <ProductPhoto path={paths[0]} style={size} label={paths[0] && t.photo} />
       ) : (
         <>
-          {/* Each page is exactly as wide as the gallery, so there is none before that is known. */}
+          {/* Each page is as wide as the gallery, so the pages wait until that width has been measured. */}
           {width ? (
             <ScrollView
               ref={pager}
@@ -66,7 +66,7 @@ export function Gallery({ paths }: { paths: readonly string[] }) {
   );
 }
 
-/** Where a page begins is told in another way on each system that runs from right to left. */
+/** Platforms report scroll offsets differently in right-to-left layouts, so the gallery always runs left to right. */
 const leftToRight = { dir: 'ltr' };
 
 const Turn = ({ isBack = false, onPress }: { isBack?: boolean; onPress: () => void }) => (
@@ -84,9 +84,9 @@ const SHADE = 'rgba(0,0,0,0.5)';
 
 const styles = StyleSheet.create({
   gallery: { direction: 'ltr' },
-  // In a wide window it stands beside the texts, as high as they are.
+  // In a wide window the gallery is next to the texts and has their height.
   whole: { flex: 1 },
-  // A browser would otherwise stretch the row that the pages stand in.
+  // Without this, browsers stretch the pager.
   pager: { flexGrow: 0 },
   turn: {
     position: 'absolute',

@@ -1,4 +1,4 @@
-/** A product among others: as a card with a large picture, or as a line of a menu. */
+/** A product in a list: as a card with a large photo, or as a line of a menu. */
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Box, Tap, Words } from '@/foundation/ui/kit';
@@ -14,9 +14,9 @@ import { type Product, productPhotos } from '../products';
 interface ProductCardProps {
   product: Product;
   category: string;
-  /** What stands on a product that can't be had. */
+  /** Label of an unavailable product, such as "Sold out". */
   gone: string;
-  /** Where the shop is; empty for the owner, who knows. */
+  /** Location of the shop. The shop's owner does not see it. */
   place?: string;
   isMine: boolean;
   onPress: (product: Product) => void;
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(34,24,18,0.82)',
   },
   tagText: { fontFamily: fonts.bodyBold, fontSize: fs(12), color: colors.white },
-  // A text in another script than the layout's still stands where the card begins.
+  // Texts in the opposite writing direction must also start at the leading edge of the card.
   words: {
     alignItems: 'flex-start',
     gap: 2,

@@ -1,4 +1,7 @@
-/** The two ways in which a shop shows what it offers. They draw themselves again only when that changed. */
+/**
+ * The two layouts for the products of a shop: a menu and a grid. Both
+ * are memoized, so that they rerender only when their data has changed.
+ */
 import { memo, type ReactElement, useCallback, useMemo } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -11,7 +14,7 @@ export const WIDEST = 1080;
 const CARD_WIDTH = 240;
 
 interface ListProps {
-  /** Undefined until they are known. */
+  /** Undefined until loaded. */
   products: readonly Product[] | undefined;
   category: string;
   gone: string;

@@ -26,18 +26,18 @@ interface ProductSheetProps {
   product: Product;
   category: string;
   look: ShopLook;
-  /** Where the shop is. */
+  /** Location of the shop. */
   place: string;
-  /** Whether the shop has a page of its own. */
+  /** Whether the shop has a profile page. */
   hasProfile: boolean;
-  /** A question to the seller is on its way. */
+  /** A question to the seller is being sent. */
   asking: boolean;
   onAsk: (isEnquiry: boolean) => void;
   onAdd: (choices: Choices) => void;
   onClose: () => void;
 }
 
-/** All there is to know of one product, and the ways to get it. */
+/** All details of a product, with buttons to order it or to ask about it. */
 export function ProductSheet(props: ProductSheetProps) {
   const { product, category, look, place, hasProfile, asking, onAsk, onAdd, onClose } = props;
   const { t, lang } = useI18n();
@@ -134,7 +134,7 @@ export function ProductSheet(props: ProductSheetProps) {
 }
 
 interface SideButtonProps {
-  /** What the screen reader says. */
+  /** Label for screen readers. */
   label: string;
   busy?: boolean;
   onPress: () => void;

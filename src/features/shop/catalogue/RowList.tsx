@@ -6,12 +6,12 @@ import { space } from '@/foundation/ui/theme';
 export interface RowListProps<T> {
   rows: readonly T[];
   keyOf: (row: T) => string;
-  /** A new function draws all rows anew. */
+  /** A new function rerenders all rows. */
   renderRow: (row: T) => ReactElement;
-  /** Rows of one kind can stand in for each other. */
+  /** The list reuses the views of rows of the same kind. */
   kindOf?: (row: T) => string;
   header: ReactElement;
-  /** In the place of the rows while there are none. */
+  /** Shown instead of rows while there are none. */
   empty: ReactElement;
 }
 

@@ -1,46 +1,46 @@
 /**
- * The browser's own list. The one of the phone measures every row at each step and forgets where it stood when another screen
- * covers it. Here rows join as somebody scrolls, and the browser skips those that are out of sight.
+ * List for browsers. FlashList, which phones use, measures every row on each scroll
+ * step and loses its scroll position while another screen covers it. This list
+ * mounts rows as the user scrolls, and the browser skips rows outside the viewport.
  */
 import { type ReactElement, startTransition, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { space } from '@/foundation/ui/theme';
 import type { RowListProps } from './RowList';
 
-/** So many rows come into sight together: each time costs the browser more than a row. */
-const TOGETHER = 4;
-/** Batches that stand there at first. */
-const FIRST = 2;
-/** Screens that are ready below the one that is seen. */
-const AHEAD = 2;
+/** Each render costs the browser more than a row, so rows mount in batches. */
+const BATCH_ROWS = 4;
+const INITIAL_BATCHES = 2;
+/** How many viewport heights of rows are mounted below the visible ones. */
+const SCREENS_AHEAD = 2;
 
 export function RowList<T extends object>({ rows, keyOf, renderRow, header, empty }: RowListProps<T>) {
-  const [count, setCount] = useState(FIRST);
-  const place = useRef({ at: 0, seen: 0, content: 0, wanted: FIRST });
+  const [count, setCount] = useState(INITIAL_BATCHES);
+  const place = useRef({ at: 0, seen: 0, content: 0, wanted: INITIAL_BATCHES });
   const batches = useMemo(() => {
     const made: (readonly T[])[] = [];
-    for (let from = 0; from < rows.length; from += TOGETHER) made.push(rows.slice(from, from + TOGETHER));
+    for (let from = 0; from < rows.length; from += BATCH_ROWS) made.push(rows.slice(from, from + BATCH_ROWS));
     return made;
   }, [rows]);
   const changed = (news: Partial<typeof place.current>) => {
     Object.assign(place.current, news);
     const { at, seen, content, wanted } = place.current;
-    // Covered by another screen it has no size.
-    if (!seen || !content || count >= batches.length || at + (1 + AHEAD) * seen < content) return;
-    // Asked for twice, rows that are on their way would begin anew.
+    // A list that another screen covers has no size.
+    if (!seen || !content || count >= batches.length || at + (1 + SCREENS_AHEAD) * seen < content) return;
+    // A second update would restart the render of the batch that is already on its way.
     if (wanted > count) return;
     place.current.wanted = count + 1;
-    // They are made between the frames: at one go they would hold up the scrolling.
+    // A transition renders between frames. A normal update would block scrolling.
     startTransition(() => setCount(count + 1));
   };
   const draw = useMemo(() => {
-    // The very same answer costs the list nothing.
+    // React skips an element that is identical to the previous one.
     const drawn = new WeakMap<readonly T[], ReactElement>();
     return (batch: readonly T[]) => {
       const element = drawn.get(batch) ?? (
-        <div key={keyOf(batch[0]!)} style={skipped}>
+        <div key={keyOf(batch[0]!)} style={batchStyle}>
           {batch.map((row) => (
-            <div key={keyOf(row)} style={apart}>
+            <div key={keyOf(row)} style={rowStyle}>
               {renderRow(row)}
             </div>
           ))}
@@ -56,7 +56,7 @@ export function RowList<T extends object>({ rows, keyOf, renderRow, header, empt
       onScroll={({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) =>
         changed({ at: contentOffset.y, seen: layoutMeasurement.height, content: contentSize.height })
       }
-      // The first rows may be too few to scroll in a high window.
+      // In a tall window the first rows may not fill the screen, and then no scroll event would load more.
       onLayout={({ nativeEvent }) => changed({ seen: nativeEvent.layout.height })}
       onContentSizeChange={(_, content) => changed({ content })}
       contentContainerStyle={styles.list}
@@ -67,14 +67,14 @@ export function RowList<T extends object>({ rows, keyOf, renderRow, header, empt
   );
 }
 
-// A heading that stands in a mere block has no room above and below it.
-const apart = { display: 'flex', flexDirection: 'column', flexShrink: 0 } as const;
+// In a plain block, the margins of a heading would collapse.
+const rowStyle = { display: 'flex', flexDirection: 'column', flexShrink: 0 } as const;
 
-const skipped = {
-  ...apart,
+const batchStyle = {
+  ...rowStyle,
   contentVisibility: 'auto',
-  // The height is a guess until the rows were seen once.
-  containIntrinsicSize: `auto ${TOGETHER * 280}px`,
+  // Estimated height until the browser has rendered the batch once.
+  containIntrinsicSize: `auto ${BATCH_ROWS * 280}px`,
 } as const;
 
 const styles = StyleSheet.create({ list: { paddingHorizontal: space(2.5), paddingBottom: space(24) } });

@@ -1,19 +1,19 @@
-/** What a customer is about to order from one shop. */
+/** The cart of a customer in one shop. */
 import { cutText } from '@/foundation/text/cutText';
 import type { Product } from '../products';
 
-/** How many, by product and choices, in the order in which they were added. */
+/** Quantity by product and chosen options, in the order in which they were added. */
 export type Cart = ReadonlyMap<string, number>;
 
 export interface CartLine {
   key: string;
   product: Product;
-  /** The choices as one text. */
+  /** The chosen options as one text. */
   choices: string;
   qty: number;
 }
 
-/** What was chosen of each group of options, by the group's place: two groups may bear the same name. */
+/** The chosen value of each option group, by index, because two groups can have the same name. */
 export type Choices = readonly (string | undefined)[];
 
 const MOST_OF_ONE = 99;
@@ -48,7 +48,10 @@ export const countOf = (lines: readonly CartLine[]): number => lines.reduce((sum
 export const totalOf = (lines: readonly CartLine[]): number =>
   lines.reduce((sum, { product, qty }) => sum + (product.price ?? 0) * qty, 0);
 
-/** The seller learns the choices from the note alone, so they go whole, and leave the customer's own words their room. */
+/**
+ * Note for the seller, who sees the chosen options nowhere else. The options are therefore never cut, and the length
+ * limit applies only to the customer's own text.
+ */
 export function orderNote(lines: readonly CartLine[], typed: string): string {
   const chosen = lines
     .filter(({ choices }) => choices)

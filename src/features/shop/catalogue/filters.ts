@@ -1,4 +1,4 @@
-/** The chips by which customers narrow down a shop: made from what its products really have. */
+/** Filter chips of a shop, built from the values that its products actually have. */
 import { catalogueTexts } from '@/i18n/screenTables/catalogue';
 import { localDict } from '@/i18n/smallText';
 import { attrFieldsFor, attrText, FILTER_KEYS } from '../attributes';
@@ -7,12 +7,12 @@ import type { Product } from '../products';
 
 export interface FilterRow {
   key: string;
-  /** On the chip that lets everything through. */
+  /** Label of the chip that removes the filter. */
   all: string;
   options: { value: string; label: string }[];
 }
 
-/** What was chosen, by the key of its row. */
+/** The chosen value of each row, by the row's key. */
 export type Filters = Readonly<Record<string, string>>;
 
 const BANDS = [
@@ -22,7 +22,7 @@ const BANDS = [
   { name: '28+', longest: Number.POSITIVE_INFINITY },
 ];
 
-/** The length of a wig in inches is typed freely. */
+/** Sellers type the length of a wig as free text, in inches. */
 function lengthBand({ attrs }: Product): string {
   const inches = Number.parseInt(attrs.length ?? '', 10);
   return inches > 0 ? BANDS.find(({ longest }) => inches <= longest)!.name : '';
@@ -35,7 +35,7 @@ const filterValue = (product: Product, key: string, category: string): string =>
 const keysOf = (category: string): readonly string[] =>
   category === 'wigs' ? ['texture', WIG_LENGTH] : (FILTER_KEYS[category as Category] ?? []);
 
-/** One row for each key under which there is more than one thing to choose. */
+/** One row for each attribute that has at least two different values. */
 export function filterRows(products: readonly Product[], category: string, lang: string): FilterRow[] {
   const c = localDict('catalogue', catalogueTexts, lang);
   return keysOf(category).flatMap((key) => {
@@ -50,7 +50,7 @@ export function filterRows(products: readonly Product[], category: string, lang:
   });
 }
 
-/** A choice whose chip is gone lets everything through: nobody could take it back. */
+/** Ignores a filter whose chip has disappeared, because the user could not remove it. */
 export function filtered(
   products: readonly Product[],
   category: string,

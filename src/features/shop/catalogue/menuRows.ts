@@ -2,7 +2,7 @@ import type { Product } from '../products';
 
 export type MenuRow = { key: string; heading: string } | { key: string; product: Product };
 
-/** A menu stands in the order in which it was written: the oldest section and the oldest dish first. */
+/** Lists sections and products in the order in which the seller created them, oldest first. */
 export function menuRows(newestFirst: readonly Product[], rest: string): MenuRow[] {
   const sections = new Map<string, Product[]>();
   for (const product of [...newestFirst].reverse()) {

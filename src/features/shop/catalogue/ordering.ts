@@ -1,4 +1,4 @@
-/** How what a customer wants reaches the seller: as an order, or as a question in their chat. */
+/** Sends a customer's order, or a question about a product, to the seller. */
 import { getOrder, placeOrder, sendOrderMessage } from '@/features/wallet';
 import { isOfflineError, logFailure } from '@/foundation/errors';
 import { newId } from '@/foundation/text/ids';
@@ -8,12 +8,12 @@ import { priceLabel } from '../labels';
 import type { Product } from '../products';
 import { type CartLine, countOf, orderNote } from './cart';
 
-/** What was sent of a cart and got no answer, with the ids of these orders. */
+/** Ids of orders that were sent without getting a response, by the content of the cart. */
 export type Unanswered = Map<string, string>;
 
 /**
- * Gives the screen on which the order can be seen. Rejects when there is none, or when nobody knows: `unanswered` makes the
- * same cart the same order when it is sent again, however much later.
+ * Places an order and resolves to the path of the screen that shows it. Rejects when the order failed or its fate is
+ * unknown. A retry of the same cart then takes its id from `unanswered`, so that it creates no second order.
  */
 export async function sendOrder(
   uid: string,
@@ -47,7 +47,7 @@ export async function sendOrder(
   return `/order/${oid}`;
 }
 
-/** Writes to the seller about one product; gives the chat. */
+/** Sends the seller a question about a product. Resolves to the chat's id. */
 export async function askAbout(
   uid: string,
   product: Product,

@@ -1,4 +1,4 @@
-/** What a shop looks like and how it speaks, which follows from its trade. */
+/** Layout and wording of a shop, which depend on its category. */
 import type { Dictionary } from '@/i18n/en';
 import { catalogueTexts } from '@/i18n/screenTables/catalogue';
 import { localDict } from '@/i18n/smallText';
@@ -8,18 +8,18 @@ type Words = typeof catalogueTexts.en;
 type Word = keyof Words;
 
 export interface ShopLook {
-  /** Products under the headings of their sections, or a grid of pictures. */
+  /** Lists products under section headings, as in a menu, instead of in a photo grid. */
   isMenu: boolean;
   title: string;
-  /** Above what has no section, below the sections. */
+  /** Heading of the products without a section, which come last. */
   rest: string;
   add: string;
   empty: string;
   emptyMine: string;
-  /** On the main button of a product, and what stands there when it can't be had. */
+  /** Label of a product's main button, and its label while the product is unavailable. */
   main: string;
   gone: string;
-  /** People ask here instead of ordering: what their message begins and ends with. */
+  /** Set for shops whose customers ask instead of ordering: the emoji and the question of their message. */
   enquiry?: { emoji: string; question: string };
   notePlaceholder: string;
   addressPlaceholder: string;
@@ -77,7 +77,7 @@ const ENQUIRIES: Partial<Record<Category, Enquiry>> = {
   fitness: { emoji: '💪', words: LISTING, main: 'join', question: 'joinText', gone: 'full' },
 };
 
-/** An empty category is an ordinary shop. */
+/** An empty category means an ordinary shop. */
 export function shopLook(category: string, t: Dictionary, lang: string): ShopLook {
   const c = localDict('catalogue', catalogueTexts, lang);
   const ordinary: ShopLook = {

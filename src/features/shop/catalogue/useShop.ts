@@ -6,13 +6,13 @@ import { loadProducts, type Product } from '../products';
 import { type ShopProfile, shopProfile } from '../shops';
 
 interface Shop {
-  /** Empty for an ordinary shop; undefined until it is known. */
+  /** Empty for an ordinary shop; undefined until loaded. */
   category?: string;
   profile?: ShopProfile | null;
   products?: Product[];
 }
 
-/** Shops that were opened since the app started, so that they show again at once. */
+/** Cache of the shops that were opened since the app started. */
 const seen = new Map<string, Shop>();
 onActiveUid(() => seen.clear());
 
@@ -31,7 +31,7 @@ function usePart<Key extends keyof Shop>(
 
 const readCategory = async (owner: string): Promise<string> => (await businessInfo(owner))?.category ?? '';
 
-/** What the catalogue shows of one shop, read again whenever it comes to the front. */
+/** Data of one shop for the catalogue. Reloads whenever the screen gets focus. */
 export function useShop(owner: string) {
   const trade = usePart(owner, 'category', readCategory);
   const { value: profile } = usePart(owner, 'profile', shopProfile);
@@ -45,7 +45,7 @@ export function useShop(owner: string) {
   return {
     profile: profile ?? null,
     category: trade.value ?? '',
-    /** Undefined until the shop can be shown: its trade decides how. */
+    /** Undefined until the category has loaded too, because the category decides on the layout. */
     products: trade.value === undefined && !trade.failed ? undefined : products.value,
     failed: products.failed && !products.value,
     retry,

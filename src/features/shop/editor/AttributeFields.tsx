@@ -12,7 +12,7 @@ interface AttributeFieldsProps {
   onChange: (key: string, value: string) => void;
 }
 
-/** The details that the shop's trade asks for. */
+/** Form fields for the product details of the shop's category. */
 export function AttributeFields({ category, values, onChange }: AttributeFieldsProps) {
   const { lang } = useI18n();
   return (

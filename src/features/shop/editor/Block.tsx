@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 
-/** A part of a long form. */
+/** Titled section of a long form. */
 export const Block = ({ title, hint, children }: { title: string; hint?: string; children: ReactNode }) => (
   <View style={styles.block}>
     <View style={styles.texts}>

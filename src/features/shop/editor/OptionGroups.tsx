@@ -17,7 +17,7 @@ interface OptionGroupsProps {
   onChange: (groups: Draft['groups']) => void;
 }
 
-/** What customers choose when they order, such as a size and a colour. */
+/** Edits the options that customers choose when they order, such as size and colour. */
 export function OptionGroups({ category, groups, onChange }: OptionGroupsProps) {
   const { lang } = useI18n();
   const p = localDict('product', productTexts, lang);

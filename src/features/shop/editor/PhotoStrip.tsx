@@ -18,7 +18,7 @@ interface PhotoStripProps {
 
 const keyOf = (slot: PhotoSlot) => ('path' in slot ? slot.path : slot.pick.uri);
 
-/** The photos of a product in their order; the first is the cover. */
+/** Photos of a product in display order. The first one is the cover. */
 export function PhotoStrip({ slots, onChange }: PhotoStripProps) {
   const { t, lang } = useI18n();
   const p = localDict('product', productTexts, lang);

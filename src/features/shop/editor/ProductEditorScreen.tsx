@@ -1,4 +1,4 @@
-/** Where a seller adds, changes and deletes what the shop offers. What is asked follows from the shop's trade. */
+/** Form to add, change and delete products. Its fields depend on the shop's category. */
 import { useNavigation } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -34,7 +34,7 @@ import { type Draft, draftOf, formOf, hasPriceUnit } from './productForm';
 
 const LONGEST_PRICE = 8;
 
-/** `id`: a product to change. */
+/** `id` is the product to edit. Without it, the form adds a new product. */
 export function ProductEditorScreen({ id }: { id?: string }) {
   const { t } = useI18n();
   const uid = useSession().user?.id;
@@ -66,7 +66,7 @@ export function ProductEditorScreen({ id }: { id?: string }) {
   );
 }
 
-/** The sections that the menu has already. */
+/** Names of the sections that the menu already has. */
 function useSections(uid: string, hasSections: boolean): string[] {
   const [sections, setSections] = useState<string[]>([]);
   useEffect(() => {
@@ -92,17 +92,17 @@ function Editor({ uid, category, product }: EditorProps) {
   const navigation = useNavigation();
   const [isDone, setDone] = useState(false);
   const [draft, setDraft] = useState(() => draftOf(product));
-  // The same at each try, or a second one could make a second product.
+  // Retries must use the same id, or they could create a second product.
   const [id] = useState(() => product?.id ?? newId());
   const isService = isServiceShop(category);
   const hasSections = isService || isFoodShop(category);
   const sections = useSections(uid, hasSections);
   const set = (changes: Partial<Draft>) => setDraft((old) => ({ ...old, ...changes }));
 
-  // The screen takes a moment to go; a second tap must not lead back once more.
+  // The screen takes a moment to close, and a second tap must not navigate back again.
   const leave = () => {
     setDone(true);
-    // Whoever did not wait for the answer is on another screen by now.
+    // The user may have left this screen while the request was running.
     if (navigation.isFocused()) goBack();
   };
   const save = () =>

@@ -1,4 +1,4 @@
-/** What the fields of the product editor are called in each trade. */
+/** Labels of the product editor, which depend on the shop's category. */
 import type { Dictionary } from '@/i18n/en';
 import type { productTexts } from '@/i18n/screenTables/product';
 import { isPropertyShop, isServiceShop } from '../categories';

@@ -1,4 +1,4 @@
-/** What a seller types about a product, and what of it fits their trade. */
+/** State of the product editor, and its conversion to the fields that are saved. */
 import { attrFieldsFor, cleanAttrs, cleanOptions, parseValues } from '../attributes';
 import { isFoodShop, isPropertyShop, isServiceShop } from '../categories';
 import type { PriceUnit } from '../labels';
@@ -7,7 +7,7 @@ import type { PhotoSlot, ProductForm } from '../saveProduct';
 
 export interface Draft {
   name: string;
-  /** Digits; empty for no price. */
+  /** Digits only. Empty means no price. */
   price: string;
   description: string;
   hidden: boolean;
@@ -16,7 +16,7 @@ export interface Draft {
   place: string;
   section: string;
   duration: number | null;
-  /** Groups of options, each with its choices as one text. */
+  /** Option groups, each with its choices as one text. */
   groups: readonly { name: string; values: string }[];
   attrs: Readonly<Record<string, string>>;
   soldOut: boolean;
@@ -39,11 +39,11 @@ export const draftOf = (product: Product | null): Draft => ({
   soldOut: !!product?.sold_out,
 });
 
-/** Some trades sell by the kilo or the hour: a detail of the product says it, and there is no unit beside it. */
+/** Some categories have a "per" detail, such as per kilo or per hour. It replaces the price unit. */
 export const hasPriceUnit = (category: string): boolean =>
   !isServiceShop(category) && !attrFieldsFor(category).some(({ key }) => key === 'per');
 
-/** `category` decides what is kept, so it must be the shop's real one. */
+/** `category` decides which fields are kept, so it must be the shop's stored one. */
 export function formOf(draft: Draft, category: string, id: string, old: Product | null): ProductForm {
   const isService = isServiceShop(category);
   const hasOptions = !isService && !isPropertyShop(category);

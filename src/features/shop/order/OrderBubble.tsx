@@ -7,7 +7,7 @@ import { OrderCard } from './OrderCard';
 
 type OrderBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'myId'> & { onLongPress: () => void };
 
-/** The message that tells a chat of an order. */
+/** Chat message about an order. */
 export const OrderBubble = memo(function OrderBubble({ message, ...props }: OrderBubbleProps) {
   const told = parseOrder(message.body);
   if (!told) return <Text style={{ fontSize: fs(20) }}>🛍️</Text>;

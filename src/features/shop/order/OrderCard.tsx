@@ -1,4 +1,4 @@
-/** An order as both sides see it: how far it has come, what was ordered, and what each side can do now. */
+/** An order as the buyer and the seller see it: its progress, its items, and the actions available to each of them. */
 import { type Href, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
@@ -43,11 +43,11 @@ const SHOWN_IN_CHAT = 3;
 interface OrderCardProps {
   id: string;
   myId?: string;
-  /** The chat in which it stands. */
+  /** Id of the chat that contains the card. */
   conv?: string;
-  /** It stands on a bubble of the user's own colour. */
+  /** The card is part of one of the user's own message bubbles, which are coloured. */
   mine?: boolean;
-  /** As a message, which leaves out what its own screen shows. */
+  /** Short form for a chat message, without the details that the order's own screen shows. */
   compact?: boolean;
   onLongPress?: () => void;
 }
@@ -61,10 +61,10 @@ export function OrderCard({ id, myId, conv, ...look }: OrderCardProps) {
   return <LoadedOrder order={order} myId={myId} readAgain={readAgain} {...look} />;
 }
 
-/** Undefined until it is known how the order was paid. */
+/** Undefined until the payment of the order has loaded. */
 function usePaidBy({ id, paid, status }: Order) {
   const [found, setFound] = useState<{ payment: string | null; isTest: boolean }>();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each step is a new chance for a lookup that failed.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `status` retries a lookup that failed.
   useEffect(() => {
     if (!paid) return;
     let isOver = false;
@@ -108,7 +108,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
       } catch {
         showAlert('', t.actionFailed);
       }
-      // Also after a failure: perhaps only the answer was lost.
+      // Reload after a failure too, because perhaps only the response was lost.
       await readAgain().catch(() => {});
     });
   const go = (next: OrderStatus) => () => act(() => updateOrder(id, next));
@@ -162,7 +162,8 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
       total <= MOST_PAYMENT &&
       button(t.payAmount(money(total, lang)), payNow, true),
     isBuyer && isOpen && !paid && button(t.orderCancel, ask(t.orderCancelAsk, 'cancelled')),
-    // Held money is released instead, so nobody confirms before it is known that none is held.
+    // If money is held, the buyer releases it instead of confirming receipt.
+    // The button therefore waits until the payment has loaded.
     isBuyer &&
       (status === 'shipped' || status === 'paid') &&
       (!paid || paidBy?.payment === null) &&
@@ -278,7 +279,7 @@ function CallButton({ name, phone, color }: { name: string; phone: string; color
   );
 }
 
-/** Own bubbles are deep in colour in every theme, so a white button takes dark words. */
+/** Own bubbles are dark in every theme, so the white button on them needs dark text. */
 const OWN_INK = '#221812';
 
 const styles = StyleSheet.create({

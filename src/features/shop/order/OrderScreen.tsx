@@ -10,7 +10,7 @@ import { useSession } from '@/session/SessionProvider';
 import { invoiceText, partiesOf } from './invoice';
 import { OrderCard } from './OrderCard';
 
-/** One order by itself, with the ways on: its invoice, its chat, and a review of the shop. */
+/** Screen of one order, with access to its invoice, its chat and a review of the shop. */
 export function OrderScreen({ id }: { id: string }) {
   const { t, lang } = useI18n();
   const myId = useSession().user?.id;

@@ -21,7 +21,7 @@ interface ShipSheetProps {
   onShip: (shipping: Shipping) => void;
 }
 
-/** Who brings the order. What was typed is kept while the sheet is closed. */
+/** Asks who delivers the order. Keeps the input while the sheet is closed. */
 export function ShipSheet({ visible, onClose, onShip }: ShipSheetProps) {
   const { t } = useI18n();
   const [mode, setMode] = useState<Shipping['mode']>('self');

@@ -11,7 +11,7 @@ interface StepsProps {
   labels: readonly [string, string, string, string];
 }
 
-/** How far an order has come. */
+/** Progress bar of an order. */
 export function Steps({ status, mine = false, labels }: StepsProps) {
   const at = STEP[status] ?? 3;
   const ink = inkOf(mine);

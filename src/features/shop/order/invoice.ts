@@ -1,4 +1,4 @@
-/** An order as a text that can be handed on. */
+/** Formats an order as a text invoice to share. */
 import type { Order } from '@/features/wallet';
 import { supabase } from '@/foundation/backend/backend';
 import { money } from '@/foundation/text/money';
@@ -10,7 +10,7 @@ import { businessInfo } from '../business';
 /** The short order number that both sides see. */
 export const orderName = (id: string, t: Dictionary): string => t.orderNumber(id.slice(0, 6).toUpperCase());
 
-/** Empty where it is not known. */
+/** Unknown names are empty. */
 interface Parties {
   seller: string;
   buyer: string;

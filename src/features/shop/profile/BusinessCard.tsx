@@ -10,7 +10,7 @@ import { businessInfo } from '../business';
 import { categoryLabel } from '../categories';
 import { OpenLine } from '../OpenLine';
 
-/** On the page about a person: their shop, if they have one. */
+/** A person's shop, for their contact page. Renders nothing if they have none. */
 export function BusinessCard({ id, name }: { id: string; name: string }) {
   const { t, lang } = useI18n();
   const { value: shop } = useLoaded(useCallback(() => businessInfo(id), [id]));

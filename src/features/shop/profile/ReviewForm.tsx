@@ -9,7 +9,7 @@ import { useI18n } from '@/i18n/engine';
 import { addReview, LONGEST_REVIEW } from '../shops';
 import { MOST_STARS } from './Stars';
 
-/** `order`: the one that allows the review. */
+/** `order` is the id of the order that entitles the user to a review. */
 export function ReviewForm({ order, onSent }: { order: string; onSent: () => void }) {
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();

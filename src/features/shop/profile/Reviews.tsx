@@ -22,7 +22,7 @@ export function useReviews(shop: string) {
     run(async () => {
       const from = value?.all.length ?? 0;
       const page = await shopReviews(shop, from).catch(() => null);
-      // The list may have begun anew meanwhile.
+      // The list may have been reloaded in the meantime.
       if (page) change((old) => (old?.all.length === from ? withPage(old.all, page) : old));
     });
   return { reviews: value?.all ?? [], hasMore: !!value?.hasMore, busy, load, loadMore };

@@ -1,11 +1,11 @@
-/** A shop as everybody sees it: who it is, what its customers say, and the ways to it. */
+/** Public profile of a shop: its details, its reviews, and buttons to its products and its chat. */
 import { type Href, router } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { Linking, StyleSheet, Text, View } from 'react-native';
 import { Avatar, UserBadge } from '@/features/people';
 import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
-import { figure } from '@/foundation/text/money';
+import { formatNumber } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -45,7 +45,7 @@ export function ShopProfileScreen({ owner }: { owner: string }) {
   );
 }
 
-/** The shop's opening hours. They are not requested when the user has turned them off. */
+/** The shop's opening hours. Skips the request if the user has turned them off. */
 function useHours(owner: string): AutoReplyConfig | null {
   const isWanted = useExtras().on('shopHours');
   const [hours, setHours] = useState<AutoReplyConfig | null>(null);
@@ -70,7 +70,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
   const reviews = useReviews(shop.id);
   const { busy, run } = useOneAtATime();
   const { id, name, rating, since, itemsSold, description, address, website } = shop;
-  const count = (value: number) => figure(value, lang);
+  const count = (value: number) => formatNumber(value, lang);
   const isInTown = !!(shop.quarter || shop.city);
   const place = placeLine(shop) + (isInTown && address ? ` — ${address}` : '');
 
@@ -156,10 +156,10 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
   );
 }
 
-/** The word for reviews stands for many. */
+/** `shopStatReviews` is a plural, so a single review needs another wording. */
 function reviewCount(count: number, t: Dictionary, lang: string): string {
   if (!count) return t.shopStatRating;
-  return count === 1 ? labelled(t.shopReviews, '1', lang) : `${figure(count, lang)} ${t.shopStatReviews}`;
+  return count === 1 ? labelled(t.shopReviews, '1', lang) : `${formatNumber(count, lang)} ${t.shopStatReviews}`;
 }
 
 const Tile = ({ value, label }: { value: string; label: string }) => (

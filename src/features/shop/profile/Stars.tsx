@@ -3,7 +3,7 @@ import { colors, fs } from '@/foundation/ui/theme';
 
 export const MOST_STARS = 5;
 
-/** A rating as it is shown; `ReviewForm` has the one that is given. */
+/** Displays a rating. Users give one with the stars of `ReviewForm`. */
 export function Stars({ count, size = 16 }: { count: number; size?: number }) {
   const full = Math.min(MOST_STARS, Math.max(0, Math.round(count)));
   return (

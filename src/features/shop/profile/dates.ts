@@ -1,6 +1,6 @@
 import { toMs } from '@/i18n/times';
 
-/** A date in the words of the language; as it is stored where the phone does not know how. */
+/** Formats a date in the given language. Devices that can't do so show the stored form. */
 export function dateIn(time: string, lang: string, parts: Intl.DateTimeFormatOptions): string {
   try {
     return new Intl.DateTimeFormat(lang, parts).format(toMs(time));

@@ -8,22 +8,24 @@ import { postStatus } from '../service';
 import { chooseForStatus } from './choosing';
 
 interface MediaPostingOptions {
-  /** Asked once for all that is posted together. */
+  /** Called once for all items that are posted together. */
   audience: () => Promise<string[]>;
   group?: string;
-  /** All of it was posted. */
+  /** Called when all items are posted. */
   onPosted: () => void;
 }
 
 interface MediaPosting {
   choose: (from: MediaFrom) => Promise<void>;
-  /** From 0 to 1 while something is being posted. It goes on when the screen is left. */
+  /** From 0 to 1 while posting, otherwise null. Posting continues after the user leaves the screen. */
   progress: number | null;
-  /** What the screen draws above itself: the cutting of long videos, then the preview. */
+  /** Windows that the screen must render: the trimmer for long videos, then the preview. */
   windows: ReactNode;
 }
 
-/** Photos and videos on their way to a status: chosen, looked through, and posted one after the other. */
+/**
+ * Posts photos and videos as statuses: the user picks them and checks the preview, then they upload one after another.
+ */
 export function useMediaPosting({ audience, group, onPosted }: MediaPostingOptions): MediaPosting {
   const { t } = useI18n();
   const trimmer = useVideoTrimmer();

@@ -13,7 +13,7 @@ interface GroupStatusPostProps {
   group: string;
 }
 
-/** Offers what a member can show to everybody in the group. */
+/** Lets a member post a status that the whole group can see. */
 export function GroupStatusPost({ myId, group }: GroupStatusPostProps) {
   const { t } = useI18n();
   const onPosted = useLeave();

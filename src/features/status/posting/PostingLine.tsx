@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
-/** `progress`: from 0 to 1. */
+/** `progress` runs from 0 to 1. */
 export function PostingLine({ progress }: { progress: number }) {
   const { t } = useI18n();
   return (

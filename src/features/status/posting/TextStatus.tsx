@@ -18,11 +18,11 @@ const LONGEST = 700;
 
 interface TextStatusProps {
   myId: string;
-  /** For its members. */
+  /** Id of the group whose members will see the status. */
   group?: string;
 }
 
-/** A few words on a colour, written as they will be seen. */
+/** Composer for a text status. Looks like the status that viewers will see. */
 export function TextStatus({ myId, group }: TextStatusProps) {
   const { t } = useI18n();
   const [text, setText] = useState('');
@@ -168,7 +168,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(0,0,0,0.25)',
   },
   badgeText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(14), lineHeight: fs(18), color: colors.white },
-  // On one of the backgrounds the app's own red would be lost.
+  // White, because the app's red would not stand out on the red background.
   send: {
     width: 54,
     height: 54,

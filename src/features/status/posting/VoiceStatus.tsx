@@ -15,17 +15,17 @@ import { appState } from '@/platform/appState';
 import { usePosting } from './usePosting';
 import { type Clip, createVoiceClip, longestClip } from './voiceClip';
 
-/** The same on a dark screen, where the theme's own green is a light one. */
+/** This screen is always dark, but the theme's green gets lighter in dark mode. So the colour is fixed. */
 const FOREST = '#1F4A3C';
 const RED = '#E5484D';
 
 interface VoiceStatusProps {
   myId: string;
-  /** For its members. */
+  /** Id of the group whose members will see the status. */
   group?: string;
 }
 
-/** Records a few spoken words, to be heard before they are posted. */
+/** Records a short voice status, which the user can listen to before posting. */
 export function VoiceStatus({ myId, group }: VoiceStatusProps) {
   const { t, lang } = useI18n();
   const { busy, post } = usePosting(myId, group);
@@ -84,7 +84,7 @@ export function VoiceStatus({ myId, group }: VoiceStatusProps) {
   );
 }
 
-/** Counts full seconds only. */
+/** Rounds down to full seconds. */
 const timeOf = (ms: number) => durationLabel(Math.floor(ms / 1000) * 1000);
 
 interface RoundProps {

@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { goBack } from '@/foundation/links/goBack';
 
-/** Closes the screen when something has ended. While another one, such as a call's, lies above it, it waits for that to go. */
+/** Returns a function that closes this screen. While another screen, such as a call, covers it, closing is delayed. */
 export function useLeave(): () => void {
   const isFocused = useIsFocused();
   const [isOver, setOver] = useState(false);

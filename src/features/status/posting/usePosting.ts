@@ -5,14 +5,14 @@ import { groupAudience, personalAudience, postStatus, type StatusContent, type S
 import { useLeave } from './useLeave';
 import { whyNotPosted } from './whyNotPosted';
 
-/** Posts one status for the members of the group, or without one for the user's own audience, and closes the screen. */
+/** Posts one status to the group, or without a group to the user's own audience. Then closes the screen. */
 export function usePosting(myId: string, group: string | undefined) {
   const { t } = useI18n();
   const running = useRef(false);
   const leave = useLeave();
   const [busy, setBusy] = useState(false);
 
-  /** `medium`: of a voice status. Whatever fails, the screen stays as it is. */
+  /** `medium` is the recording of a voice status. If posting fails, the screen stays open with its content. */
   const post = async (content: StatusContent, medium?: StatusMedium) => {
     if (running.current) return;
     running.current = true;
@@ -20,7 +20,7 @@ export function usePosting(myId: string, group: string | undefined) {
     try {
       const audience = group ? await groupAudience(group, myId) : await personalAudience();
       await postStatus(medium ? 'video' : 'text', content, audience, medium, undefined, group);
-      // Stays busy until it is gone.
+      // Stays busy until the screen has closed.
       leave();
     } catch (error) {
       showAlert('', whyNotPosted(error, t));

@@ -2,7 +2,7 @@ import { attachAlertHost } from '@/foundation/alerts';
 import { stringsFor } from '@/i18n/engine';
 import { createVoiceClip } from './voiceClip';
 
-/** The system's microphone; the clock of the test runs for it. Like a real one, it forgets its time when it is closed. */
+/** Fake microphone that runs on the fake timers. Like a real one, it loses its duration when it is closed. */
 function fakeMicrophone() {
   const ends: string[] = [];
   const open = async () => {
@@ -53,26 +53,26 @@ test.each([
   ['0.9 s', 900, { phase: 'idle' }, ['dropped'], ['too short']],
   ['a second', 1000, { phase: 'review', clip: { uri: 'clip.m4a', ms: 1000 } }, ['kept'], []],
   ['more than a minute', 70_000, { phase: 'review', clip: { uri: 'clip.m4a', ms: 60_000 } }, ['kept'], []],
-])('%s of voice is kept, or refused as too short', async (_, ms, view, ended, told) => {
+])('A recording of %s is kept, or rejected as too short', async (_, ms, view, ended, told) => {
   const { voice, ends } = await record(ms);
   await voice.stop();
   expect([voice.view.get(), ends, alerts]).toEqual([view, ended, told]);
 });
 
-test('A tap at the very moment of the limit loses nothing', async () => {
+test('Stopping just as the time limit is reached keeps the recording', async () => {
   const { voice, ends } = await record(59_900);
   await Promise.all([voice.stop(), voice.stop(), pass(1000)]);
   expect([voice.view.get().phase, ends, alerts]).toEqual(['review', ['kept'], []]);
 });
 
-test('Whoever leaves while recording leaves nothing behind', async () => {
+test('Leaving the screen while recording deletes the recording', async () => {
   const { voice, ends } = await record(5000);
   voice.close();
   await pass(60_000);
   expect([ends, alerts]).toEqual([['dropped'], []]);
 });
 
-test('What could not be posted can be posted again', async () => {
+test('A recording that could not be posted can be posted again', async () => {
   const { voice } = await record(2000);
   await voice.stop();
   const posted: string[] = [];

@@ -1,4 +1,6 @@
-/** The recording of a voice status. Owns the microphone and the file until the status is posted or the screen is left. */
+/**
+ * Records a voice status. Owns the microphone and the recorded file until the status is posted or the screen closes.
+ */
 import { showAlert } from '@/foundation/alerts';
 import { createStore } from '@/foundation/stores/store';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
@@ -18,12 +20,12 @@ export interface Clip {
   ms: number;
 }
 
-/** `ms`: recorded so far. */
+/** `ms` is the duration recorded so far. */
 type VoiceView = { phase: 'idle' } | { phase: 'rec'; ms: number } | { phase: 'review'; clip: Clip };
 
 const IDLE: VoiceView = { phase: 'idle' };
 
-/** The backend can make it shorter, not longer. */
+/** The backend can lower the limit but not raise it. */
 export const longestClip = (): number => Math.min(LONGEST_MS, mediaLimits().statusVideoMaxMs);
 
 interface Texts {
@@ -31,10 +33,10 @@ interface Texts {
   tooShort: string;
 }
 
-/** `texts` gives those that hold at the moment. */
+/** `texts` returns the texts in the current language. */
 export function createVoiceClip(texts: () => Texts, recorder: Recorder = microphone) {
   const view = createStore<VoiceView>(IDLE);
-  let tape: Recording | null = null;
+  let recording: Recording | null = null;
   let polling: ReturnType<typeof setInterval> | undefined;
   let isStarting = false;
   let isPosting = false;
@@ -53,7 +55,7 @@ export function createVoiceClip(texts: () => Texts, recorder: Recorder = microph
       opened = await recorder.open(MEDIA_DEFAULTS.voiceBitrate);
       if (isClosed) return void (await opened.drop());
       opened.record();
-      tape = opened;
+      recording = opened;
       view.set({ phase: 'rec', ms: 0 });
       polling = setInterval(poll, POLL_MS);
     } catch {
@@ -65,17 +67,17 @@ export function createVoiceClip(texts: () => Texts, recorder: Recorder = microph
   }
 
   function poll(): void {
-    if (!tape) return;
+    if (!recording) return;
     const most = longestClip();
-    const ms = Math.min(most, tape.duration());
+    const ms = Math.min(most, recording.duration());
     view.set({ phase: 'rec', ms });
     if (ms >= most) stop();
   }
 
-  /** A tap and the limit may both ask for it. */
+  /** Both a tap and the time limit may call this. */
   async function stop(): Promise<void> {
-    const done = tape;
-    tape = null;
+    const done = recording;
+    recording = null;
     clearInterval(polling);
     if (!done) return;
     const ms = done.duration();
@@ -110,7 +112,7 @@ export function createVoiceClip(texts: () => Texts, recorder: Recorder = microph
       view.set(IDLE);
     },
 
-    /** The file stays until `send` has ended, also when the screen is left before. */
+    /** Keeps the file until `send` has finished, even if the screen closes earlier. */
     async post(send: (clip: Clip) => Promise<void>): Promise<void> {
       const clip = clipNow();
       if (!clip || isPosting) return;
@@ -124,8 +126,8 @@ export function createVoiceClip(texts: () => Texts, recorder: Recorder = microph
     close(): void {
       isClosed = true;
       clearInterval(polling);
-      tape?.drop().catch(() => {});
-      tape = null;
+      recording?.drop().catch(() => {});
+      recording = null;
       const clip = clipNow();
       if (clip && !isPosting) remove(clip);
     },

@@ -1,4 +1,4 @@
-/** Whom a status is for. */
+/** Determines who receives a status. */
 import { storedContacts } from '@/features/people';
 import { supabase } from '@/foundation/backend/backend';
 import { chatList, refresh } from '@/messaging/list/chatList';
@@ -8,13 +8,16 @@ import { knownStatusPrivacy, type StatusPrivacy, sendUnsent } from './privacy';
 
 const unique = (ids: Iterable<string>) => [...new Set(ids)];
 
-/** People whom the user chats with in private. */
+/** People with whom the user has a private one-to-one chat. */
 export const chatPartners = (rows: readonly ChatListRow[] | null) =>
   (rows ?? []).filter(
     (row): row is ChatListRow & { other_id: string } => !row.is_group && row.kind !== 'business' && !!row.other_id,
   );
 
-/** The address book where this device has read it, else the chats; a browser knows no more than a few handed-over contacts. */
+/**
+ * The user's contacts, from the address book if this device has one. Browsers only know a few contacts that the user
+ * shared, so there chat partners count too.
+ */
 export async function statusContacts(rows: readonly ChatListRow[] | null): Promise<string[]> {
   const contacts = await storedContacts();
   const known = (contacts?.friends ?? []).map(({ id }) => id);
@@ -27,10 +30,13 @@ export function audienceFrom(contacts: readonly string[], { mode, except, only, 
   return contacts.filter((id) => mode !== 'except' || !except.includes(id));
 }
 
-/** Who gets the user's next status. Rejects while that can't be told: a guess could reach somebody who is shut out. */
+/**
+ * The recipients of the user's next status. Rejects when the privacy choice or the chats are unknown, because a guess
+ * could reach somebody whom the user excluded.
+ */
 export async function personalAudience(): Promise<string[]> {
   const privacy = await knownStatusPrivacy();
-  // The backend leaves out whom the choice that it knows shuts out.
+  // The backend also filters the recipients, by the latest choice that it has received.
   await sendUnsent().catch(() => {});
   if (!chatList.get().chats) await refresh();
   const { chats } = chatList.get();
@@ -38,7 +44,7 @@ export async function personalAudience(): Promise<string[]> {
   return audienceFrom(await statusContacts(chats), privacy);
 }
 
-/** Everybody else in the group. */
+/** All other members of the group. */
 export async function groupAudience(groupId: string, myId: string): Promise<string[]> {
   const { data } = await supabase
     .from('conversation_members')

@@ -1,10 +1,10 @@
-/** Sorts the feed into the circles of the discover tab. */
+/** Groups the status feed into the circles of the discover tab. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import type { StatusItem, StatusPerson } from './types';
 
 const MUTED = 'statusMuted';
 
-/** Keys of the circles that the user does not want to see. They belong to the device. */
+/** Keys of the circles that the user has muted. Stored per device. */
 export function mutedStatuses(): string[] {
   try {
     const keys: unknown = JSON.parse(readPref(MUTED, '[]'));
@@ -17,9 +17,9 @@ export function mutedStatuses(): string[] {
 export const setStatusMuted = (keys: readonly string[]): void => writePref(MUTED, JSON.stringify([...new Set(keys)]));
 
 export interface StatusCircles {
-  /** The user's own, for their contacts. What they posted in a group stands among the group's. */
+  /** The user's own statuses for their contacts. Those posted to a group are in the group's circle. */
   mine: StatusPerson | undefined;
-  /** With something new. */
+  /** Circles with unseen statuses. */
   recent: StatusPerson[];
   viewed: StatusPerson[];
   muted: StatusPerson[];

@@ -1,4 +1,4 @@
-/** The one way of the status screens to statuses: posting them, reading them, and whom they are for. */
+/** Functions for the status screens: posting and reading statuses, and choosing who sees them. */
 export { audienceFrom, chatPartners, groupAudience, personalAudience } from './audience';
 export { byPerson, mutedStatuses, type StatusCircles, setStatusMuted } from './grouping';
 export { type StatusInteraction, setStatusInteraction, statusInteraction } from './interaction';

@@ -1,4 +1,4 @@
-/** What others may do with the statuses that the user posts from now on. Kept on this device. */
+/** What others may do with the user's future statuses. Stored on this device. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import type { StatusContent } from './types';
 
@@ -6,7 +6,7 @@ export interface StatusInteraction {
   reply: 'everyone' | 'some' | 'nobody';
   /** Who may reply when `reply` is "some". */
   replyOnly: string[];
-  /** Older versions had this one switch instead of the three below. */
+  /** Older versions stored this single switch instead of the three below. */
   share: boolean;
   repost: boolean;
   friends: boolean;
@@ -35,7 +35,7 @@ export function statusInteraction(): StatusInteraction {
 
 export const setStatusInteraction = (choice: StatusInteraction): void => writePref(PREF, JSON.stringify(choice));
 
-/** The same as a status carries it. */
+/** The same choice in the short form that is sent with each status. */
 export function interactionRules(choice: StatusInteraction = statusInteraction()): StatusContent {
   const { reply, replyOnly, repost, friends, outside } = choice;
   return {

@@ -13,7 +13,7 @@ export const STATUS_BGS = [
   '#2E7D5B',
 ] as const;
 
-/** Faces of text statuses. An index that is not there shows the first. */
+/** Fonts of text statuses. An unknown index falls back to the first one. */
 export const STATUS_FONTS: readonly TextStyle[] = [
   { fontFamily: fonts.display },
   { fontFamily: fonts.bodyBold },

@@ -1,4 +1,4 @@
-/** Brings a status to its audience, locked for them alone, and takes it back. */
+/** Posts statuses, encrypted for their audience, and deletes them. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { newId } from '@/foundation/text/ids';
@@ -13,7 +13,7 @@ import { interactionRules } from './interaction';
 import { extOf, STATUS_BUCKET } from './reading';
 import type { StatusContent, StatusKind, StatusMedium } from './types';
 
-const AT_ONCE = 500;
+const ROWS_PER_INSERT = 500;
 
 async function prepare(kind: StatusKind, { uri, width, height, ...rest }: StatusMedium, isVoice: boolean) {
   if (kind === 'image') {
@@ -44,16 +44,16 @@ async function upload(
 
 async function addAudience(statusId: string, audience: readonly string[]): Promise<void> {
   const rows = [...new Set(audience)].map((user_id) => ({ status_id: statusId, user_id }));
-  for (let at = 0; at < rows.length; at += AT_ONCE) {
+  for (let at = 0; at < rows.length; at += ROWS_PER_INSERT) {
     await supabase
       .from('status_audience')
-      .insert(rows.slice(at, at + AT_ONCE))
+      .insert(rows.slice(at, at + ROWS_PER_INSERT))
       .throwOnError();
   }
 }
 
-/** The poster looks at it first, and need not download it for that. */
-async function keepOwn(uri: string, ending: string, path: string): Promise<void> {
+/** Caches the posted file, so that the poster can view the status without downloading it. */
+async function cachePostedFile(uri: string, ending: string, path: string): Promise<void> {
   const name = `${newId()}.${ending}`;
   const copy = files.join(files.cacheFolder, 'sent', name);
   await files.copy(uri, copy);
@@ -61,8 +61,8 @@ async function keepOwn(uri: string, ending: string, path: string): Promise<void>
 }
 
 /**
- * Gives the new status's id. `audience`: see `personalAudience` and `groupAudience`. Rejects with a `MediaTooBigError` when
- * the medium is refused; nothing is left behind then, nor after any other failure.
+ * Posts a status and resolves to its id. `audience` comes from `personalAudience` or `groupAudience`. Rejects with a
+ * `MediaTooBigError` if the file exceeds a limit. After any failure, nothing stays on the backend.
  */
 export async function postStatus(
   kind: StatusKind,
@@ -104,10 +104,10 @@ export async function postStatus(
       .abortSignal(signal)
       .throwOnError();
     await addAudience(id, audience);
-    if (plan) await keepOwn(file, extOf(kind, content), plan.path).catch(() => {});
+    if (plan) await cachePostedFile(file, extOf(kind, content), plan.path).catch(() => {});
     return id;
   } catch (error) {
-    // Also when the insert failed: perhaps only its answer was lost.
+    // Also after a failed insert, because perhaps only its response was lost.
     if (isSent) await deleteStatus(id).catch(() => {});
     if (plan) {
       const names = allParts(plan.path, plan.parts);
@@ -123,11 +123,14 @@ export async function postStatus(
   }
 }
 
-/** Its file is cleared by the backend. */
+/** The backend deletes the status's file. */
 export async function deleteStatus(statusId: string): Promise<void> {
   await supabase.from('statuses').delete().eq('id', statusId).throwOnError();
 }
 
-/** Keeps one of the user's own as a moment: for some days, for ever with -1, no longer with 0. Gives the time it ends. */
+/**
+ * Pins one of the user's own statuses as a moment: for some days, forever
+ * with -1, or no longer with 0. Resolves to the time at which it ends.
+ */
 export const pinStatus = (statusId: string, days: number): Promise<string | null> =>
   callProcedure('pin_status', { sid: statusId, days });

@@ -1,6 +1,6 @@
 /**
- * Whom the user's statuses are for from now on. The choice lies on this device and on the backend, which other phones of the
- * account ask. One that the backend has not confirmed yet is marked, and then the device's is the one that counts.
+ * Who can see the user's future statuses. The choice is stored on this device and on the backend, from which the user's
+ * other devices load it. Until the backend has confirmed a choice, it is marked `unsent` and overrides the backend's.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -13,18 +13,18 @@ export type PrivacyMode = (typeof PRIVACY_MODES)[number];
 
 export interface StatusPrivacy {
   mode: PrivacyMode;
-  /** The people of each mode; they outlive a change of mode. */
+  /** The people chosen for each mode. They are kept when the mode changes. */
   except: string[];
   only: string[];
   close: string[];
 }
 
-/** Kept in one text with the choice, so that both change hands when another account takes over. */
+/** Stored in the same preference as the choice, so that both always belong to the same account. */
 interface StoredPrivacy extends StatusPrivacy {
   unsent?: true;
 }
 
-/** The preference belongs to the account. */
+/** This preference is stored per account. */
 const PREF = 'statusPrivacy';
 const DEFAULTS: StatusPrivacy = { mode: 'contacts', except: [], only: [], close: [] };
 
@@ -46,7 +46,7 @@ export function statusPrivacy(): StatusPrivacy {
 /** Counts changes. An answer that was requested before the latest one is ignored. */
 let changes = 0;
 
-/** Holds at once for what is posted from this device; the backend is told as soon as it can be. */
+/** Applies at once to statuses posted from this device. The backend gets the choice as soon as it can be reached. */
 export function setStatusPrivacy({ mode, except, only, close }: StatusPrivacy): void {
   changes += 1;
   write({ mode, except, only, close, unsent: true });
@@ -86,13 +86,13 @@ async function save(uid: string): Promise<void> {
 }
 
 interface Answer extends StatusPrivacy {
-  /** The account has made a choice. */
+  /** Whether the account has ever made a choice. */
   set: boolean;
 }
 
 let synced: Promise<void> | undefined;
 
-/** Learns once in each sign-in what was chosen on another phone. Rejects when that failed; the next call tries again. */
+/** Loads the choice made on another device, once per sign-in. Rejects if that fails; the next call then tries again. */
 export function syncStatusPrivacy(): Promise<void> {
   if (read().unsent) return sendUnsent();
   if (!synced) {
@@ -110,7 +110,9 @@ export function forgetStatusPrivacySync(): void {
   synced = undefined;
 }
 
-/** A backup may bring back a choice that was unsent long ago. What the account has chosen since counts more. */
+/**
+ * Called after a restore. A backup may contain an old unsent choice, which must not override the account's current one.
+ */
 export function forgetRestoredPrivacy(): void {
   if (read().unsent) write(statusPrivacy());
   forgetStatusPrivacySync();
@@ -137,8 +139,8 @@ async function sync(): Promise<void> {
 }
 
 /**
- * The choice for whoever acts on it. Rejects on a phone that holds none and can't ask for it: the account may have shut out
- * people on another one.
+ * The choice, for code that acts on it. Rejects if this device has none and can't load it, because the user may have
+ * excluded people on another device.
  */
 export async function knownStatusPrivacy(): Promise<StatusPrivacy> {
   if (!read().unsent) {
@@ -146,7 +148,7 @@ export async function knownStatusPrivacy(): Promise<StatusPrivacy> {
       if (!readPref(PREF, '')) throw error;
     });
   }
-  // Another account came or went while the answer was on its way.
+  // The account changed while the request was running.
   if (!readPref(PREF, '')) throw new Error('no choice is known yet');
   return statusPrivacy();
 }

@@ -1,4 +1,4 @@
-/** The statuses of others and of one's own, as the backend has them and as this device can open them. */
+/** Loads statuses and decrypts those that this device can read. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
@@ -20,7 +20,7 @@ function plainContent(body: string | null): StatusContent {
   return { text: body };
 }
 
-async function openAll(rows: Row[] | null): Promise<StatusItem[]> {
+async function decryptAll(rows: Row[] | null): Promise<StatusItem[]> {
   const opened = await unlockFromPeople(
     (rows ?? []).map(({ id, user_id, body }) => ({
       text: body ?? '',
@@ -30,7 +30,7 @@ async function openAll(rows: Row[] | null): Promise<StatusItem[]> {
   );
   const uid = activeUid();
   return (rows ?? []).map(({ body, ...row }, at) => {
-    const item = { ...row, seen: row.seen || seenHere.has(`${uid} ${row.id}`) };
+    const item = { ...row, seen: row.seen || seenOnThisDevice.has(`${uid} ${row.id}`) };
     if (!isLocked(body)) return { ...item, content: plainContent(body) };
     const locked = opened[at];
     return {
@@ -40,44 +40,47 @@ async function openAll(rows: Row[] | null): Promise<StatusItem[]> {
   });
 }
 
-/** What is a day old at most and meant for the user, oldest first. What can't be read here has no content. */
+/**
+ * Statuses of the last day that were posted to this user, oldest first.
+ * The content is null if this device can't decrypt it.
+ */
 export async function statusFeed(): Promise<StatusItem[]> {
   const uid = activeUid();
-  const items = await openAll(await callProcedure('status_feed'));
+  const items = await decryptAll(await callProcedure('status_feed'));
   latest = { uid, items, at: Date.now() };
   return items;
 }
 
 let latest: { uid: string | null; items: StatusItem[]; at: number } | undefined;
-/** The feed loads again after this time, since others may have posted or deleted statuses. */
-const OLD_MS = 300_000;
+/** Maximum age of a feed that is used again. Others may have posted or deleted statuses since. */
+const MAX_FEED_AGE_MS = 300_000;
 
 /**
- * The feed that was read last, for a screen that opens from it without a wait. Only once: what is done there changes what
- * was seen.
+ * The feed that was loaded last, so that the viewer opens without waiting. Returned only once, because viewing changes
+ * which statuses count as seen.
  */
 export function takeFeed(): StatusItem[] | undefined {
   const taken = latest;
   latest = undefined;
-  const isFresh = taken?.uid === activeUid() && Math.abs(Date.now() - taken.at) < OLD_MS;
+  const isFresh = taken?.uid === activeUid() && Math.abs(Date.now() - taken.at) < MAX_FEED_AGE_MS;
   return isFresh ? taken.items : undefined;
 }
 
 /** The statuses that a person pinned to their profile. */
 export async function statusMoments(who: string): Promise<StatusItem[]> {
-  const items = await openAll(await callProcedure('status_moments', { who }));
+  const items = await decryptAll(await callProcedure('status_moments', { who }));
   return items.filter(({ content }) => content);
 }
 
-/** File extension, by which players recognise the format. */
+/** File extension, from which players recognise the format. */
 export const extOf = (kind: StatusKind, content: StatusContent | null): string =>
   kind !== 'video' ? 'jpg' : content?.au ? 'm4a' : 'mp4';
 
-/** A link, or a file on this device, which is shown through `files.showable`. */
+/** Resolves to a URL, or to a local file that must be displayed through `files.showable`. */
 export const statusMedia = ({ kind, content, media_path }: StatusItem): Promise<string> =>
   mediaSource(media_path ?? '', content?.fk, extOf(kind, content), content?.parts, undefined, STATUS_BUCKET);
 
-/** Who saw one of the user's own, the latest first. */
+/** Who has seen one of the user's own statuses, latest first. */
 export async function statusViewers(statusId: string): Promise<StatusView[]> {
   const { data } = await supabase
     .from('status_views')
@@ -88,11 +91,14 @@ export async function statusViewers(statusId: string): Promise<StatusView[]> {
   return data;
 }
 
-/** An account and a status each. */
-const seenHere = new Set<string>();
+/** Statuses seen on this device. Each entry is a user id and a status id. */
+const seenOnThisDevice = new Set<string>();
 
-/** Never rejects: a status counts as seen on this phone at once, and also when its poster can't be told. */
+/**
+ * Marks a status as seen and informs its poster. Never rejects: the
+ * status counts as seen on this device even if the request fails.
+ */
 export function viewStatus(statusId: string, reaction?: string): Promise<void> {
-  seenHere.add(`${activeUid()} ${statusId}`);
+  seenOnThisDevice.add(`${activeUid()} ${statusId}`);
   return callProcedure('view_status', { sid: statusId, react: reaction ?? null }).catch(() => {});
 }

@@ -26,7 +26,7 @@ const item = (user_id: string, group_id: string | null = null, seen = false): St
   return { id: `${minutes}`, user_id, created_at, seen, ...rest, ...group, ...person };
 };
 
-test('each poster and each group is one circle: the new ones first, the muted apart, the user’s own by itself', () => {
+test('each poster and each group has one circle; new ones come first, muted ones and the user’s own are separate', () => {
   const feed = [
     item('ada', null, true),
     item('me', null, true),
@@ -83,7 +83,7 @@ test.each([
   ['{"share":false,"repost":true}', { xf: true, xo: true }],
   ['{"reply":"some","replyOnly":["a"],"outside":false}', { rp: 's', ro: ['a'], xo: true }],
   ['{"reply":"nobody","replyOnly":["a"]}', { rp: 'n' }],
-])('the stored choice %s travels as %j', (stored, expected) => {
+])('the stored choice %s is sent as %j', (stored, expected) => {
   writePref('statusInteraction', stored);
   expect(interactionRules(statusInteraction())).toEqual(expected);
 });
@@ -94,11 +94,11 @@ test.each([
   ['9999-01-01T00:00:00Z', true],
   ['2031-01-01T00:00:00Z', false],
   [null, false],
-])('a moment until %s lasts for ever: %s', (until, expected) => {
+])('a moment until %s lasts forever: %s', (until, expected) => {
   expect(isForever(until)).toBe(expected);
 });
 
-test('of what somebody else’s device wrote, only sound fields reach the screens', () => {
+test('only valid fields of a received status reach the screens', () => {
   const sound = { text: 'Hi', bg: '#1F4A3C', font: 2, ms: 4200, au: true, rp: 's', ro: ['me'] };
   expect(sanitizeContent({ ...sound, constructor: 'x', later: 1 })).toEqual(sound);
   const crafted = {

@@ -1,4 +1,4 @@
-/** What the poster of a status lets others do with it. */
+/** What the poster of a status allows others to do with it. */
 import type { StatusItem } from './types';
 
 type Ruled = Pick<StatusItem, 'content' | 'user_id'>;
@@ -14,6 +14,6 @@ export const mayFriends = ({ content }: Ruled): boolean => !content?.ns && !cont
 export const mayOutside = ({ content }: Ruled): boolean => !content?.ns && !content?.xo;
 export const mayShare = (item: Ruled): boolean => mayRepost(item) || mayFriends(item) || mayOutside(item);
 
-/** Backends write "for ever" in several ways, all of them far ahead. */
+/** Backends encode "forever" in several ways, all of them far in the future. */
 export const isForever = (pinnedUntil: string | null | undefined): boolean =>
   !!pinnedUntil && (pinnedUntil === 'infinity' || pinnedUntil.startsWith('294') || pinnedUntil > '9000');

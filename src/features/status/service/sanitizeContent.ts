@@ -2,7 +2,7 @@ import type { StatusContent } from './types';
 
 const isText = (value: unknown) => typeof value === 'string';
 const isFlag = (value: unknown) => value === true;
-/** Sizes, lengths and places in lists; a negative one would end a status before it began. */
+/** Sizes, durations and indexes. A negative duration would end a status before it starts. */
 const isAmount = (value: unknown) => Number.isFinite(value) && (value as number) >= 0;
 
 const CHECKS: Record<keyof StatusContent, (value: unknown) => boolean> = {
@@ -23,7 +23,7 @@ const CHECKS: Record<keyof StatusContent, (value: unknown) => boolean> = {
   ns: isFlag,
 };
 
-/** The content is written by somebody else's device: only fields that hold what the screens count on are taken. */
+/** Drops invalid fields, because the content comes from another user's device. */
 export function sanitizeContent(content: unknown): StatusContent {
   const fields = Object.entries(content ?? {}).filter(
     ([key, value]) => Object.hasOwn(CHECKS, key) && CHECKS[key as keyof StatusContent](value),

@@ -1,11 +1,11 @@
 import { person } from '../../../../tests/support/testPeople';
 import { network, signInBySms, TestPhone } from '../../../../tests/support/testPhone';
 
-// Each phone loads the app anew, and the second time Expo trips over the guard that it sets here itself.
+// Expo defines this global as a getter that throws, unless it exists. The getter breaks loading the app a second time.
 Object.assign(globalThis, { __fbBatchedBridgeConfig: undefined });
 
 const more = () => {
-  // Joins sign-out and the network as in the app.
+  // Registers the hooks for sign-out and network changes, as the app does.
   require('../register');
   return {
     status: require('./index') as typeof import('./index'),
@@ -17,7 +17,7 @@ const more = () => {
 const newPerson = (name: string) => person(name, { more });
 type Someone = Awaited<ReturnType<typeof newPerson>>;
 
-/** Ada, who chats with the others. */
+/** Creates Ada and the people with whom she has a chat. */
 async function circle(...names: string[]) {
   const ada = await newPerson('Ada');
   const others: Someone[] = [];
@@ -39,7 +39,7 @@ async function postTo(poster: Pick<Someone, 'status' | 'list'>, uid: string, tex
 }
 const seenBy = async (someone: Someone) => (await someone.status.statusFeed()).map(({ content }) => content?.text);
 
-test('somebody shut out without a network stays shut out, also after a restart and a sync', async () => {
+test('somebody excluded while offline stays excluded after a restart and a sync', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
   const { ada, others } = await circle('Ben', 'Cleo');
   const [ben, cleo] = others as [Someone, Someone];
@@ -57,7 +57,7 @@ test('somebody shut out without a network stays shut out, also after a restart a
   await postTo(again, ada.id, 'Not for Ben');
   expect([await seenBy(ben), await seenBy(cleo)]).toEqual([[], ['Not for Ben']]);
 
-  // Her next phone learns of it before it works out whom a status is for.
+  // Ada's next phone must load her choice before it determines the recipients of a status.
   const next = new TestPhone().start(more);
   await signInBySms(next, ada);
   network.disturb((address) => (address.includes('my_status_privacy') ? 'unsent' : undefined));
@@ -66,13 +66,13 @@ test('somebody shut out without a network stays shut out, also after a restart a
   const stop = next.list.startChatList(ada.id);
   expect(await next.status.personalAudience()).toEqual([cleo.id]);
   stop();
-  // A backup brings back what was on its way when it was made.
+  // The backup contains a choice that was still unsent when the backup was made.
   next.prefs.writePref('statusPrivacy', '{"mode":"contacts","unsent":true}');
   await next.prefs.onPrefsRestored.run();
   expect(await next.status.knownStatusPrivacy()).toMatchObject({ mode: 'except', except: [ben.id] });
 });
 
-test('a file reaches the audience whole, and nothing is left of a status that could not be posted', async () => {
+test('the audience receives the complete file, and a failed post leaves nothing behind', async () => {
   const { ada, others } = await circle('Ben');
   const [ben] = others as [Someone];
   const file = ada.files.join(ada.files.cacheFolder, 'voice.m4a');

@@ -1,77 +1,77 @@
-/** What a status is to the screens. */
+/** Types of statuses as the screens use them. */
 
 export type StatusKind = 'text' | 'image' | 'video';
 
-/** What the poster wrote and how to show it. It travels locked; what does not apply is left out. */
+/** What the poster wrote and how to show it. Sent encrypted, without the fields that do not apply. */
 export interface StatusContent {
-  /** A text status, or the caption of a photo or video. */
+  /** The text of a text status, or the caption of a photo or video. */
   text?: string;
   /** Background and font of a text status. The font is an index into `STATUS_FONTS`. */
   bg?: string;
   font?: number;
-  /** A voice status, which is a video without a picture. */
+  /** Marks a voice status, which is a video without a picture. */
   au?: true;
-  /** Pixels. */
+  /** Size in pixels. */
   w?: number;
   h?: number;
-  /** Duration. */
+  /** Duration in ms. */
   ms?: number;
-  /** The key of the stored file, in base64; absent when it is stored as it is. */
+  /** Base64 key of the stored file. Absent when the file is not encrypted. */
   fk?: string;
-  /** Stored parts of the file, when there are several. */
+  /** Number of stored parts, if the file is split. */
   parts?: number;
-  /** Who may reply: nobody, or only those in `ro`. Absent or "e": everybody. */
+  /** Who may reply: nobody ("n"), only the users in `ro` ("s"), or everybody ("e" or absent). */
   rp?: 'n' | 's' | 'e';
   ro?: string[];
-  /** Forbid posting it again, sending it on in chats, and sharing it with other apps. */
+  /** Forbid reposting, forwarding to chats, and sharing with other apps. */
   xr?: true;
   xf?: true;
   xo?: true;
-  /** Forbids all three; only older statuses have it. */
+  /** Forbids all three. Only older statuses have this flag. */
   ns?: true;
 }
 
-/** A row of `status_feed` or `status_moments` with its body opened. */
+/** A row of `status_feed` or `status_moments` with its body decrypted. */
 export interface StatusItem {
   id: string;
   user_id: string;
   kind: StatusKind;
-  /** Null when it can't be read on this device. */
+  /** Null when this device can't decrypt it. */
   content: StatusContent | null;
   media_path: string | null;
   created_at: string;
   seen: boolean;
-  /** How many saw it; 0 but for one's own. */
+  /** Number of viewers. Always 0 for statuses of others. */
   views: number;
   /** The time until which the status stays pinned as a moment; see `isForever`. */
   pinned_until: string | null;
   group_id: string | null;
   group_title: string | null;
   group_photo: string | null;
-  /** The poster's. */
+  /** Name, phone number and avatar of the poster. */
   name: string;
   phone: string;
   avatar_path: string | null;
 }
 
-/** The statuses of one poster, or of one group: one circle of the discover tab. */
+/** One circle of the discover tab: the statuses of one poster or one group. */
 export interface StatusPerson {
-  /** The poster's id, or "g_" and the group's. The viewer's route takes it. */
+  /** The poster's user id, or "g_" and the group's id. Also the parameter of the viewer's route. */
   key: string;
   group_id: string | null;
-  /** Who posted the first item. */
+  /** Poster of the first item. */
   user_id: string;
   name: string;
   phone: string;
   avatar_path: string | null;
-  /** In the order of the feed. */
+  /** In feed order. */
   items: StatusItem[];
   allSeen: boolean;
-  /** When the newest was posted. */
+  /** When the newest status was posted. */
   last: string;
 }
 
-/** A file on this device that is to be posted. */
+/** A local file to post. */
 export interface StatusMedium {
   uri: string;
   width: number;

@@ -1,4 +1,4 @@
-/** A settings page that ends in people to tick, of whom there may be thousands. */
+/** Settings page with a checklist of people, which may have thousands of rows. */
 import { FlashList } from '@shopify/flash-list';
 import { memo, type ReactElement, useCallback, useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -19,13 +19,13 @@ interface PeopleChecksProps {
   footer?: ReactElement;
   people: readonly Choosable[];
   ticked: readonly string[];
-  /** Must stay the same function. */
+  /** Must be a stable function, or all rows rerender. */
   onToggle: (id: string) => void;
-  /** Whoever is ticked is left out of something. */
+  /** Ticked people are excluded from something, so the ticks are red. */
   danger?: boolean;
 }
 
-/** The list with one more or one less in it, those ticked last at its end. */
+/** Removes the id from the list, or adds it at the end. */
 export const toggled = (ids: readonly string[], id: string): string[] =>
   ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
 
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space(3),
     minHeight: 58,
-    // In line with the heading above and the marks of the cards.
+    // Aligns the row with the heading above and with the check marks of the cards.
     paddingStart: space(7),
     paddingEnd: space(8),
     outlineOffset: -2,

@@ -1,4 +1,4 @@
-/** What others may do with the statuses that the user posts from now on. Each change is saved at once. */
+/** Settings for what others may do with the user's future statuses. Saves each change at once. */
 import { useCallback, useMemo, useState } from 'react';
 import { Card, Row, Sep, ToggleRow } from '@/foundation/ui/kit';
 import { Note } from '@/foundation/ui/SettingsPage';
@@ -27,7 +27,7 @@ export function StatusInteractionScreen() {
   const { chats } = useChats();
   const [choice, setChoice] = useState(statusInteraction);
   const change = useCallback((changes: (old: StatusInteraction) => Partial<StatusInteraction>) => {
-    // What is stored is what is shown: every change goes both ways.
+    // Every change starts from the stored choice, so that the screen and the storage never differ.
     const old = statusInteraction();
     const next = { ...old, ...changes(old) };
     setStatusInteraction(next);

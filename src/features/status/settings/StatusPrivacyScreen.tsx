@@ -1,4 +1,4 @@
-/** Who sees what the user posts from now on. Each change is saved at once. */
+/** Settings for who sees the user's future statuses. Saves each change at once. */
 import { type Href, router } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useContacts } from '@/features/people';
@@ -21,10 +21,10 @@ import {
 import { SectionTitle } from '../tab/SectionTitle';
 import { type Choosable, PeopleChecks, toggled } from './PeopleChecks';
 
-/** The list that a mode goes by. */
+/** The list of people that belongs to a mode. */
 const listOf = (mode: PrivacyMode) => (mode === 'contacts' ? 'only' : mode);
 
-/** Contacts as the address book calls them, then the people of one's chats; everybody once. */
+/** People to choose from: contacts with their names from the address book, then chat partners, without duplicates. */
 function useOffered(): Choosable[] {
   const { friends } = useContacts();
   const { chats } = useChats();

@@ -1,4 +1,4 @@
-/** The tab in which people look around: what others have posted, and ways to shops, people and communities. */
+/** The discover tab: statuses of others, and links to shops, people and communities. */
 import { type Href, router } from 'expo-router';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -64,7 +64,7 @@ export function DiscoverTab() {
           icon="camera"
           label={t.photoStatus}
           busy={progress !== null}
-          // At a desk the pictures are in its files, and there may be no camera at all.
+          // Many computers have no camera. There the user picks a file instead.
           onPress={() => choose(picker.hasCamera() ? 'camera' : 'library')}
         />
       </View>
@@ -78,7 +78,7 @@ interface PostProps {
   label: string;
   onPress: () => void;
   large?: boolean;
-  /** One posting at a time. */
+  /** Disables the button while a status is being posted. */
   busy?: boolean;
 }
 
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     gap: space(5),
     paddingHorizontal: space(4),
-    // The last row can be scrolled clear of the buttons.
+    // Lets the last row scroll clear of the floating buttons.
     paddingBottom: 194 + space(5),
   },
   wide: { maxWidth: 1120 },

@@ -7,7 +7,7 @@ import { useI18n } from '@/i18n/engine';
 import { discoverBlocks } from '@/shell/slots';
 import { SectionTitle } from './SectionTitle';
 
-/** Ways to shops, to people nearby and to communities, and what other features show on this tab. */
+/** Links to shops, people nearby and communities, and the blocks that other features add to this tab. */
 export function Explore() {
   const { t } = useI18n();
   const tiles: [IconName, string, `/${string}`][] = [

@@ -11,12 +11,12 @@ import { files } from '@/platform/files';
 import { STATUS_BGS, type StatusItem, statusFace, statusMedia, statusMoments } from '../service';
 
 interface MomentsRowProps {
-  /** Nothing is shown while it is empty. */
+  /** An empty id renders nothing. */
   userId: string;
   title?: string;
 }
 
-/** What a person keeps on their profile; nothing at all while there is nothing. */
+/** The statuses that a person pinned to their profile. Renders nothing if there are none. */
 export const MomentsRow = ({ userId, title }: MomentsRowProps) =>
   userId ? <Moments key={userId} userId={userId} title={title} /> : null;
 
@@ -88,13 +88,13 @@ function MomentCard({ moment, onPress }: { moment: StatusItem; onPress: () => vo
   );
 }
 
-/** Each card is made for one moment, whose photo never changes. */
+/** URL of a moment's photo. Loads once, because a card always shows the same moment. */
 function usePhoto(moment: StatusItem): string | undefined {
   const [url, setUrl] = useState<string>();
   const [first] = useState(moment);
   useEffect(() => {
     if (first.kind !== 'image' || !first.media_path || !first.content) return;
-    // Without it the icon stays.
+    // If the photo can't be loaded, the icon stays.
     statusMedia(first)
       .then(files.showable)
       .then(setUrl, () => {});
@@ -106,7 +106,7 @@ const styles = StyleSheet.create({
   section: { gap: space(2) },
   head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: space(3) },
   title: { fontFamily: fonts.bodyBold, fontSize: fs(13), color: colors.muted, textTransform: 'uppercase' },
-  // The cards come out from under the window's edge.
+  // Cancels the padding of the page, so that cards scroll up to the edge of the window.
   list: { marginHorizontal: -space(4) },
   row: { gap: space(2.5), paddingHorizontal: space(5) },
   card: { width: 84, gap: 4, borderRadius: radius.md },
@@ -121,7 +121,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: '#221812',
   },
-  // A dark rim would show around the photo.
+  // The dark background would show as a rim around the photo.
   covered: { backgroundColor: 'transparent' },
   text: { fontSize: fs(12), lineHeight: fs(16), color: colors.white, textAlign: 'center' },
   caption: {

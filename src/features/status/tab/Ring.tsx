@@ -13,7 +13,7 @@ interface RingProps {
   children: ReactNode;
 }
 
-/** One segment for each status, clockwise from the top: those already seen are pale. */
+/** Ring with one segment per status, clockwise from the top. Segments of seen statuses are pale. */
 export function Ring({ count, seen, children }: RingProps) {
   const dashes = ringDashes(count, seen);
   const line = { cx: SIDE / 2, cy: SIDE / 2, r: RING_RADIUS, fill: 'none', strokeWidth: 2.5 };
@@ -28,7 +28,7 @@ export function Ring({ count, seen, children }: RingProps) {
   );
 }
 
-/** Pictures of people have corners everywhere else, which would stick out of a ring. */
+/** Avatars are squares with rounded corners everywhere else, and those corners would stick out of the ring. */
 export const RoundFace = ({ children }: { children: ReactNode }) => <View style={styles.face}>{children}</View>;
 
 const styles = StyleSheet.create({

@@ -13,7 +13,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { RowTap, Words } from '@/foundation/ui/kit/rowParts';
 import { LoadError } from '@/foundation/ui/LoadError';
-import { menuKey, Sheet } from '@/foundation/ui/sheets';
+import { contextMenuHandler, Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import { useI18n } from '@/i18n/engine';
@@ -39,7 +39,7 @@ const Circle = ({ label, onPress, onLongPress, children }: CircleProps) => (
     aria-label={label}
     onPress={onPress}
     onLongPress={onLongPress}
-    {...menuKey(onLongPress)}
+    {...contextMenuHandler(onLongPress)}
     style={styles.circle}
     pressedStyle={styles.pressed}
   >
@@ -101,18 +101,21 @@ const PersonCircle = memo(function PersonCircle({ person, onHold }: PersonCircle
 
 const NOBODY: readonly StatusItem[] = [];
 
-/** More than a wide window shows. */
-const AT_ONCE = 20;
+/** More circles than a wide window shows. */
+const CIRCLES_PER_BATCH = 20;
 
 interface StatusCirclesProps {
   me: { id: string; name: string };
-  /** Undefined until it is known. */
+  /** Undefined until loaded. */
   feed: readonly StatusItem[] | undefined;
   failed: boolean;
   retry: () => void;
 }
 
-/** Who has posted: the user, then those with something new, then the others. The muted ones wait behind a line below. */
+/**
+ * A circle for everyone who has posted: first the user, then people with
+ * new statuses, then the others. A line below opens the muted ones.
+ */
 export const StatusCircles = memo(function StatusCircles({ me, feed = NOBODY, failed, retry }: StatusCirclesProps) {
   const { lang } = useI18n();
   const [mutedKeys, setMutedKeys] = useState(mutedStatuses);
@@ -121,12 +124,12 @@ export const StatusCircles = memo(function StatusCircles({ me, feed = NOBODY, fa
   const [mutedOpen, setMutedOpen] = useState(false);
   const { mine, recent, viewed, muted } = useMemo(() => byPerson(feed, me.id, mutedKeys), [feed, me.id, mutedKeys]);
   const people = useMemo(() => [...recent, ...viewed], [recent, viewed]);
-  // Lists that make their rows as they come into sight lay a sideways row out in the wrong order from right to left.
-  const [drawn, setDrawn] = useState(AT_ONCE);
+  // Virtualized lists lay out horizontal rows in the wrong order in right-to-left layouts, so circles mount in batches.
+  const [mountedCount, setDrawn] = useState(CIRCLES_PER_BATCH);
   const drawMore = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, layoutMeasurement, contentSize } = nativeEvent;
     const left = contentSize.width - layoutMeasurement.width - Math.abs(contentOffset.x);
-    if (left < layoutMeasurement.width && drawn < people.length) setDrawn(drawn + AT_ONCE);
+    if (left < layoutMeasurement.width && mountedCount < people.length) setDrawn(mountedCount + CIRCLES_PER_BATCH);
   };
 
   const change = (next: string[]) => {
@@ -144,7 +147,7 @@ export const StatusCircles = memo(function StatusCircles({ me, feed = NOBODY, fa
           contentContainerStyle={styles.content}
         >
           <OwnCircle me={me} mine={mine} />
-          {people.slice(0, drawn).map((person) => (
+          {people.slice(0, mountedCount).map((person) => (
             <PersonCircle key={person.key} person={person} onHold={setHeld} />
           ))}
         </ScrollView>
@@ -189,9 +192,9 @@ export const StatusCircles = memo(function StatusCircles({ me, feed = NOBODY, fa
 });
 
 const styles = StyleSheet.create({
-  // The circles come out from under the window's edge.
+  // Cancels the padding of the page, so that circles scroll up to the edge of the window.
   row: { minHeight: 72 + fs(18), marginHorizontal: -space(4) },
-  // Where the next circle will be.
+  // Places the spinner where the next circle will appear.
   waiting: { position: 'absolute', start: 114, top: 24 },
   content: { paddingHorizontal: space(4) },
   circle: { width: 78, alignItems: 'center', gap: 5, paddingVertical: 4, borderRadius: radius.md },

@@ -2,7 +2,7 @@ import { RING_RADIUS, ringDashes } from './ringDashes';
 
 const ROUND = 2 * Math.PI * RING_RADIUS;
 
-/** Where the lines of a pattern lie, in hundredths of the ring. */
+/** Start and end of each dash, in percent of the ring. */
 function lines(pattern: number[] = []) {
   let at = 0;
   const found: string[] = [];
@@ -20,7 +20,7 @@ test.each([
   [3, 1, '0-31', '33-64 67-98'],
   [3, 3, '0-31 33-64 67-98', ''],
   [50, 49, expect.stringMatching(/^0-2 2-4 .* 96-98$/), '98-100'],
-])('a ring of %i with %i seen', (count, seen, old, fresh) => {
+])('a ring of %i statuses, %i of them seen', (count, seen, old, fresh) => {
   const dashes = ringDashes(count, seen);
   expect([lines(dashes.seen), lines(dashes.fresh)]).toEqual([old, fresh]);
 });

@@ -13,7 +13,7 @@ import { isForever, type StatusItem } from '../service';
 interface HeaderProps {
   item: StatusItem;
   myId: string;
-  /** The user looks at what they posted to people. */
+  /** The user posted this status to their own audience, not to a group. */
   isOwn: boolean;
   onClose: () => void;
   onKeep: () => void;
@@ -22,7 +22,7 @@ interface HeaderProps {
 
 const posterOf = ({ name, phone }: StatusItem) => name || formatPhone(phone);
 
-/** When it was posted, and how long it stays when it is a moment. */
+/** When the status was posted and, for a moment, how long it stays. */
 function timeLine({ created_at, pinned_until }: StatusItem, t: Dictionary, lang: Lang): string {
   const posted = dayAndClock(created_at, lang, t);
   if (!pinned_until) return posted;
@@ -30,7 +30,7 @@ function timeLine({ created_at, pinned_until }: StatusItem, t: Dictionary, lang:
   return `${posted}  ·  📌 ${stays}`;
 }
 
-/** Who posted it and when, and what the poster can do with it. */
+/** Shows who posted a status and when, with the actions available to the poster. */
 export function Header({ item, myId, isOwn, onClose, onKeep, onDelete }: HeaderProps) {
   const { t, lang } = useI18n();
   const { group_id, group_title, group_photo, user_id, avatar_path, pinned_until } = item;

@@ -12,7 +12,7 @@ interface OwnRowProps {
   onKeep: () => void;
 }
 
-/** Below one's own status: who saw it, and how long it stays. */
+/** Row below the user's own status: the number of viewers, and a button to keep it as a moment. */
 export function OwnRow({ item, canKeep, onViewers, onKeep }: OwnRowProps) {
   const { t } = useI18n();
   const { views = 0, pinned_until } = item;

@@ -10,9 +10,9 @@ import { appState } from '@/platform/appState';
 import { layoutDirection } from '@/platform/layoutDirection';
 import type { StatusItem } from '../service';
 import { PersonPage } from './PersonPage';
-import type { Strip } from './stageGestures';
+import type { Pager } from './stageGestures';
 
-/** From this width on there is room for arrows beside a status. */
+/** Minimum width for arrows beside the status. */
 const WIDE = 900;
 const TURN = { duration: 240 };
 
@@ -20,7 +20,7 @@ export interface Person {
   key: string;
   /** At least one. */
   items: StatusItem[];
-  /** The one to begin with. */
+  /** Index of the status to begin with. */
   start: number;
 }
 
@@ -32,51 +32,51 @@ interface PeopleProps {
   height: number;
 }
 
-/** They lie side by side. Only the current one and the neighbours exist. */
+/** Pager with one page per person or group. Only the current page and its neighbours are mounted. */
 export function People({ people, first, myId, width, height }: PeopleProps) {
   const isInFront = useInFront();
   const [index, setIndex] = useState(first);
-  // The first frame has one page to draw and not three.
+  // The neighbours mount after the first frame, so that it renders one page instead of three.
   const [reach, setReach] = useState(0);
   const [isDragged, setDragged] = useState(false);
   const isClosed = useRef(false);
   useEffect(() => setReach(1), []);
 
   const direction = layoutDirection.isRightToLeft() ? -1 : 1;
-  const along = useSharedValue(index * width);
-  const pull = useSharedValue(0);
-  const strip = useMemo<Strip>(() => {
+  const offsetX = useSharedValue(index * width);
+  const offsetY = useSharedValue(0);
+  const pager = useMemo<Pager>(() => {
     const close = () => {
-      // The last status may end at the same moment as a tap closes the viewer.
+      // The last status may end just as the user closes the viewer.
       if (isClosed.current) return;
       isClosed.current = true;
       goBack();
     };
     return {
-      along,
-      pull,
+      offsetX,
+      offsetY,
       width,
       direction,
       count: people.length,
-      noteDrag: () => setDragged(true),
-      turnTo(page) {
+      onSwipeStart: () => setDragged(true),
+      goToPage(page) {
         setIndex(page);
         setDragged(false);
-        along.value = reduceMotion() ? page * width : withTiming(page * width, TURN);
+        offsetX.value = reduceMotion() ? page * width : withTiming(page * width, TURN);
       },
       close,
     };
-  }, [along, pull, width, direction, people.length]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another width moves the strip by itself.
+  }, [offsetX, offsetY, width, direction, people.length]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `goToPage` animates a new `index`. Only a new width jumps.
   useLayoutEffect(() => {
-    along.value = index * width;
+    offsetX.value = index * width;
   }, [width]);
 
   const pulled = useAnimatedStyle(() => ({
-    opacity: 1 - Math.min(0.6, pull.value / height),
-    transform: [{ translateY: pull.value }],
+    opacity: 1 - Math.min(0.6, offsetY.value / height),
+    transform: [{ translateY: offsetY.value }],
   }));
-  const turned = useAnimatedStyle(() => ({ transform: [{ translateX: -direction * along.value }] }));
+  const turned = useAnimatedStyle(() => ({ transform: [{ translateX: -direction * offsetX.value }] }));
 
   return (
     <Animated.View style={[styles.pages, pulled]}>
@@ -98,18 +98,18 @@ export function People({ people, first, myId, width, height }: PeopleProps) {
                   page={page}
                   isCurrent={page === index && isInFront}
                   isNear={page === index || isDragged}
-                  strip={strip}
+                  pager={pager}
                 />
               </View>
             ),
         )}
       </Animated.View>
-      {width >= WIDE && <SideArrows page={index} count={people.length} turnTo={strip.turnTo} />}
+      {width >= WIDE && <SideArrows page={index} count={people.length} turnTo={pager.goToPage} />}
     </Animated.View>
   );
 }
 
-/** Nothing plays on below another screen, behind another app or under the app lock. */
+/** False while another screen, another app or the app lock covers the viewer, so that playback pauses. */
 function useInFront(): boolean {
   const isFocused = useIsFocused();
   const isCovered = useAppCovered();

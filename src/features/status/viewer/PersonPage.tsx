@@ -15,7 +15,7 @@ import { itemMs } from './playing';
 import { ReplyRow, type Writing } from './ReplyRow';
 import { type SheetName, Sheets } from './Sheets';
 import { Stage } from './Stage';
-import type { Strip } from './stageGestures';
+import type { Pager } from './stageGestures';
 import { useActions } from './useActions';
 
 interface PersonPageProps {
@@ -23,23 +23,24 @@ interface PersonPageProps {
   /** At least one. */
   first: readonly StatusItem[];
   start: number;
-  /** The user looks at what they posted to people. */
+  /** The user posted these statuses to their own audience, not to a group. */
   isOwn: boolean;
   page: number;
-  /** On the screen, with nothing above it. */
+  /** The page is on the screen and nothing covers it. */
   isCurrent: boolean;
-  /** In view, or a finger may bring it there. */
+  /** The page is visible, or a swipe may bring it into view. */
   isNear: boolean;
-  strip: Strip;
+  pager: Pager;
 }
 
-/** The statuses of one person or group, one after the other. */
-export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear, strip }: PersonPageProps) {
+/** Plays the statuses of one person or group, one after another. */
+export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear, pager }: PersonPageProps) {
   const { top, bottom } = useSafeAreaInsets();
   const [items, setItems] = useState(first);
   const [{ position, turn }, setPlace] = useState({ position: start, turn: 0 });
   const [writing, setWriting] = useState<Writing>('nothing');
-  // A long caption takes longer to read than its status stays.
+  // The `round` in which the user scrolled the caption. Reading a long
+  // caption takes longer than the status lasts, so playback pauses.
   const [readRound, setReadRound] = useState('');
   const [sheet, setSheet] = useState<SheetName | null>(null);
   const [running] = useState(() => createStore(false));
@@ -48,28 +49,28 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
   const item = items[position]!;
   const { id, kind, content } = item;
   const isMine = item.user_id === myId;
-  // Whoever comes back to a status sees it from its beginning.
+  // Changes each time a status is shown, which restarts it from the beginning.
   const round = `${id} ${turn} ${isCurrent}`;
   const isFree = isCurrent && !sheet && !actions.isBusy;
 
   const moveTo = (next: number) => setPlace((old) => ({ position: next, turn: old.turn + 1 }));
   const move = (step: 1 | -1) => {
-    if (position + step >= items.length) strip.close();
+    if (position + step >= items.length) pager.close();
     else moveTo(Math.max(0, position + step));
   };
   useArrowKeys(isFree && writing !== 'typing', (key) =>
     move((key === 'right') !== layoutDirection.isRightToLeft() ? 1 : -1),
   );
-  useBack(isFree && writing !== 'typing', strip.close);
+  useBack(isFree && writing !== 'typing', pager.close);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each time that it comes up counts.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each showing counts, even of the same status.
   useEffect(() => {
     if (isCurrent && !isMine) viewStatus(id);
   }, [id, turn, isCurrent, isMine]);
 
   const onRemoved = () => {
     const left = items.filter((other) => other.id !== id);
-    if (!left.length) return strip.close();
+    if (!left.length) return pager.close();
     setItems(left);
     moveTo(Math.min(position, left.length - 1));
   };
@@ -86,7 +87,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
             item={item}
             myId={myId}
             isOwn={isOwn}
-            onClose={strip.close}
+            onClose={pager.close}
             onKeep={() => setSheet('moment')}
             onDelete={() => actions.remove(item, onRemoved)}
           />
@@ -99,7 +100,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
           plays={isFree && writing === 'nothing' && readRound !== round}
           isTyping={writing === 'typing'}
           isNear={isNear}
-          strip={strip}
+          pager={pager}
           running={running}
           move={move}
         />
@@ -150,7 +151,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
 const styles = StyleSheet.create({
   page: { flex: 1 },
   column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
-  // The picture needs the rest.
+  // Leaves the remaining height to the picture.
   captionRoom: { flexGrow: 0, maxHeight: fs(22) * 5.5 + space(2) },
   caption: {
     paddingHorizontal: space(5),

@@ -7,14 +7,14 @@ import { layoutDirection } from '@/platform/layoutDirection';
 interface ProgressBarsProps {
   count: number;
   position: number;
-  /** Another one fills the current bar anew. */
+  /** A new value restarts the current bar. */
   round: string;
-  /** How long that takes. */
+  /** Duration of the current status. */
   ms: number;
   running: Store<boolean>;
 }
 
-/** One bar for each status. The platform fills the current one by itself, without a render per frame. */
+/** One bar per status. The platform animates the current one, without a render per frame. */
 export const ProgressBars = memo(function ProgressBars(props: ProgressBarsProps) {
   const { count, position, round, ms, running } = props;
   const isRunning = running.use();
@@ -39,7 +39,7 @@ export const ProgressBars = memo(function ProgressBars(props: ProgressBarsProps)
   );
 });
 
-/** From here on the gaps would take more room than the bars. */
+/** From this number on, the gaps would take more room than the bars. */
 const MANY = 20;
 
 const filling = { animationTimingFunction: 'linear', animationFillMode: 'both' } as const;

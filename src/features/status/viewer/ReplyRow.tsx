@@ -16,16 +16,16 @@ interface ReplyRowProps {
   item: StatusItem;
   myId: string;
   actions: Actions;
-  /** No sheet or other window covers the status. */
+  /** No sheet or alert covers the status. */
   isFree: boolean;
   onWriting: (writing: Writing) => void;
   onShare: () => void;
 }
 
-/** "begun": a text waits in the field, which has not got the keyboard. */
+/** "begun": the field contains text but has no focus. */
 export type Writing = 'nothing' | 'begun' | 'typing';
 
-/** What one can do with the status of somebody else, as far as its poster lets everybody. */
+/** Replies, reactions and sharing for somebody else's status, as far as its poster allows them. */
 export function ReplyRow(props: ReplyRowProps) {
   const { item, myId, actions, isFree, onWriting, onShare } = props;
   const { t, lang } = useI18n();
@@ -34,17 +34,17 @@ export function ReplyRow(props: ReplyRowProps) {
   const input = useRef<TextInput>(null);
   const isGroup = !!item.group_id;
   const hasField = !isGroup && mayReply(item, myId);
-  // A field that goes away does not tell that it lost the keyboard.
+  // A text field that unmounts while focused does not emit a blur event.
   if (!hasField && isTyping) setTyping(false);
   const writing = !hasField ? 'nothing' : isTyping ? 'typing' : text ? 'begun' : 'nothing';
   useEffect(() => onWriting(writing), [onWriting, writing]);
   useBack(isFree && isTyping, () => input.current?.blur());
 
   const reply = () => {
-    // The keyboard can send too, while the last answer is still on its way.
+    // The send key of the keyboard also works while the previous reply is being sent.
     if (!text.trim() || actions.isBusy) return;
     setText('');
-    // What was typed since stays.
+    // If sending fails, the text returns to the field, unless the user has typed something new.
     actions.reply(item, text, () => setText((typed) => typed || text));
   };
   const react = (emoji: string) => {

@@ -21,7 +21,7 @@ interface SheetsProps {
   onPinned: (until: string | null) => void;
 }
 
-/** What opens over a status. Each stays mounted to slide away. */
+/** The sheets of a status. They stay mounted for their closing animation. */
 export function Sheets({ open, onClose, item, myId, actions, onPinned }: SheetsProps) {
   return (
     <>

@@ -10,34 +10,34 @@ import { layoutDirection } from '@/platform/layoutDirection';
 import type { StatusItem } from '../service';
 import { isTapBack, itemMs } from './playing';
 import { StatusLayer } from './StatusLayer';
-import { type Strip, stageGestures } from './stageGestures';
+import { type Pager, stageGestures } from './stageGestures';
 import { useCountdown } from './useCountdown';
 import { useStatusMedia } from './useStatusMedia';
 
 interface StageProps {
   items: readonly StatusItem[];
   position: number;
-  /** Another one plays the status from its beginning. */
+  /** A new value restarts the status from the beginning. */
   round: string;
   page: number;
-  /** Nothing else asks for attention. */
+  /** No sheet, alert or text input pauses the status. */
   plays: boolean;
   isTyping: boolean;
-  /** It is in view, or a finger may bring it there. */
+  /** The page is visible, or a swipe may bring it into view. */
   isNear: boolean;
-  strip: Strip;
-  /** Told whether the time of the status runs. */
+  pager: Pager;
+  /** This component sets whether the time of the status is running. */
   running: Store<boolean>;
   move: (step: 1 | -1) => void;
 }
 
-/** The status itself, with the next and the last one ready behind it, and what fingers do to it. */
+/** The current status with its touch gestures. Its neighbours are rendered in advance behind it. */
 export function Stage(props: StageProps) {
-  const { items, position, round, page, plays, isTyping, isNear, strip, running, move } = props;
+  const { items, position, round, page, plays, isTyping, isNear, pager, running, move } = props;
   const { t } = useI18n();
   const [isHeld, setHeld] = useState(false);
   const [drawn, setDrawn] = useState<ReadonlyMap<string, boolean | 'failed'>>(new Map());
-  const { placeOf, isHeldBack, allow } = useStatusMedia(items, position, isNear);
+  const { placeOf, waitsForPlay, allow } = useStatusMedia(items, position, isNear);
   const item = items[position]!;
   const isReady = item.kind === 'text' || !item.content || placeOf(item) === 'gone' || drawn.has(item.id);
   const isPlaying = plays && !isHeld;
@@ -56,11 +56,11 @@ export function Stage(props: StageProps) {
       Keyboard.dismiss();
     };
     const tap = (x: number) => {
-      // Whoever leaves the keyboard does not leave the status that they answer.
-      if (!wasTyping) latest.current.move(isTapBack(x, strip.width, layoutDirection.isRightToLeft()) ? -1 : 1);
+      // This tap only closed the keyboard, so the status that the user is answering stays.
+      if (!wasTyping) latest.current.move(isTapBack(x, pager.width, layoutDirection.isRightToLeft()) ? -1 : 1);
     };
-    return stageGestures(strip, page, hold, tap);
-  }, [strip, page]);
+    return stageGestures(pager, page, hold, tap);
+  }, [pager, page]);
   const onDrawn = useCallback(
     (id: string, failed: boolean) => setDrawn((old) => new Map(old).set(id, failed ? 'failed' : true)),
     [],
@@ -72,7 +72,7 @@ export function Stage(props: StageProps) {
         <View style={styles.fill}>
           {items.map((one, index) => {
             const isShown = index === position;
-            // A film that is over gives its player back.
+            // Unmounts the player of a finished video.
             const isOver = index < position && one.kind === 'video';
             return (
               Math.abs(index - position) <= 1 && (
@@ -81,7 +81,7 @@ export function Stage(props: StageProps) {
                   item={one}
                   place={isOver ? undefined : placeOf(one)}
                   isShown={isShown}
-                  isLoading={isShown && isNear && !isHeldBack(one)}
+                  isLoading={isShown && isNear && !waitsForPlay(one)}
                   isPlaying={isShown && isPlaying}
                   round={isShown ? round : ''}
                   isDrawn={drawn.get(one.id) ?? false}
@@ -92,7 +92,7 @@ export function Stage(props: StageProps) {
           })}
         </View>
       </GestureDetector>
-      {item.content && isHeldBack(item) && (
+      {item.content && waitsForPlay(item) && (
         <View style={styles.middle}>
           <Tap
             role="button"

@@ -14,16 +14,16 @@ interface StatusLayerProps {
   place: Place | undefined;
   /** False for the next statuses, which are rendered in advance behind the current one. */
   isShown: boolean;
-  /** Its medium is on the way, and somebody waits for it. */
+  /** The user is waiting for the photo or video to load. */
   isLoading: boolean;
   isPlaying: boolean;
   round: string;
-  /** Its medium can be seen, or never will be. */
+  /** Whether the photo or video is visible; "failed" if it can't be shown. */
   isDrawn: boolean | 'failed';
   onDrawn: (id: string, failed: boolean) => void;
 }
 
-/** One status, without anything around it. */
+/** A single status without controls. */
 export const StatusLayer = memo(function StatusLayer(props: StatusLayerProps) {
   const { item, place, isShown, isLoading, isPlaying, round, isDrawn, onDrawn } = props;
   const { t } = useI18n();

@@ -6,13 +6,13 @@ import { claimExternalAudio } from '@/messages/voice/player';
 interface StatusVideoProps {
   uri: string;
   isPlaying: boolean;
-  /** Another one plays it from the beginning. */
+  /** A new value restarts playback. */
   round: string;
-  /** It can begin at once, or never will. */
+  /** Called when playback can start, or when it has failed. */
   onReady: (failed: boolean) => void;
 }
 
-/** A film, or the sound of a voice status. It loads while it waits for its turn. */
+/** Plays a video or a voice status. Loads in advance while paused. */
 export function StatusVideo({ uri, isPlaying, round, onReady }: StatusVideoProps) {
   const player = useVideoPlayer(uri);
   const tell = useRef(onReady);
@@ -25,7 +25,7 @@ export function StatusVideo({ uri, isPlaying, round, onReady }: StatusVideoProps
     note(player.status);
     return () => listener.remove();
   }, [player]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each round begins anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each round restarts the video.
   useEffect(() => {
     if (player.currentTime > 0) player.currentTime = 0;
   }, [player, round]);
@@ -35,7 +35,7 @@ export function StatusVideo({ uri, isPlaying, round, onReady }: StatusVideoProps
       try {
         player.pause();
       } catch {
-        // It was taken away with its screen.
+        // The player was already released together with its screen.
       }
     };
     claimExternalAudio(pause);

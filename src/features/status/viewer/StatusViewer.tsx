@@ -17,11 +17,11 @@ interface StatusViewerProps {
   myId: string;
   /** A user's id, or "g_" and the id of a group. */
   who: string;
-  /** What the person keeps on their profile, from this status on; without it what is new. */
+  /** Shows the person's moments, beginning with this status, instead of their new statuses. */
   moments?: { start?: string };
 }
 
-/** Plays what somebody posted, one status after the other, over the whole screen. */
+/** Full-screen viewer that plays somebody's statuses one after another. */
 export function StatusViewer({ myId, who, moments }: StatusViewerProps) {
   const { t } = useI18n();
   const start = moments?.start;
@@ -35,11 +35,11 @@ export function StatusViewer({ myId, who, moments }: StatusViewerProps) {
   const [people, setPeople] = useState(() => {
     const known = isMoments ? undefined : takeFeed();
     const items = itemsOf(known ?? [], who);
-    // How many saw the user's own may have changed since.
+    // The number of viewers of the user's own statuses may have changed, so those are loaded again.
     return known && items.length > 0 && items.every(({ user_id }) => user_id !== myId) ? lineUp(known) : undefined;
   });
   const [failed, setFailed] = useState(false);
-  // Beside the menu of a wide window the screen is narrower than the window.
+  // In a wide window the menu is next to this screen, which is then narrower than the window.
   const [size, setSize] = useState<{ width: number; height: number }>();
 
   const load = () => {
@@ -50,11 +50,11 @@ export function StatusViewer({ myId, who, moments }: StatusViewerProps) {
       () => setFailed(true),
     );
   };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once; the route mounts another viewer for somebody else.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: loads once. The route mounts a new viewer per person.
   useEffect(() => {
     if (!people) load();
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it asks for the same each time.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `load` does the same in every render.
   useEffect(() => (failed ? onNetworkBack(load) : undefined), [failed]);
 
   const first = people?.findIndex(({ key }) => key === who) ?? -1;
@@ -70,7 +70,7 @@ export function StatusViewer({ myId, who, moments }: StatusViewerProps) {
   );
 }
 
-/** Before there is something to see, or when there is nothing. */
+/** Shown while statuses load, after a failure, or when there are none. */
 function Waiting({ text, onRetry }: { text: string | undefined; onRetry?: () => void }) {
   const { t } = useI18n();
   useBack(useIsFocused(), goBack);

@@ -29,7 +29,7 @@ test.each<[string, Partial<StatusItem>, number]>([
   ['a long film', { kind: 'video', content: { ms: 90_000 } }, 60_000],
   ['a film without a length', { kind: 'video', content: { ms: 0 } }, 15_000],
   ['a film that can’t be read', { kind: 'video', content: null }, 15_000],
-])('%s stays for its time', (_, fields, ms) => {
+])('%s is shown for the right time', (_, fields, ms) => {
   expect(itemMs(status(fields))).toBe(ms);
 });
 
@@ -57,7 +57,7 @@ test.each([
   expect(keysAround(feed, key, 'me').join(' ')).toBe(keys);
 });
 
-test('It begins with the first that is new, and with the first when none is', () => {
+test('Playback begins with the first unseen status, or with the first one if all were seen', () => {
   const seen = (...flags: boolean[]) => firstUnseen(flags.map((one) => status({ seen: one })));
   expect([seen(true, true, false, true, false), seen(false, true), seen(true, true)]).toEqual([2, 0, 0]);
 });
@@ -68,7 +68,7 @@ test.each([
   [0.3, true, false],
   [0.5, true, true],
   [0.8, true, true],
-])('a tap at %s of the width, from right to left: %s, leads back: %s', (x, isRightToLeft, isBack) => {
+])('a tap at %s of the width (right to left: %s) goes back: %s', (x, isRightToLeft, isBack) => {
   expect(isTapBack(x * 360, 360, isRightToLeft)).toBe(isBack);
 });
 
@@ -78,7 +78,7 @@ test.each<[string, Partial<StatusItem>, string]>([
   ['a photo that can’t be read', { kind: 'image', content: null }, '📷 Photo'],
   ['a film with a caption', { kind: 'video', content: { text: 'Waves' } }, '🎬 Video'],
   ['a voice status', { kind: 'video', content: { au: true } }, '🎤 Voice message'],
-])('A reply to %s says what it answers', (_, fields, preview) => {
+])('A reply to %s quotes the status', (_, fields, preview) => {
   expect(replyBody(' So nice! ', status(fields), stringsFor('en'))).toBe(`So nice!\n\n↩ Status: ${preview}`);
 });
 
@@ -90,6 +90,6 @@ test.each<[StatusItem['kind'], StatusContent, object]>([
     { sk: 'voice', su: 'file', stx: '', sw: '0', sh: '0', sms: '4200' },
   ],
   ['image', { text: 'Sea', w: 640, h: 480 }, { sk: 'image', su: 'file', stx: 'Sea', sw: '640', sh: '480', sms: '0' }],
-])('A %s goes on with %j', (kind, content, expected) => {
+])('A %s status is forwarded with the parameters %j', (kind, content, expected) => {
   expect(shareParams(status({ kind, content }), kind === 'text' ? undefined : 'file')).toEqual(expected);
 });

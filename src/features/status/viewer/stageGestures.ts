@@ -2,22 +2,22 @@ import { Gesture } from 'react-native-gesture-handler';
 import { makeMutable, type SharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
 import { dropClick } from '@/foundation/ui/dropClick';
-import { heldAtEnds, isPutAway, restingPage } from '@/messages/media/leafing';
+import { isDismissSwipe, resistAtEnds, restingPage } from '@/messages/media/leafing';
 import { TAP_MS } from './playing';
 
-/** The people whose statuses lie side by side. */
-export interface Strip {
-  /** How far it is along, in points. */
-  along: SharedValue<number>;
-  /** How far it is pulled down. */
-  pull: SharedValue<number>;
+/** The pager in which the user swipes from person to person. */
+export interface Pager {
+  /** Horizontal scroll offset in points. */
+  offsetX: SharedValue<number>;
+  /** Vertical offset in points while the user pulls the viewer down to close it. */
+  offsetY: SharedValue<number>;
   width: number;
   count: number;
-  /** 1, or -1 where the next one comes from the left. */
+  /** 1, or -1 in right-to-left layouts. */
   direction: number;
-  /** A finger moves it, so a neighbour comes into view. */
-  noteDrag: () => void;
-  turnTo: (page: number) => void;
+  /** Called when a swipe begins to reveal a neighbouring page. */
+  onSwipeStart: () => void;
+  goToPage: (page: number) => void;
   close: () => void;
 }
 
@@ -29,11 +29,11 @@ interface Press {
 }
 
 /**
- * A finger on the status holds it. What it does then decides: a short tap leafs, a swipe leads to the next person, a pull closes.
- * `tap` learns how far from the left it was.
+ * A touch pauses the status. Then a short tap goes to the next or previous status, a swipe to the next person, and a
+ * pull down closes the viewer. `tap` receives the distance from the left edge.
  */
 export function stageGestures(
-  { along, pull, width, count, direction, noteDrag, turnTo, close }: Strip,
+  { offsetX, offsetY, width, count, direction, onSwipeStart, goToPage, close }: Pager,
   page: number,
   hold: (isHeld: boolean) => void,
   tap: (x: number) => void,
@@ -44,18 +44,18 @@ export function stageGestures(
   return Gesture.Pan()
     .maxPointers(1)
     .onBegin(({ x, y }) => {
-      press.value = { at: Date.now(), x, y, along: along.value };
+      press.value = { at: Date.now(), x, y, along: offsetX.value };
       way.value = 'none';
       scheduleOnRN(hold, true);
     })
     .onStart(({ x, y }) => {
       const { x: fromX, y: fromY } = press.value;
       way.value = Math.abs(x - fromX) > Math.abs(y - fromY) ? 'turn' : 'pull';
-      if (way.value === 'turn') scheduleOnRN(noteDrag);
+      if (way.value === 'turn') scheduleOnRN(onSwipeStart);
     })
     .onUpdate(({ translationX, translationY }) => {
-      if (way.value === 'pull') pull.value = Math.max(0, translationY);
-      else along.value = heldAtEnds(press.value.along - direction * translationX, width, count);
+      if (way.value === 'pull') offsetY.value = Math.max(0, translationY);
+      else offsetX.value = resistAtEnds(press.value.along - direction * translationX, width, count);
     })
     .onFinalize((event, isDone) => {
       scheduleOnRN(hold, false);
@@ -65,9 +65,9 @@ export function stageGestures(
       }
       scheduleOnRN(dropClick);
       if (way.value === 'turn') {
-        const rest = isDone ? restingPage(page, along.value, -direction * event.velocityX, width, count) : page;
-        scheduleOnRN(turnTo, rest);
-      } else if (isDone && isPutAway(event)) scheduleOnRN(close);
-      else pull.value = withTiming(0, { duration: 160 });
+        const rest = isDone ? restingPage(page, offsetX.value, -direction * event.velocityX, width, count) : page;
+        scheduleOnRN(goToPage, rest);
+      } else if (isDone && isDismissSwipe(event)) scheduleOnRN(close);
+      else offsetY.value = withTiming(0, { duration: 160 });
     });
 }

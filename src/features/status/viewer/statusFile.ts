@@ -9,7 +9,7 @@ export function mimeOf({ kind, content }: StatusItem): string {
   return kind === 'video' ? 'video/mp4' : 'image/jpeg';
 }
 
-/** The medium as a file on this device. What is stored unlocked comes as a link and is fetched first. */
+/** Resolves to the photo, video or recording as a local file. Unencrypted files must be downloaded first. */
 export async function statusFile(item: StatusItem): Promise<string> {
   const source = await statusMedia(item);
   if (!/^https?:/.test(source)) return source;

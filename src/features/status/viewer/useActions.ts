@@ -15,7 +15,9 @@ import { deleteStatus, personalAudience, pinStatus, postStatus, type StatusItem,
 import { replyBody, shareParams } from './replies';
 import { fileName, mimeOf, statusFile } from './statusFile';
 
-/** What can be done with a status. `isBusy` also while the answer is read, so that nothing moves on behind it. */
+/**
+ * Actions for a status. `isBusy` is also true while an alert is open, so that the viewer does not move on behind it.
+ */
 export function useActions() {
   const { t, lang } = useI18n();
   const { busy, run } = useOneAtATime();
@@ -39,7 +41,7 @@ export function useActions() {
     isSending: busy,
     isBusy: busy || isTelling,
 
-    /** `putBack` gets the text when it could not be sent. */
+    /** Calls `putBack` when the text could not be sent. */
     reply: (item: StatusItem, text: string, putBack?: () => void) =>
       attempt(
         async () => {
@@ -92,7 +94,7 @@ export function useActions() {
         await (sharing.canShare() ? sharing.share : sharing.open)(await statusFile(item), what);
       }),
 
-    /** Calls `onPinned` with the time until which it stays. */
+    /** Calls `onPinned` with the time until which the status stays pinned. */
     pin: (item: StatusItem, days: number, onPinned: (until: string | null) => void) =>
       attempt(async () => {
         onPinned(await pinStatus(item.id, days));

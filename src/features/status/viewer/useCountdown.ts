@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** Calls `onEnd` when it has run for so long, pauses not counted. Another `round` begins anew. */
+/** Calls `onEnd` after `ms` of running time, pauses excluded. A new `round` restarts the countdown. */
 export function useCountdown(round: string, ms: number, isRunning: boolean, onEnd: () => void): void {
   const shown = useRef({ round, ms: 0 });
   const latest = useRef(onEnd);

@@ -5,25 +5,24 @@ import { isMediaGone } from '@/media/signedLinks';
 import { files } from '@/platform/files';
 import { type StatusItem, statusMedia } from '../service';
 
-/** After a failure that may pass. The picture spins meanwhile. */
-const AGAIN_MS = 3_000;
+/** Delay before a failed download is tried again. The spinner stays visible meanwhile. */
+const RETRY_MS = 3_000;
 
-/** Where a medium is to be had; "gone" when the backend no longer has it. */
+/** Where to load a file from; "gone" when the backend has deleted it. */
 export type Place = { url: string } | 'gone';
 
 /**
- * Fetches the media of the current status and its neighbours, so that the next one is there before it is due. Films wait for
- * a tap where they must not play by themselves.
+ * Loads the files of the current status and its neighbours in advance. Where autoplay is off, videos wait for a tap.
  */
 export function useStatusMedia(items: readonly StatusItem[], position: number, isNear: boolean) {
   const [places, setPlaces] = useState<ReadonlyMap<string, Place>>(new Map());
   const [allowed, setAllowed] = useState<ReadonlySet<string>>(new Set());
   const [round, setRound] = useState(0);
-  const asked = useRef(new Map<string, Promise<void>>());
+  const downloads = useRef(new Map<string, Promise<void>>());
   const again = useRef<ReturnType<typeof setTimeout>>(undefined);
   const waitsForTap = noAutoplay() && !isOnWifi();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each round tries again what failed.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each round retries failed downloads.
   useEffect(() => {
     if (!isNear) return;
     const fetchOne = (item: StatusItem): Promise<void> => {
@@ -34,20 +33,20 @@ export function useStatusMedia(items: readonly StatusItem[], position: number, i
           (url) => keep({ url }),
           (error) => {
             if (isMediaGone(error)) return keep('gone');
-            asked.current.delete(item.id);
+            downloads.current.delete(item.id);
             clearTimeout(again.current);
-            again.current = setTimeout(() => setRound((old) => old + 1), AGAIN_MS);
+            again.current = setTimeout(() => setRound((old) => old + 1), RETRY_MS);
           },
         );
     };
     let isLatest = true;
-    // One after the other: the one that is looked at must not share a slow network with the next.
+    // Downloads run one after another, because on a slow network the next status must not delay the visible one.
     const fetchAll = async () => {
       for (const item of [items[position], items[position + 1], items[position - 1]]) {
         if (!item?.media_path || !item.content) continue;
         if (item.kind === 'video' && waitsForTap && !allowed.has(item.id)) continue;
-        const fetching = asked.current.get(item.id) ?? fetchOne(item);
-        asked.current.set(item.id, fetching);
+        const fetching = downloads.current.get(item.id) ?? fetchOne(item);
+        downloads.current.set(item.id, fetching);
         await fetching;
         if (!isLatest) return;
       }
@@ -62,7 +61,7 @@ export function useStatusMedia(items: readonly StatusItem[], position: number, i
 
   return {
     placeOf: ({ id }: StatusItem) => places.get(id),
-    isHeldBack: ({ id, kind }: StatusItem) => kind === 'video' && waitsForTap && !allowed.has(id) && !places.has(id),
+    waitsForPlay: ({ id, kind }: StatusItem) => kind === 'video' && waitsForTap && !allowed.has(id) && !places.has(id),
     allow: useCallback((id: string) => setAllowed((old) => new Set(old).add(id)), []),
   };
 }

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { colors, fonts } from '@/foundation/ui/theme';
 import { WORDS } from './table';
 
-/** A built-in sticker. Its id comes from anybody's phone, so an unknown one still draws something. */
+/** A built-in sticker. Its id comes from another user's message, so unknown ids show a placeholder. */
 export const StickerView = memo(function StickerView({ id, size = 120 }: { id: string; size?: number }) {
   if (id.startsWith('e:')) {
     const emoji = id.slice(2);
@@ -12,7 +12,7 @@ export const StickerView = memo(function StickerView({ id, size = 120 }: { id: s
         role="img"
         aria-label={emoji}
         allowFontScaling={false}
-        // Anybody can send a whole page of letters as one.
+        // The id can contain any text, even a very long one.
         numberOfLines={3}
         style={[styles.emoji, { fontSize: 0.72 * size, lineHeight: 0.95 * size }]}
       >
@@ -23,7 +23,7 @@ export const StickerView = memo(function StickerView({ id, size = 120 }: { id: s
   const word = WORDS.find((one) => `t:${one.id}` === id);
   if (!word) return <Text style={styles.unknown}>💬</Text>;
   const { text, bg, fg, tilt } = word;
-  // In a small one the usual margin would leave no room for a long word.
+  // In a small sticker, the usual padding would leave no room for a long word.
   const paddingHorizontal = Math.min(14, 0.18 * size);
   const look = { backgroundColor: bg, paddingHorizontal, maxWidth: 1.6 * size, transform: [{ rotate: `${tilt}deg` }] };
   return (
@@ -48,6 +48,6 @@ const styles = StyleSheet.create({
     borderColor: colors.white,
     boxShadow: '0px 2px 4px rgba(0,0,0,0.15)',
   },
-  // A question mark alone in the last line looks lost. Only browsers know this rule.
+  // Prevents a last line with nothing but a question mark. Only browsers support this property.
   words: { fontFamily: fonts.display, textAlign: 'center', ...({ textWrap: 'balance' } as object) },
 });

@@ -1,4 +1,4 @@
-/** The stickers that every phone has. Their ids travel in messages, so none of them may ever change. */
+/** The built-in stickers. Messages contain their ids, so an id must never change. */
 const EMOJI = (
   '😂 ❤️ 🔥 👍 🙏 😍 😭 🎉 😎 🤣 🥰 🤔 👏 💯 🇨🇲 ⚽ 💪 😴 🤝 🎂 ' +
   '😅 🥲 😡 🙄 😱 🤩 😘 🤗 🙌 👀 💃 🕺 🍲 🍗 🥤 🌶️ 🦁 🏆 💐 💰'
@@ -21,7 +21,7 @@ const word = (id: string, text: string, bg: string, fg: string, tilt: number): W
   tilt,
 });
 
-/** Sayings in French, Pidgin and the street French of Cameroon; the same in every language of the app. */
+/** Sayings in French, Pidgin and the street French of Cameroon. They are the same in every language of the app. */
 export const WORDS: readonly WordSticker[] = [
   word('ondit', 'On dit quoi ?', '#B2432A', '#FFFFFF', -4),
   word('wetidey', 'Weti dey?', '#1F4A3C', '#FCEFC7', 3),

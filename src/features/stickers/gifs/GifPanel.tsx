@@ -34,7 +34,7 @@ export function GifPanel({ onPick }: { onPick: (item: MediaItem) => void }) {
   const query = applied || topic;
   const small = dataSaverOn();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: without a network nobody could tell, so it is asked again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the request fails offline, so it runs again later.
   useEffect(() => {
     let isOpen = true;
     gifConfigured().then((answer) => isOpen && setOn(answer !== false));
@@ -103,8 +103,8 @@ export function GifPanel({ onPick }: { onPick: (item: MediaItem) => void }) {
             )}
             extraData={fetching}
             columns={3}
-            widest={150}
-            keeps={5}
+            targetCellWidth={150}
+            windowSize={5}
             onEndReached={feed.more}
             ListFooterComponent={loading ? <ActivityIndicator color={colors.primary} style={styles.loading} /> : null}
             ListEmptyComponent={
@@ -130,7 +130,7 @@ export function GifPanel({ onPick }: { onPick: (item: MediaItem) => void }) {
   );
 }
 
-/** One after the other: the whole animation is much larger than its preview. */
+/** Downloads one GIF at a time, because the full animation is much larger than its preview. */
 function usePicking(onPick: (item: MediaItem) => void) {
   const { t } = useI18n();
   const [fetching, setFetching] = useState<string | null>(null);
@@ -190,7 +190,7 @@ const GAP = 4;
 
 const styles = StyleSheet.create({
   panel: { height: 300, backgroundColor: colors.surface },
-  // The keyboard needs room too.
+  // Leaves room for the keyboard.
   low: { height: 200 },
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 16 },
   note: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: colors.muted, textAlign: 'center' },

@@ -26,7 +26,7 @@ function panel(kept = new Map(), clock = { now: 0 }) {
   return { feed, asked, answer, search, shown, kept, clock };
 }
 
-test('A topic that is seen again costs no request for five minutes, a typed search always does', async () => {
+test('Topics are cached for five minutes, typed searches are not', async () => {
   const { search, answer, asked, shown, kept, clock } = panel();
   search('');
   await answer('en trending 0', { items: [gif('t')], next: null });
@@ -50,7 +50,7 @@ test('A topic that is seen again costs no request for five minutes, a typed sear
   expect(next.asked).toEqual(['en dance 0']);
 });
 
-test('Pages follow each other without repeats, and a slow answer never shows under another search', async () => {
+test('Pages contain no duplicates, and a slow response never appears under another search', async () => {
   const { feed, search, answer, asked, shown } = panel();
   search('one');
   search('two');

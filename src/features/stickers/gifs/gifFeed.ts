@@ -1,9 +1,12 @@
-/** The GIFs that a panel shows, page after page. First pages of the topics are kept for a while, so that they cost one request. */
+/**
+ * The GIFs of one panel, loaded page by page. The first page of each
+ * topic is cached for a few minutes, which saves requests.
+ */
 import { createStore } from '@/foundation/stores/store';
 import type { GifItem, GifPage } from './gifRules';
 import type { fetchGifs, GifProblem } from './gifService';
 
-/** What is searched for stays English; the labels are translated. */
+/** The search texts stay English. Only the labels are translated. */
 export const GIF_CATEGORIES = [
   ['happy', 'gifCatHappy'],
   ['love', 'gifCatLove'],
@@ -28,10 +31,10 @@ interface GifList extends GifPage {
 const NOTHING: GifList = { items: [], next: null, loading: false, error: null };
 
 interface GifSearch {
-  /** Empty: what is popular now. */
+  /** Empty: trending GIFs. */
   query: string;
   lang: string;
-  /** Smaller pictures, to save data. */
+  /** Requests smaller pictures, to save data. */
   small: boolean;
 }
 
@@ -48,7 +51,7 @@ const problemOf = (error: unknown): GifProblem => {
 export function createGifFeed(ask: typeof fetchGifs, kept: Kept = firstPages, now: () => number = Date.now) {
   const list = createStore<GifList>(NOTHING);
   let searched: GifSearch | undefined;
-  /** Only the newest load counts, also when it needed no request. */
+  /** Number of the latest load. Responses to earlier ones are ignored, even if the latest came from the cache. */
   let loads = 0;
 
   async function load(search: GifSearch, offset: number): Promise<void> {
@@ -81,12 +84,12 @@ export function createGifFeed(ask: typeof fetchGifs, kept: Kept = firstPages, no
   return {
     list,
     search: (search: GifSearch) => load(search, 0),
-    /** The next page, when there is one and nothing is on its way. */
+    /** Loads the next page, unless there is none or a request is running. */
     async more(): Promise<void> {
       const { items, next, loading, error } = list.get();
       if (searched && items.length && next !== null && !loading && !error) await load(searched, next);
     },
-    /** Whatever still comes is for nobody. */
+    /** Ignores all responses that are still to come. */
     close(): void {
       loads += 1;
     },

@@ -1,10 +1,10 @@
-/** What is asked of the GIF search, and what of its answers is used: they lead to pictures on the hosts of others. */
+/** Checks GIF searches and their results, which contain URLs on third-party hosts. */
 import { GIF_HOSTS } from '@/foundation/backend/settings';
 import { cutText } from '@/foundation/text/cutText';
 
 export interface GifItem {
   id: string;
-  /** The whole animation. */
+  /** URL of the full animation. */
   url: string;
   preview_url: string;
   width: number;
@@ -14,7 +14,7 @@ export interface GifItem {
 
 export interface GifPage {
   items: readonly GifItem[];
-  /** Asks for the page that follows; null on the last one. */
+  /** Offset of the next page; null on the last one. */
   next: number | null;
 }
 
@@ -22,7 +22,7 @@ export const LONGEST_SEARCH = 50;
 
 export const searchText = (typed: string): string => cutText(typed.replace(/\s+/g, ' ').trim(), LONGEST_SEARCH);
 
-/** "name#." stands for that label with or without digits behind it, "*." for a domain and all below it. */
+/** "name#." matches this label with or without digits at its end. "*." matches a domain and all its subdomains. */
 const hostPattern = (host: string) =>
   host
     .replace(/\./g, '\\.')

@@ -1,4 +1,7 @@
-/** The only way to the GIF search and to the hosts of its pictures. Searches go through the backend, which does not say who asks. */
+/**
+ * All requests to the GIF search and to its picture hosts. Searches go
+ * through the backend, which does not reveal who is searching.
+ */
 import { supabase } from '@/foundation/backend/backend';
 import { newId } from '@/foundation/text/ids';
 import { dataSaverOn } from '@/media/dataMode';
@@ -8,7 +11,7 @@ import { allowedGifUrl, type GifItem, type GifPage, pageOf, searchText } from '.
 
 export type GifProblem = 'off' | 'limit' | 'failed';
 
-/** Null until the backend has told. */
+/** Whether the backend offers GIFs; null until known. */
 let configured: boolean | null = null;
 let provider = 'GIPHY';
 let probing: Promise<boolean | null> | undefined;
@@ -26,7 +29,7 @@ async function probe(): Promise<boolean | null> {
   return configured;
 }
 
-/** Whether GIFs can be searched at all; null when that can't be told now. */
+/** Whether GIFs can be searched at all; null if the request failed. */
 export async function gifConfigured(): Promise<boolean | null> {
   if (configured !== null) return configured;
   probing ??= probe()
@@ -37,7 +40,7 @@ export async function gifConfigured(): Promise<boolean | null> {
   return probing;
 }
 
-/** Wants its name shown. */
+/** Name of the GIF provider, which requires that the app shows it. */
 export const gifProvider = (): string => provider;
 
 const refuse = (problem: GifProblem) => new Error(problem);
@@ -51,7 +54,7 @@ async function whyRefused(error: { context?: unknown }): Promise<GifProblem> {
   }
 }
 
-/** Without words: what is popular now. Rejects with a `GifProblem` as the message. */
+/** An empty `query` loads trending GIFs. Rejects with a `GifProblem` as the error message. */
 export async function fetchGifs(query: string, offset: number, lang: string): Promise<GifPage> {
   const q = searchText(query);
   const body = { ...(q ? { action: 'search', q } : { action: 'trending' }), offset, lang, small: dataSaverOn() };
@@ -64,7 +67,7 @@ export async function fetchGifs(query: string, offset: number, lang: string): Pr
 
 const LARGEST_GIF = 8_388_608;
 
-/** The whole animation as a file, ready to be sent. */
+/** Downloads the full animation to a file that is ready to send. */
 export async function downloadGif({ url, width, height }: GifItem): Promise<MediaItem> {
   if (!allowedGifUrl(url)) throw refuse('failed');
   const uri = files.join(files.cacheFolder, 'sticker-tmp', `gif-${newId()}.gif`);

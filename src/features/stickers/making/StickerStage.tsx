@@ -6,7 +6,7 @@ import { BOX, CAPTION, inkOfCaption, type StickerDrawing } from './captionLook';
 import { STICKER_SIDE } from './stickerFile';
 
 export interface StickerStageHandle {
-  /** Saves the shown sticker to a new file and returns its address. */
+  /** Saves the shown sticker to a new file and resolves to its URI. */
   take: () => Promise<string>;
 }
 

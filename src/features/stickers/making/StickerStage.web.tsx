@@ -4,7 +4,7 @@ import { BOX, CAPTION, inkOfCaption, linesOf, type StickerDrawing } from './capt
 import type { StickerStageProps } from './StickerStage';
 import { STICKER_SIDE } from './stickerFile';
 
-/** The browser can't take a picture of a view, so what is shown is the picture itself. */
+/** Browsers can't take a screenshot of a view, so the preview is a canvas that can be saved as a picture. */
 export function StickerStage({ ref, ...drawing }: StickerStageProps) {
   const { photo, text, atTop, isDark } = drawing;
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -13,7 +13,7 @@ export function StickerStage({ ref, ...drawing }: StickerStageProps) {
     let isOpen = true;
     const next = new Image();
     next.src = photo;
-    // A canvas does not wait for a typeface, and draws with another one.
+    // A canvas does not wait for a font to load, but draws with a fallback font.
     const face = document.fonts.load(`${CAPTION.size}px ${fonts.display}`).catch(() => {});
     Promise.all([next.decode(), face]).then(
       () => isOpen && setImage(next),
@@ -57,25 +57,27 @@ function paint(context: Context, image: HTMLImageElement, { text, atTop, isDark 
   const { color, glow } = inkOfCaption(isDark);
   context.fillStyle = color;
   context.shadowColor = glow;
-  // Shadows take no part in the scale.
+  // Canvas shadows ignore the transform.
   context.shadowBlur = CAPTION.glow * scale;
   context.textAlign = 'center';
   context.textBaseline = 'middle';
   context.direction = RIGHT_TO_LEFT.test(text) ? 'rtl' : 'ltr';
-  const { lines, size } = laidOut(context, text);
+  const { lines, size } = layOutCaption(context, text);
   const height = size * CAPTION.lineHeight;
   const start = atTop ? CAPTION.edge : BOX - CAPTION.edge - lines.length * height;
-  // Twice, as one layer of so wide a glow is too faint on a busy photo.
+  // Draws each line twice, because a single glow of this width is too faint on a busy photo.
   for (const [index, line] of [...lines, ...lines].entries()) {
     context.fillText(line, BOX / 2, start + ((index % lines.length) + 0.5) * height);
   }
 }
 
-/** The first letter decides. */
+/** Matches texts whose first letter belongs to a right-to-left script. */
 const RIGHT_TO_LEFT = /^[^\p{L}]*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/u;
 
-/** The largest letters with which the text fits, down to half the size; long words are broken only then. */
-function laidOut(context: Context, text: string): { lines: string[]; size: number } {
+/**
+ * Finds the largest font size at which the text fits, down to half the normal size. Long words are only broken there.
+ */
+function layOutCaption(context: Context, text: string): { lines: string[]; size: number } {
   const smallest = CAPTION.size / 2;
   const setSize = (size: number) => {
     context.font = `${size}px ${fonts.display}`;
@@ -91,6 +93,6 @@ function laidOut(context: Context, text: string): { lines: string[]; size: numbe
   return { lines: lines.slice(0, CAPTION.lines), size: smallest };
 }
 
-/** Where a line may break is known to the browser, also for languages without blanks. */
+/** The browser knows where a line may break, even in languages without spaces. */
 const piecesOf = (text: string, granularity: 'word' | 'grapheme') =>
   [...new Intl.Segmenter(undefined, { granularity }).segment(text)].map(({ segment }) => segment);

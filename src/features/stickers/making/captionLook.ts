@@ -1,7 +1,7 @@
-/** How the words on a photo look, in points of the box that shows it. */
+/** Look of the caption on a photo sticker. Sizes are in points of the preview box. */
 export interface StickerDrawing {
   photo: string;
-  /** Nothing is drawn when it is empty. */
+  /** Empty: no caption. */
   text: string;
   atTop: boolean;
   isDark: boolean;

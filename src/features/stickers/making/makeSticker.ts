@@ -7,7 +7,7 @@ import { STICKER_SIDE } from './stickerFile';
 
 const QUALITY = 0.85;
 
-/** Makes a sticker that stays on this phone. Null when no photo was chosen. */
+/** Makes a sticker that is stored only on this device. Null when the user picked no photo. */
 export async function makeSticker(): Promise<string | null> {
   const photo = await pickSquarePhoto();
   if (!photo) return null;

@@ -1,10 +1,12 @@
 import { type MediaFrom, pickPhoto } from '@/media/pick';
 import { picker } from '@/platform/picker';
 
-/** More than a sticker has, as it may be cropped once more. */
+/** Larger than a sticker, because the photo may be cropped again. */
 const CAMERA_SIDE = 1024;
 
-/** Null when nothing was chosen. A picture from the library stays as it is: what shows through it still does in the sticker. */
+/**
+ * Null when the user picked nothing. Pictures from the library are not re-encoded, which preserves their transparency.
+ */
 export async function pickSquarePhoto(from: MediaFrom = 'library'): Promise<string | null> {
   if (from === 'library') return (await picker.fromLibrary({ square: true }))[0]?.uri ?? null;
   const photo = await pickPhoto('camera', CAMERA_SIDE);

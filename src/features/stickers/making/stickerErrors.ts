@@ -3,7 +3,7 @@ import type { Dictionary } from '@/i18n/en';
 import { NoKeysError, StickerCapError } from '../packs/types';
 import { NotAPicture, StickerTooBig } from './stickerFile';
 
-/** Goes by the type alone: the words of an error may be anybody's. */
+/** Goes by the error's class alone, because its message can contain any text. */
 export function stickerErrorText(error: unknown, t: Dictionary): string {
   if (error instanceof StickerCapError) return error.which === 'packs' ? t.stkPackCap : t.stkStickerCap;
   if (error instanceof StickerTooBig) return t.stkTooBig;

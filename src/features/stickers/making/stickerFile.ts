@@ -1,4 +1,4 @@
-/** Makes whatever picture somebody brings small enough for a sticker, or refuses it. */
+/** Turns any picture into a sticker within the size limits, or rejects it. */
 import { files } from '@/platform/files';
 import { imageTools } from '@/platform/imageTools';
 import { picker } from '@/platform/picker';
@@ -29,10 +29,10 @@ export class NotAPicture extends Error {
 export const STATIC_MAX = 102_400;
 export const ANIMATED_MAX = 512_000;
 export const STICKER_SIDE = 512;
-/** A larger one can't be a sticker, so it need not be read. */
+/** A larger file can't become a sticker, so it is not even read. */
 const LARGEST_PICKED = 2_048_000;
 
-/** Tried one after the other until the file is small enough. */
+/** Side in pixels and quality. They are tried in this order until the file is small enough. */
 const LADDER = [
   [STICKER_SIDE, 0.82],
   [STICKER_SIDE, 0.68],
@@ -42,7 +42,7 @@ const LADDER = [
   [320, 0.4],
 ] as const;
 
-/** A still sticker of the middle of a picture. */
+/** Makes a still sticker from the middle of a picture. */
 export async function makeStatic(uri: string): Promise<StickerFile> {
   for (const [side, quality] of LADDER) {
     const made = await imageTools.toSquareWebp(uri, side, quality);
@@ -57,7 +57,7 @@ export async function fileToSticker(uri: string, given?: Uint8Array): Promise<St
   const bytes = given ?? (await readBytes(uri));
   const { type, animated } = sniff(bytes);
   if (type === 'other') throw new NotAPicture();
-  // Drawn anew, it would stand still.
+  // Re-encoding would remove the animation.
   if (animated && bytes.length > ANIMATED_MAX) throw new StickerTooBig();
   if (animated || (type === 'webp' && bytes.length <= STATIC_MAX)) {
     return { bytes, mime: type === 'gif' ? 'image/gif' : 'image/webp', animated };
@@ -65,7 +65,7 @@ export async function fileToSticker(uri: string, given?: Uint8Array): Promise<St
   return makeStatic(uri);
 }
 
-/** Null when nothing was chosen. */
+/** Null when the user picked nothing. */
 export async function pickAnimated(): Promise<StickerFile | null> {
   const file = await picker.document(['image/webp', 'image/gif']);
   if (!file) return null;

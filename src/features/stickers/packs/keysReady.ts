@@ -1,4 +1,4 @@
-/** Tells when the account's keys are in memory: without them its packs can't be seen. */
+/** Emits when the account's encryption keys are in memory. Without them, its packs can't be shown. */
 import { createListeners } from '@/foundation/stores/listeners';
 import { myRing } from '@/keys/ringStore';
 
@@ -7,9 +7,11 @@ const PATIENCE_MS = 5000;
 const listeners = createListeners<[]>();
 
 export const onKeysReady = listeners.add;
-export const tellKeysReady = (): void => listeners.emit();
+export const emitKeysReady = (): void => listeners.emit();
 
-/** A page that is loaded again shows its first screen before it has them. Ends in any case. */
+/**
+ * Resolves when the keys are ready, or after a timeout. When a page reloads, its first screen opens before they are.
+ */
 export const waitForKeys = (): Promise<void> =>
   new Promise((resolve) => {
     if (myRing()) return resolve();

@@ -2,7 +2,7 @@ import { isShareKey } from '@/keys/stickerKeys';
 
 export interface PackLink {
   id: string;
-  /** The key that opens the pack's stickers. */
+  /** The key that decrypts the pack's stickers. */
   k: string;
 }
 
@@ -11,7 +11,7 @@ const LINK = new RegExp(`${START}([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})\\
 
 export const packLink = (id: string, shareKey: string): string => `${START}${id}?k=${shareKey}`;
 
-/** The first link in a text. */
+/** Returns the first pack link in a text. */
 export function parsePackLink(text: string | null | undefined): PackLink | null {
   const [, id, k] = LINK.exec(text ?? '') ?? [];
   return id && k && isShareKey(k) ? { id: id.toLowerCase(), k } : null;

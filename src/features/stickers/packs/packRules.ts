@@ -1,11 +1,11 @@
-/** How the list of packs changes. Each change can be made twice without harm: a reload may already have brought it. */
+/** Changes to the list of packs. Each one is idempotent, because a reload may already contain it. */
 import { type Sticker, StickerCapError, type StickerPack } from './types';
 
 export type Packs = readonly StickerPack[];
 
 const byPlace = (a: Sticker, b: Sticker) => a.pos - b.pos;
 
-/** The saved pack stands first, the others as they were made. */
+/** The saved pack comes first, then the others by creation time. */
 export const inOrder = (packs: Packs): Packs =>
   packs
     .map((pack) => ({ ...pack, stickers: [...pack.stickers].sort(byPlace) }))
@@ -15,7 +15,7 @@ export const inOrder = (packs: Packs): Packs =>
     });
 
 export interface HeldPacks {
-  /** Whose packs these are. */
+  /** User id of the owner. */
   u: string;
   packs: Packs;
 }
@@ -64,7 +64,7 @@ export function moved(ids: readonly string[], id: string, to: number): string[] 
   return [...others.slice(0, at), id, ...others.slice(at)];
 }
 
-/** The backend tells by its words alone that a list is full. */
+/** The backend reports a reached limit only in the text of its error. */
 export function capOr(error: unknown, which: StickerCapError['which']): Error {
   const { message, hint } = { ...(error as { message?: unknown; hint?: unknown }) };
   const said = [error instanceof Error ? error.message : message, hint].filter(Boolean).join(' ').trim();

@@ -1,6 +1,6 @@
 /**
- * Owns the list of the account's sticker packs: one list per device, visible only to whom it belongs. It is kept across runs, so
- * that the tray is full at once, also without a network.
+ * Owns the list of the account's sticker packs. The device stores one list, which only its owner can see, so that the
+ * tray is full at once, even offline.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { readPref, writePref } from '@/foundation/stores/prefs';
@@ -17,7 +17,7 @@ const PREF = 'stickerPacks.v1';
 const held = createStore<HeldPacks | null>(parseHeld(readPref(PREF, 'null')));
 const NONE: Packs = [];
 
-// Readers look at the keys too, which the store does not hear of.
+// Readers also depend on the keys, which the store does not track. A new object makes them read again.
 onKeysReady(() => held.set((old) => old && { ...old }));
 
 export function keyOwner(): string {
@@ -28,7 +28,7 @@ export function keyOwner(): string {
 
 const visible = (list: HeldPacks | null): Packs => (list && list.u === myRing()?.userId ? list.packs : NONE);
 
-/** The very same list until something changes. */
+/** Returns the same object until something changes. */
 export const currentPacks = (): Packs => visible(held.get());
 export const useStickerPacks = (): Packs => held.use(visible);
 export const packById = (id: string): StickerPack | null => currentPacks().find((pack) => pack.id === id) ?? null;
@@ -41,16 +41,16 @@ function setPacks(owner: string, packs: Packs): void {
 
 let changes = 0;
 
-/** Shows what the backend has accepted. Nothing happens when the account has changed meanwhile. */
+/** Changes the shown list. Does nothing if the account has changed in the meantime. */
 export function patch(owner: string, change: (packs: Packs) => Packs): void {
   if (myRing()?.userId !== owner) return;
   changes += 1;
   setPacks(owner, change(currentPacks()));
 }
 
-/** What a load must wait for: until it has ended, the backend answers with what was there before. */
+/** The running writes. Loads wait for them, because until then the backend returns the old state. */
 let writing: Promise<unknown> = Promise.resolve();
-/** Runs one such change after the other. */
+/** Runs writes one after another. */
 export function inTurn<T>(write: () => Promise<T>): Promise<T> {
   const done = writing.then(write);
   writing = done.catch(() => {});
@@ -59,7 +59,7 @@ export function inTurn<T>(write: () => Promise<T>): Promise<T> {
 
 let loading: { owner: string; packs: Promise<Packs> } | undefined;
 
-/** Loads the list; whoever asks while it loads gets the same answer. */
+/** Loads the list. Simultaneous calls share one request. */
 export async function refreshPacks(): Promise<Packs> {
   const owner = keyOwner();
   if (loading?.owner === owner) return loading.packs;
@@ -83,7 +83,7 @@ async function load(owner: string): Promise<Packs> {
       .order('created_at')
       .throwOnError();
     if (myRing()?.userId !== owner) return currentPacks();
-    // An answer that knows nothing of what changed meanwhile would take it back.
+    // The response may lack a change made in the meantime, so the list is loaded again.
     if (known !== changes) continue;
     setPacks(owner, (data ?? []) as unknown as StickerPack[]);
     return currentPacks();

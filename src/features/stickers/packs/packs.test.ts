@@ -2,7 +2,7 @@ import { person as anyPerson, holdAnswers, type Person } from '../../../../tests
 import { network } from '../../../../tests/support/testPhone';
 import type { StickerFile } from '../making/stickerFile';
 
-// It can't be loaded anew for a second phone.
+// Each simulated phone loads the app again, which expo-router does not support.
 jest.mock('expo-router', () => ({ router: {} }));
 
 const more = () => ({
@@ -28,7 +28,7 @@ const seen = async ({ files }: Maker, uri: string) => (await files.readText(uri)
 const shown = ({ store }: Maker) =>
   store.currentPacks().map(({ name, stickers }) => [name, stickers.map(({ emoji }) => emoji).join('')]);
 
-/** Wherever a file was put: nobody may list what is stored. */
+/** Paths of all uploaded files. The tests must collect them, because nobody may list the bucket. */
 const written = new Set<string>();
 beforeAll(() => {
   const { fetch } = globalThis;
@@ -44,7 +44,7 @@ beforeAll(() => {
   };
 });
 
-/** How many files of somebody are stored. */
+/** Number of files that a user has in storage. */
 async function stored({ backend, id }: Maker) {
   const paths = [...written].filter((path) => path.startsWith(id));
   const { data } = await backend.supabase.storage.from('stickers').createSignedUrls(paths, 60);
@@ -54,7 +54,7 @@ async function stored({ backend, id }: Maker) {
 const refusal = Response.json({ message: 'not now' }, { status: 400 });
 afterEach(() => network.disturb());
 
-test('A sticker is stored unreadable, and is there again after a restart and on another phone', async () => {
+test('A sticker is stored encrypted, and can be loaded again after a restart or when the local copy is gone', async () => {
   const awa = await person('Awa');
   const pack = await awa.packs.createPack(`  ${'x'.repeat(59)}😂 `);
   expect(pack.name).toBe('x'.repeat(59));
@@ -74,7 +74,7 @@ test('A sticker is stored unreadable, and is there again after a restart and on 
   expect([shown(again), await stored(again)]).toEqual([[], 0]);
 });
 
-test('A list that loads takes back nothing that changed meanwhile, and shows nobody the packs of others', async () => {
+test('Loading the list never reverts newer changes, and never shows the packs of another account', async () => {
   const awa = await person('Awa');
   const old = await awa.packs.createPack('Old');
   const release = holdAnswers((address, method) => method !== 'POST' && /sticker_packs\?select/.test(address));
@@ -98,7 +98,7 @@ test('A list that loads takes back nothing that changed meanwhile, and shows nob
   expect(shown(awa)).toEqual([['Saved', '']]);
 });
 
-test('Signing out takes the pictures of stickers off the phone, also one that is still on its way', async () => {
+test('Signing out deletes the sticker files on the device, even one that is still downloading', async () => {
   const awa = await person('Awa');
   const { id } = await awa.packs.createPack('Cats');
   const [here, late] = [await awa.packs.addSticker(id, picture('1')), await awa.packs.addSticker(id, picture('2'))];
@@ -114,7 +114,7 @@ test('Signing out takes the pictures of stickers off the phone, also one that is
   expect(await Promise.all([here, late].map(awa.pictures.localStickerUri))).toEqual([null, null]);
 });
 
-test('What the backend refuses leaves nothing behind, and an order that it refuses comes back', async () => {
+test('A refused sticker leaves nothing behind, and a refused order is reverted', async () => {
   const awa = await person('Awa');
   const { id } = await awa.packs.createPack('Cats');
   const ids: string[] = [];
@@ -130,7 +130,7 @@ test('What the backend refuses leaves nothing behind, and an order that it refus
   await awa.store.refreshPacks();
   expect(shown(awa)).toEqual([['Cats', '213']]);
 
-  // Only the answer gets lost: the sticker must not stay without its picture.
+  // Only the response is lost. The sticker must not stay without its file.
   network.disturb((address) => (/v1\/stickers\?select/.test(address) ? 'unanswered' : undefined));
   await expect(awa.packs.addSticker(id, picture('5'), '5')).rejects.toThrow();
   network.disturb();
@@ -138,7 +138,7 @@ test('What the backend refuses leaves nothing behind, and an order that it refus
   expect(await stored(awa)).toBe(shown(awa)[0]![1]!.length);
 });
 
-test('A shared pack opens with its link alone, and who added it keeps it when sharing stops', async () => {
+test('A shared pack opens only with its link, and whoever added it keeps it when sharing stops', async () => {
   const [awa, bih] = [await person('Awa'), await person('Bih')];
   const { id } = await awa.packs.createPack('Cats');
   for (const emoji of ['1', '2', '3', '4', '5']) await awa.packs.addSticker(id, picture(emoji), emoji);
@@ -150,7 +150,7 @@ test('A shared pack opens with its link alone, and who added it keeps it when sh
   expect(preview).toMatchObject({ name: 'Cats', ownerName: 'Awa', mine: false });
   expect(await seen(bih, await bih.sharing.previewStickerUri(preview.stickers[5]!))).toBe('6');
 
-  // The fifth copy fails: nothing of the others may stay.
+  // The fifth copy fails, so all others must be removed.
   let copies = 0;
   network.disturb((address) => (/object\/copy/.test(address) && ++copies === 5 ? refusal : undefined));
   await expect(bih.sharing.addSharedPack(preview)).rejects.toThrow();
@@ -170,7 +170,7 @@ test('A shared pack opens with its link alone, and who added it keeps it when sh
   expect(await seen(bih, await bih.pictures.stickerUri(last))).toBe('5');
 });
 
-test('The 31st sticker and the 21st pack are refused, also when this phone does not know how many there are', async () => {
+test('The 31st sticker and the 21st pack are refused, even if this device does not know how many there are', async () => {
   const awa = await person('Awa');
   const first = await awa.packs.createPack('1');
   const rows = Array.from({ length: 30 }, () => ({

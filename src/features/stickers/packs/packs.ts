@@ -1,4 +1,7 @@
-/** Makes and changes the account's packs and stickers. A change shows when the backend has accepted it; only a new order shows at once. */
+/**
+ * Creates and changes the account's packs and stickers. A change is shown once the backend has accepted it, except for
+ * a new order, which is shown at once.
+ */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { cutText } from '@/foundation/text/cutText';
@@ -48,14 +51,14 @@ export async function createPack(name: string): Promise<StickerPack> {
 
 const savedPack = () => currentPacks().find(({ kind }) => kind === 'saved');
 
-/** The pack that collects stickers from chats. It comes on top of the others, however many there are. */
+/** The pack that collects stickers from chats. It can be created even when the limit of packs is reached. */
 export async function ensureSavedPack(): Promise<StickerPack> {
   const known = savedPack();
   if (known) return known;
   try {
     return await insertPack({ name: 'Saved', kind: 'saved' });
   } catch (error) {
-    // Another phone of the account has made it.
+    // Another device of the account has already created it.
     await refreshPacks();
     const made = savedPack();
     if (made) return made;
@@ -120,7 +123,7 @@ export async function addSticker(packId: string, file: StickerFile, emoji = ''):
     patch(owner, (packs) => withSticker(packs, sticker));
     return sticker;
   } catch (error) {
-    // Without an answer the row may be there all the same, and it must not outlive its file.
+    // Without a response, the row may exist nevertheless, and it must not outlive its file.
     const { error: kept } = mayBeStored ? await supabase.from('stickers').delete().eq('id', id) : { error: null };
     if (path && !kept) await removeObjects([path]);
     throw error;
@@ -149,7 +152,7 @@ export async function setStickerEmoji(sticker: Sticker, text: string): Promise<v
   );
 }
 
-/** The places that the backend has, of packs that are being put in another order, and how many changes are on their way. */
+/** Packs whose new order is being saved: the positions that the backend has, and the number of pending changes. */
 const reordering = new Map<string, { stored: Places; waiting: number }>();
 
 export async function reorderPack(packId: string, ids: readonly string[]): Promise<void> {
@@ -165,7 +168,7 @@ export async function reorderPack(packId: string, ids: readonly string[]): Promi
     await inTurn(() => callProcedure('reorder_stickers', { p_pack: packId, p_ids: [...ids] }));
     state.stored = places;
   } catch (error) {
-    // A later change, which the user sees already, may still be accepted.
+    // A later change is already visible and may still be accepted.
     if (state.waiting === 1) patch(owner, (packs) => withPlaces(packs, packId, state.stored));
     throw error;
   } finally {

@@ -1,10 +1,10 @@
-/** Stickers that were used last, and those that lie on this phone alone; both lists belong to the account. */
+/** Recently used stickers, and stickers that are stored only on this device. Both lists are kept per account. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
 
 const RECENT = 'recentStickers';
 const PHONE_ONLY = 'myStickers';
 
-/** The entry of a sticker from a pack; the others are built-in ids and addresses of files. */
+/** Prefix of entries for stickers from packs. All other entries are built-in ids or file URIs. */
 export const LIBRARY = 'lib:';
 const MOST_LIBRARY = 24;
 const MOST_OTHERS = 16;
@@ -26,6 +26,6 @@ const toFront = (name: string, entry: string, most: number) =>
   writePref(name, JSON.stringify([entry, ...readList(name).filter((other) => other !== entry)].slice(0, most)));
 
 export const noteLibraryStickerUsed = (id: string): void => toFront(RECENT, LIBRARY + id, MOST_LIBRARY);
-/** A built-in sticker, or the file of one that lies on this phone alone. */
+/** `id` is a built-in id, or the file URI of a sticker that is stored only on this device. */
 export const noteStickerUsed = (id: string): void => toFront(RECENT, id, MOST_OTHERS);
 export const notePhoneOnlySticker = (uri: string): void => toFront(PHONE_ONLY, uri, MOST_PHONE_ONLY);

@@ -1,10 +1,10 @@
-/** Takes stickers of other people out of chats into the saved pack. */
+/** Copies received stickers from chats to the user's saved pack. */
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { mediaSource } from '@/media/mediaSource';
 import { partCount } from '@/media/upload';
 import { textOf } from '@/messages/contents';
-import { isHere } from '@/messages/media/mediaFiles';
+import { fileExists } from '@/messages/media/mediaFiles';
 import type { Message } from '@/messaging/types';
 import { alertStickerError } from '../making/stickerErrors';
 import { fileToSticker, StickerTooBig } from '../making/stickerFile';
@@ -17,7 +17,7 @@ export async function saveReceivedSticker({ media_path, localUri, meta }: Messag
   const pack = await ensureSavedPack();
   if (pack.stickers.length >= MAX_PER_PACK) throw new StickerCapError('stickers');
   const ending = meta?.mime === 'image/gif' ? 'gif' : 'webp';
-  const uri = (await isHere(localUri)) ? localUri! : await mediaSource(media_path, textOf(meta?.fk), ending);
+  const uri = (await fileExists(localUri)) ? localUri! : await mediaSource(media_path, textOf(meta?.fk), ending);
   return addSticker(pack.id, await fileToSticker(uri));
 }
 

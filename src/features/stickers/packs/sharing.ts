@@ -1,4 +1,7 @@
-/** Packs travel as links that carry the key to their stickers. Whoever adds one gets copies, which no longer need the link. */
+/**
+ * Shares packs through links that contain the key to their stickers.
+ * Whoever adds a pack gets copies, which no longer need the link.
+ */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { newId } from '@/foundation/text/ids';
@@ -20,7 +23,7 @@ import { copyLocal, openSticker } from './stickerFiles';
 import { MAX_PACKS, MAX_PER_PACK, STICKER_BUCKET, type Sticker, StickerCapError, type StickerPack } from './types';
 
 export interface PreviewSticker extends Pick<Sticker, 'id' | 'media_path' | 'animated' | 'emoji' | 'mime'> {
-  /** Of its file. */
+  /** Key of the sticker's file. */
   key: string;
 }
 
@@ -29,16 +32,17 @@ export interface SharedPackPreview {
   name: string;
   owner: string;
   ownerName: string;
-  /** Those that the link opens. */
+  /** The stickers that the link's key can decrypt. */
   stickers: PreviewSticker[];
-  /** The user's own pack. */
+  /** The pack belongs to the user. */
   mine: boolean;
 }
 
-/** Gives the link. A pack that is shared already keeps the one it has. */
+/** Resolves to the link. A pack that is already shared keeps its link. */
 export async function sharePack(id: string): Promise<string> {
   const owner = keyOwner();
-  // Another phone may have shared it, or added stickers: those that are not listed below would be missing for everybody.
+  // Another device may have shared the pack or added stickers. A sticker
+  // without a key below would be unreadable for everybody.
   await refreshPacks();
   const pack = packById(id);
   if (!pack) throw new Error('no pack');
@@ -65,7 +69,7 @@ export async function sharePack(id: string): Promise<string> {
   return packLink(id, shareKey);
 }
 
-/** Every link that was sent stops working; the next one has another key. */
+/** All links to the pack stop working. Sharing it again creates a new key. */
 export async function unsharePack(id: string): Promise<void> {
   const owner = keyOwner();
   await supabase.from('sticker_packs').update({ shared: false }).eq('id', id).throwOnError();
@@ -86,7 +90,7 @@ interface PreviewAnswer {
   stickers: (Omit<PreviewSticker, 'key'> & { share_key: string | null })[];
 }
 
-/** Null when the pack is not shared, or no longer. */
+/** Null when the pack is not shared. */
 export async function previewPack(id: string, shareKey: string): Promise<SharedPackPreview | null> {
   const answer = await callProcedure<PreviewAnswer | null>('sticker_pack_preview', { p_pack: id });
   if (!answer) return null;
@@ -101,7 +105,7 @@ export async function previewPack(id: string, shareKey: string): Promise<SharedP
   return { id: answer.id, name, owner, ownerName: owner_name ?? '', stickers: opened.flat(), mine };
 }
 
-/** Names the copy of a sticker that was only looked at. */
+/** Name of the cached file of a sticker in a preview. */
 export const previewName = ({ id, mime }: PreviewSticker) => ({ id: `pv-${id}`, mime });
 
 export const previewStickerUri = (sticker: PreviewSticker): Promise<string> =>
@@ -120,7 +124,7 @@ export async function addSharedPack(preview: SharedPackPreview): Promise<Sticker
   const copy = async ({ key, ...sticker }: PreviewSticker, index: number) => {
     const id = newId();
     const media_path = `${owner}/${newId()}.bin`;
-    // An answer that got lost may still have left a copy.
+    // A copy may exist even if the response was lost.
     copies.push(media_path);
     const { error } = await supabase.storage.from(STICKER_BUCKET).copy(sticker.media_path, media_path);
     if (error) throw error;
@@ -140,7 +144,7 @@ export async function addSharedPack(preview: SharedPackPreview): Promise<Sticker
     const rows: Awaited<ReturnType<typeof copy>>[] = [];
     for (let from = 0; from < wanted.length; from += PARALLEL) {
       const group = wanted.slice(from, from + PARALLEL).map((sticker, index) => copy(sticker, from + index));
-      // All have ended before anything is taken back, or a late copy would stay behind.
+      // All copies must have finished before the cleanup, or a late one would stay behind.
       await Promise.allSettled(group);
       rows.push(...(await Promise.all(group)));
     }
@@ -155,7 +159,7 @@ export async function addSharedPack(preview: SharedPackPreview): Promise<Sticker
   } catch (error) {
     const { error: kept } = await supabase.from('sticker_packs').delete().eq('id', pack.id);
     patch(owner, (all) => all.filter(({ id }) => id !== pack.id));
-    // A pack that is still there needs its files.
+    // If the pack could not be deleted, it still needs its files.
     if (!kept && copies.length) await removeObjects(copies);
     throw error;
   }

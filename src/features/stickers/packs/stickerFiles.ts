@@ -1,6 +1,6 @@
 /**
- * Owns the pictures of stickers on this device: each is fetched and unlocked once, then lies in a folder of the cache until the
- * account signs out.
+ * Owns the sticker files on this device. Each sticker is downloaded and
+ * decrypted once, then cached until the account signs out.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { activeUid } from '@/foundation/stores/account';
@@ -37,7 +37,7 @@ export async function copyLocal(from: Named, to: Named): Promise<void> {
 
 export const forgetLocal = (sticker: Named): Promise<void> => files.remove(uriOf(sticker)).catch(() => {});
 
-/** Of files on this device and of those behind a link. */
+/** Reads a local file or a URL. */
 export async function readBytes(uri: string): Promise<Uint8Array> {
   if (!/^https?:/i.test(uri)) return files.readBytes(uri);
   const fetched = files.join(files.cacheFolder, 'sticker-tmp', `${newId()}.dl`);
@@ -72,7 +72,7 @@ async function fetchAndUnlock(sticker: Named, path: string, fileKey: string): Pr
 
 const fetching = new Map<string, Promise<string>>();
 
-/** The picture as a file on this device. However many ask for it, it is fetched once. */
+/** Resolves to the sticker's picture as a local file. Simultaneous calls share one download. */
 export function openSticker(sticker: Named, path: string, keyOf: () => Promise<string | null>): Promise<string> {
   const running = fetching.get(sticker.id);
   if (running) return running;

@@ -1,28 +1,28 @@
-/** Own stickers and their packs as the backend keeps them, and why one can't be made. */
+/** The user's own stickers and packs as the backend stores them, and the errors when creating them. */
 export interface Sticker {
   id: string;
   pack: string;
   media_path: string;
   animated: boolean;
   emoji: string | null;
-  /** Place in the pack, from 1. */
+  /** Position in the pack, from 1. */
   pos: number;
   mime: string;
-  /** Bytes of the picture; 0 when it was copied from somebody's shared pack. */
+  /** Size of the picture in bytes. 0 if it was copied from a shared pack. */
   size: number;
-  /** The file's key, locked for its owner alone. */
+  /** The file's key, encrypted for the owner alone. */
   key_lock: string;
-  /** The same key for whoever has the pack's link, while there is one. */
+  /** The file's key, encrypted with the key of the pack's link. Null while the pack is not shared. */
   share_key: string | null;
 }
 
 export interface StickerPack {
   id: string;
   name: string;
-  /** The one that is "saved" collects stickers from chats. */
+  /** The "saved" pack collects stickers from chats. */
   kind: 'mine' | 'saved';
   shared: boolean;
-  /** The key of the pack's link, locked for its owner alone. */
+  /** The key of the pack's link, encrypted for the owner alone. */
   share_lock: string | null;
   created_at: string;
   stickers: Sticker[];
@@ -39,7 +39,7 @@ export class StickerCapError extends Error {
   }
 }
 
-/** This device has no keys yet, so nothing can be locked or opened. */
+/** This device has no encryption keys yet. */
 export class NoKeysError extends Error {
   override name = 'NoKeysError';
   constructor() {

@@ -17,7 +17,7 @@ import { LockedNote } from './StickerPage';
 
 const openPack = (id: string) => router.push(`/stickers/${id}` as Href);
 
-/** All packs of the user. */
+/** Overview of the user's packs. */
 export function MyStickersScreen() {
   const { t } = useI18n();
   const packs = useStickerPacks();

@@ -11,11 +11,11 @@ interface NameDialogProps {
   title: string;
   initial?: string;
   onCancel: () => void;
-  /** Gets the name without blanks around it. */
+  /** Called with the trimmed name. */
   onDone: (name: string) => void;
 }
 
-/** Asks for the name of a pack. It closes when its caller no longer draws it. */
+/** Asks for the name of a pack. The caller closes the dialog by unmounting it. */
 export function NameDialog({ title, initial = '', onCancel, onDone }: NameDialogProps) {
   const { t } = useI18n();
   const [text, setText] = useState(initial);

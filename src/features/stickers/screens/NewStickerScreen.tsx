@@ -20,7 +20,7 @@ import { useStickerPacks } from '../packs/packStore';
 import { addSticker } from '../packs/packs';
 import { StickerPage } from './StickerPage';
 
-/** Makes a sticker of a photo, with words on it if somebody likes. */
+/** Makes a sticker from a photo, with an optional caption. */
 export function NewStickerScreen({ pack: packId }: { pack: string }) {
   const { t } = useI18n();
   const pack = useStickerPacks().find(({ id }) => id === packId);

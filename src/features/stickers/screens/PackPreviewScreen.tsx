@@ -18,11 +18,11 @@ import { Loading, LockedNote, StickerPage } from './StickerPage';
 
 interface PackPreviewProps {
   id: string;
-  /** The key of the link. */
+  /** The key from the link. */
   shareKey: string;
 }
 
-/** The screen that opens for a link to a sticker pack. */
+/** Screen that opens for a link to a sticker pack. */
 export function PackPreviewScreen({ id, shareKey }: PackPreviewProps) {
   const { t } = useI18n();
   const isWhole = /^[\da-f-]{36}$/i.test(id) && isShareKey(shareKey);
@@ -63,7 +63,7 @@ function Preview({ preview }: { preview: SharedPackPreview }) {
     run(async () => {
       try {
         const { id } = await addSharedPack(preview);
-        // While this screen leaves, another press would add the pack once more.
+        // While this screen closes, a second tap must not add the pack again.
         setAdded(true);
         open(id);
       } catch (error) {
@@ -76,7 +76,7 @@ function Preview({ preview }: { preview: SharedPackPreview }) {
         data={preview.stickers}
         keyOf={({ id }) => id}
         columns={3}
-        widest={110}
+        targetCellWidth={110}
         draw={(sticker, width) => (
           <View style={[styles.cell, { width, height: width }]}>
             <PreviewStickerView sticker={sticker} size={92} />

@@ -38,7 +38,7 @@ export function PackScreen({ id }: { id: string }) {
   );
 }
 
-/** Runs what changes the pack, and tells when it failed. */
+/** Runs changes of the pack, and shows an alert when one fails. */
 function useActions() {
   const { t } = useI18n();
   const [running, setRunning] = useState(0);
@@ -136,7 +136,7 @@ function Pack({ pack }: { pack: StickerPack }) {
         data={stickers}
         keyOf={(sticker) => sticker.id}
         columns={3}
-        widest={110}
+        targetCellWidth={110}
         draw={(sticker, width, index) => (
           <Tap
             role="button"
@@ -145,7 +145,7 @@ function Pack({ pack }: { pack: StickerPack }) {
             onPress={() => setSelected(sticker)}
             style={({ pressed }) => [styles.cell, { width, height: width }, pressed && styles.pressed]}
           >
-            {/* The tap belongs to the menu, also where an animated sticker would wait for one. */}
+            {/* Ignores touches, because an animated sticker could otherwise take the tap that opens the menu. */}
             <View aria-hidden style={styles.picture}>
               <LibrarySticker sticker={sticker} size={92} />
             </View>
@@ -180,7 +180,7 @@ interface StickerMenuProps {
 
 function StickerMenu({ pack, selected, onClose, run, confirm }: StickerMenuProps) {
   const { t } = useI18n();
-  // Stays while the sheet closes.
+  // Keeps the sticker while the sheet closes.
   const sticker = useLast(selected);
   const ids = pack.stickers.map(({ id }) => id);
   const at = sticker ? ids.indexOf(sticker.id) : -1;

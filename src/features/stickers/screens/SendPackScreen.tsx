@@ -15,8 +15,10 @@ export function SendPackScreen({ pack: packId }: { pack: string }) {
   const pack = useStickerPacks().find(({ id }) => id === packId);
   const { chosen, choose, busy, send } = useForwarding(MOST_CHATS);
 
-  /** Whoever can read the link can open the pack. */
-  const mayGo = async (chats: readonly string[]) => {
+  /**
+   * Anybody who can read the link can open the pack, so the user must confirm sending it to chats without encryption.
+   */
+  const confirmUnencrypted = async (chats: readonly string[]) => {
     const locked = await Promise.all(chats.map((conv) => canLockChat(conv, true).catch(() => null)));
     if (locked.every((one) => one === true)) return true;
     return new Promise<boolean>((answer) => {
@@ -34,7 +36,7 @@ export function SendPackScreen({ pack: packId }: { pack: string }) {
   };
 
   const messages = async (chats: readonly string[]) => {
-    if (!pack || !(await mayGo(chats))) return [];
+    if (!pack || !(await confirmUnencrypted(chats))) return [];
     try {
       const body = `${t.stkPackMessage(pack.name)}\n${await sharePack(pack.id)}`;
       const now = Date.now();

@@ -5,13 +5,13 @@ import { Screen, TopBar, type TopBarProps } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 
 interface StickerPageProps extends Omit<TopBarProps, 'children'> {
-  /** Below the title. */
+  /** Shown below the title. */
   detail?: string;
   actions?: ReactNode;
   children: ReactNode;
 }
 
-/** The frame of the screens about one pack. */
+/** Layout for the screens about one pack. */
 export const StickerPage = ({ detail, actions, children, ...bar }: StickerPageProps) => (
   <Screen>
     <View style={styles.column}>
@@ -32,7 +32,7 @@ export const Loading = () => (
   </View>
 );
 
-/** What the user should know about who can see stickers. */
+/** Note with a lock icon that tells who can see the stickers. */
 export const LockedNote = ({ text }: { text: string }) => (
   <View style={styles.locked}>
     <Icon name="lock" size={16} color={colors.forest} />
@@ -42,7 +42,7 @@ export const LockedNote = ({ text }: { text: string }) => (
 
 const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
-  // In line with the title, which stands behind the way back.
+  // Aligns with the title, which comes after the back button.
   detail: {
     marginTop: -space(3),
     marginStart: 56,

@@ -11,7 +11,7 @@ import { Tabs } from './Tabs';
 
 type Side = 'stickers' | 'gif';
 
-/** Stands below the field of a chat, in place of the keyboard. */
+/** Stickers and GIFs below the input field of a chat, in place of the keyboard. */
 export function ComposerTray({ composer }: { composer: ComposerCore }) {
   const { t } = useI18n();
   const [side, setSide] = useState<Side>(() => (readPref('stickerTab', 'stickers') === 'gif' ? 'gif' : 'stickers'));

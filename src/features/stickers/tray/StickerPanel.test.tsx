@@ -5,14 +5,14 @@ import { imageTools } from '@/platform/imageTools';
 import { picker } from '@/platform/picker';
 import { StickerPanel } from './StickerPanel';
 
-// Its tabs and rows stand in a list that needs no router.
+// The panel needs no router.
 jest.mock('expo-router', () => ({ router: {} }));
 afterEach(cleanup);
 
-test('A photo becomes a sticker of this phone, which is there to be sent at once', async () => {
+test('A photo can be made into a sticker on this device and sent at once', async () => {
   const made = files.join(files.cacheFolder, 'made.webp');
   await files.writeText(made, 'a picture');
-  // Only a real browser can choose and draw.
+  // Picking and drawing pictures needs a real browser.
   picker.fromLibrary = async () => [{ uri: made } as Awaited<ReturnType<typeof picker.fromLibrary>>[0]];
   imageTools.toSquareWebp = async () => made;
   const sent: string[] = [];

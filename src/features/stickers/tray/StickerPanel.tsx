@@ -18,7 +18,7 @@ interface StickerPanelProps {
 
 type Side = 'recent' | 'words' | 'emoji' | 'mine';
 
-/** The stickers that need no account: the built-in ones, and those that lie on this phone alone. */
+/** The stickers that need no account: built-in ones, and those that are stored only on this device. */
 export function StickerPanel({ onPick, onPickFile }: StickerPanelProps) {
   const { t } = useI18n();
   const [recent] = useState(recentStickerIds);
@@ -62,7 +62,7 @@ export function StickerPanel({ onPick, onPickFile }: StickerPanelProps) {
         keyOf={keyOfCell}
         draw={(cell, width) => <TrayCell cell={cell} width={width} busy={false} onPress={press} />}
         columns={4}
-        widest={104}
+        targetCellWidth={104}
         ListEmptyComponent={<Text style={styles.empty}>{t.noRecentStickers}</Text>}
       />
     </View>

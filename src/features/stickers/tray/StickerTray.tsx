@@ -28,17 +28,17 @@ import { TrayCell } from './TrayCell';
 interface PickedFile {
   animated: boolean;
   mime: string;
-  /** The user's own pack that it comes from. */
+  /** Name of the user's own pack that contains the sticker. */
   pack?: string;
 }
 
 interface StickerTrayProps {
   onPick: (id: string) => void;
-  /** Without it the chat takes no media, so only built-in stickers are on offer. */
+  /** Absent if the chat allows no media. The tray then offers only built-in stickers. */
   onPickFile?: (uri: string, from?: PickedFile) => void;
 }
 
-/** Everything that can be sent as a sticker. */
+/** All stickers that the user can send. */
 export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
   const { t } = useI18n();
   const packs = useStickerPacks();
@@ -54,7 +54,7 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
   }, [hasFiles]);
 
   const shelf: Shelf = useMemo(() => ({ packs, recent, phoneOnly, hasFiles }), [packs, recent, phoneOnly, hasFiles]);
-  // Rights may be taken away while the tray is open.
+  // The permission to send media can be revoked while the tray is open.
   const shown = !hasFiles && (tab === 'saved' || tab === 'packs') ? 'builtin' : tab;
   const open = openPack(shelf, chosen);
   const cells = useMemo(() => {
@@ -141,7 +141,7 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
         />
       )}
       <CellGrid
-        // Another list begins at its top.
+        // A new key scrolls back to the top when the list changes.
         key={`${shown} ${shown === 'packs' ? openId : which}`}
         data={cells}
         keyOf={keyOfCell}
@@ -155,7 +155,7 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
         )}
         extraData={fetching}
         columns={4}
-        widest={104}
+        targetCellWidth={104}
         ListEmptyComponent={
           <Text style={styles.empty}>{shown === 'saved' ? t.stkSavedEmpty : t.noRecentStickers}</Text>
         }

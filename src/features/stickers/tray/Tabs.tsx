@@ -8,7 +8,7 @@ export interface TabOption<T> {
   value: T;
   label: string;
   icon?: IconName;
-  /** What the screen reader says instead. */
+  /** Replaces the label for screen readers. */
   spoken?: string;
 }
 
@@ -16,11 +16,11 @@ interface TabsProps<T> {
   options: readonly TabOption<T>[];
   value: T;
   onChange: (value: T) => void;
-  /** Smaller ones, below others. */
+  /** Smaller style, for a second row of tabs below another one. */
   small?: boolean;
 }
 
-/** A row of tabs that scrolls sideways where it has no room. */
+/** Row of tabs that scrolls horizontally if it is too wide. */
 export function Tabs<T extends string>({ options, value, onChange, small }: TabsProps<T>) {
   return (
     <ScrollView

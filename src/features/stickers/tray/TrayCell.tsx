@@ -15,7 +15,7 @@ import type { Cell } from './cells';
 interface TrayCellProps {
   cell: Cell;
   width: number;
-  /** It is being fetched to be sent. */
+  /** The sticker is being downloaded before it is sent. */
   busy: boolean;
   onPress: (cell: Cell) => void;
 }

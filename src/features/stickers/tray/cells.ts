@@ -1,4 +1,4 @@
-/** What the tray shows under each of its tabs. */
+/** The contents of each tab of the tray. */
 import { EMOJI_IDS, isSticker, WORD_IDS } from '../builtIn/table';
 import type { Packs } from '../packs/packRules';
 import { LIBRARY } from '../packs/recents';
@@ -6,23 +6,23 @@ import type { Sticker, StickerPack } from '../packs/types';
 
 export type Cell =
   | { kind: 'builtIn'; id: string }
-  /** A picture that lies on this phone alone. */
+  /** A picture that is stored only on this device. */
   | { kind: 'file'; uri: string }
   | { kind: 'library'; sticker: Sticker; pack: StickerPack }
-  /** Leads to where stickers are added: to the pack, or to all of them when there is none yet. */
+  /** Opens the screen for adding stickers: that of the pack, or the overview if there is no pack yet. */
   | { kind: 'add'; pack: string | null }
-  /** Makes a picture for this phone alone. */
+  /** Makes a sticker that is stored only on this device. */
   | { kind: 'make' };
 
 export type TrayTab = 'recent' | 'saved' | 'packs' | 'builtin';
-/** Stands for a pack's id for stickers that are only on this phone. */
+/** Takes the place of a pack id for stickers that are stored only on this device. */
 export const PHONE_ONLY = 'phone';
 
 export interface Shelf {
   packs: Packs;
   recent: readonly string[];
   phoneOnly: readonly string[];
-  /** Off where only built-in stickers may be sent. */
+  /** False if the chat only allows built-in stickers. */
   hasFiles: boolean;
 }
 
@@ -46,7 +46,7 @@ export function recentCells({ packs, recent, hasFiles }: Shelf): Cell[] {
 
 export const ownPacks = (packs: Packs): Packs => packs.filter(({ kind }) => kind === 'mine');
 
-/** Which pack is open: the chosen one, else the first. */
+/** The open pack: the chosen one, or else the first. */
 export function openPack({ packs, phoneOnly }: Shelf, chosen: string | null): StickerPack | typeof PHONE_ONLY | null {
   const own = ownPacks(packs);
   if (phoneOnly.length && (chosen === PHONE_ONLY || !own.length)) return PHONE_ONLY;

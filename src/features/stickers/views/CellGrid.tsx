@@ -9,23 +9,32 @@ interface CellGridProps<T>
   data: readonly T[];
   keyOf: (item: T) => string;
   draw: (item: T, width: number, index: number) => ReactElement;
-  /** On a phone; a wider window has room for more. */
+  /** Number of columns on a phone. Wider windows can have more. */
   columns: number;
-  /** No cell gets wider than this while there is room for one more. */
-  widest: number;
-  /** How far around what can be seen cells are kept, in times its height. */
-  keeps?: number;
+  /** A wide window gets as many columns as fit with cells of this width. */
+  targetCellWidth: number;
+  /** How many viewport heights of cells stay rendered. */
+  windowSize?: number;
   style?: StyleProp<ViewStyle>;
 }
 
 const PADDING = 8;
 
-/** Equal cells in rows. The first ones are drawn at once. */
-export function CellGrid<T>({ data, keyOf, draw, columns, widest, keeps = 3, style, ...list }: CellGridProps<T>) {
+/** Grid of equally large cells. The first ones render at once. */
+export function CellGrid<T>({
+  data,
+  keyOf,
+  draw,
+  columns,
+  targetCellWidth,
+  windowSize = 3,
+  style,
+  ...list
+}: CellGridProps<T>) {
   const window = useWindowDimensions().width;
   const [measured, setMeasured] = useState(0);
   const room = (measured || window) - 2 * PADDING;
-  const count = Math.max(columns, Math.floor(room / widest));
+  const count = Math.max(columns, Math.floor(room / targetCellWidth));
   const width = Math.floor(room / count);
   return (
     <View style={[styles.grid, style]} onLayout={({ nativeEvent }) => setMeasured(nativeEvent.layout.width)}>
@@ -36,7 +45,7 @@ export function CellGrid<T>({ data, keyOf, draw, columns, widest, keeps = 3, sty
         keyExtractor={keyOf}
         renderItem={({ item, index }) => draw(item, width, index)}
         initialNumToRender={Math.ceil(12 / count)}
-        windowSize={keeps}
+        windowSize={windowSize}
         keyboardShouldPersistTaps="handled"
         onEndReachedThreshold={0.6}
         contentContainerStyle={styles.cells}

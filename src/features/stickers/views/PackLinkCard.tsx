@@ -27,7 +27,7 @@ const OTHERS = {
   soft: colors.muted,
 };
 
-/** Below a text that links to a pack. */
+/** Card below a message that contains a link to a sticker pack. */
 export function PackLinkCard({ text, mine, onLongPress }: PackLinkCardProps) {
   const { t } = useI18n();
   const link = parsePackLink(text);

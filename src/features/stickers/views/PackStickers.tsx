@@ -12,13 +12,13 @@ interface LibraryStickerProps {
   label?: string;
 }
 
-/** One of the user's own packs. */
+/** A sticker from one of the user's own packs. */
 export const LibrarySticker = memo(function LibrarySticker({ sticker, label, ...look }: LibraryStickerProps) {
   const file = useStickerFile(sticker, () => stickerUri(sticker));
   return <StickerBox {...file} {...look} animated={sticker.animated} label={label ?? sticker.emoji ?? undefined} />;
 });
 
-/** One of a pack that somebody shared. */
+/** A sticker from a pack that somebody shared. */
 export const PreviewStickerView = memo(function PreviewStickerView(props: { sticker: PreviewSticker; size: number }) {
   const { sticker, size } = props;
   const file = useStickerFile(previewName(sticker), () => previewStickerUri(sticker));

@@ -9,7 +9,7 @@ afterEach(cleanup);
 test.each([
   [1, true],
   [128, false],
-])('Of a sticker that says it has %s parts is anything loaded unasked: %s', async (parts, isLoaded) => {
+])('A sticker that claims to have %s parts loads automatically: %s', async (parts, isLoaded) => {
   const fetched = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('no network'));
   const media_path = `chat/${parts}.bin`;
   const message = { id: 'm', kind: 'sticker', body: 'custom', media_path, meta: { parts } };

@@ -27,13 +27,14 @@ function CustomSticker({ message, onLongPress }: StickerBubbleProps) {
   const { id, localUri, media_path, meta } = message;
   const { animated, pack } = stickerInfo(message);
   const ext = meta?.mime === 'image/gif' ? 'gif' : 'webp';
-  // Stickers load without asking, since they are small. What comes in parts would be a film of gigabytes.
+  // Stickers load automatically because they are small. A file in several
+  // parts is no sticker, and could have gigabytes.
   const isSmall = partCount(meta?.parts) === 1;
   const file = { id, local: localUri, path: media_path, key: textOf(meta?.fk), ext };
   const { url, failed, round, again } = useMediaFile(file, isSmall);
   const label = pack ? `${t.sticker} · ${pack}` : t.sticker;
   return (
-    // What lies inside an animated one can be tapped, so that must stay within reach.
+    // An animated sticker can contain a button, which screen readers would not reach inside an accessible view.
     <View
       accessible={!animated}
       role="img"

@@ -11,14 +11,14 @@ interface StickerPictureProps {
   uri: string;
   size: number;
   animated?: boolean;
-  /** One of many: it doesn't move. */
+  /** Stops the animation, for lists with many stickers. */
   still?: boolean;
   label?: string;
   onLongPress?: () => void;
   onError?: () => void;
 }
 
-/** A square sticker. An animated one plays, or waits for a tap where the user wants calm. */
+/** A square sticker. An animated one plays at once, or after a tap if the user prefers reduced motion. */
 export function StickerPicture({ uri, size, animated, still, label, onLongPress, onError }: StickerPictureProps) {
   const [isCalm] = useState(reduceMotion);
   const [wasTapped, setTapped] = useState(false);
@@ -67,7 +67,7 @@ interface BoxProps extends Omit<StickerPictureProps, 'uri'> {
   failed: boolean;
 }
 
-/** The same while its file is still on the way, or never came. */
+/** A `StickerPicture` with placeholders for a file that is still loading or has failed to load. */
 export function StickerBox({ uri, failed, label, ...picture }: BoxProps) {
   const { t } = useI18n();
   const { size } = picture;

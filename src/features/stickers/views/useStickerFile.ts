@@ -3,16 +3,16 @@ import { onActiveUid } from '@/foundation/stores/account';
 import { files } from '@/platform/files';
 import { localStickerUri, type Named } from '../packs/stickerFiles';
 
-/** Found in this run: a sticker that was on the screen once is there again in the first frame. */
+/** URLs found since the app started. A sticker that was visible before appears again in the first frame. */
 const shown = new Map<string, string>();
 onActiveUid(() => shown.clear());
 
-/** The picture of a sticker for the screen: the copy on this device, else what `load` fetches. */
+/** URL of a sticker's picture: the copy on this device, or else the file that `load` downloads. */
 export function useStickerFile({ id, mime }: Named, load: () => Promise<string>) {
   const [result, setResult] = useState<{ id: string; failed: boolean }>();
   const [round, setRound] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another sticker has another id, and each round looks anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `id` identifies the sticker. Each round retries.
   useEffect(() => {
     if (shown.has(id)) return;
     let isOpen = true;
@@ -30,7 +30,7 @@ export function useStickerFile({ id, mime }: Named, load: () => Promise<string>)
 
   const onError = useCallback(() => {
     shown.delete(id);
-    // The system, or the user, may have cleared the cache.
+    // The system or the user may have cleared the cache.
     if (round === 0) setRound(1);
     else setResult({ id, failed: true });
   }, [id, round]);

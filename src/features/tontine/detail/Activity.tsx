@@ -9,7 +9,7 @@ export function Activity({ events }: { events: readonly TontineEvent[] }) {
     <Block>
       <Headline>{t.tnActivity}</Headline>
       {events.map((event, at) => (
-        // New ones come in front, so each keeps its place from the end.
+        // New events come first, so a stable key counts from the end.
         <Line key={events.length - at}>{[when(event.at, lang, true), eventText(event, t, lang)].join(' · ')}</Line>
       ))}
     </Block>

@@ -5,7 +5,7 @@ import { Block, Headline, Line } from '../parts';
 import { type Mark, tontineMark } from '../tontines';
 import type { Changeable } from './shared';
 
-/** Where the creator marks who came to a meeting. */
+/** Lets the creator record who came to a meeting. */
 export function Attendance({ view, change }: Changeable) {
   const { t } = useI18n();
   const [chosen, setChosen] = useState<number>();

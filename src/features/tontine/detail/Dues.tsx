@@ -1,4 +1,4 @@
-/** What the user owes in a tontine, and what they paid last. */
+/** What the user owes in a tontine, and their latest payments. */
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Payment } from '@/features/wallet';
@@ -32,7 +32,7 @@ export function Dues({ view, busy, load }: DuesProps) {
   const [paying, setPaying] = useState<string>();
   const { tontine, mine } = view;
   const unpaid = mine.filter(({ status }) => status !== 'paid');
-  // What is owed stays owed when the last round is over.
+  // Unpaid dues remain after the last round.
   if (tontine.status !== 'active' && !(tontine.status === 'done' && (unpaid.length || isPaying))) return null;
 
   const pay = async ({ id }: TontineDue) => {
@@ -42,7 +42,7 @@ export function Dues({ view, busy, load }: DuesProps) {
     await payDue(
       () => tontinePayNow(id),
       (payment) => {
-        // The others see at once that it is on its way.
+        // Reloads the tontine, so that the rest of the screen also shows the payment's new state.
         if (payment.status !== last?.status) load();
         last = payment;
       },
@@ -97,7 +97,7 @@ interface DueCardProps {
   title: string;
   due: TontineDue;
   isPaying: boolean;
-  /** Some due is being paid. */
+  /** A due is being paid, so no other one can be paid now. */
   isOff: boolean;
   mayAsk: boolean;
   onPay: () => void;

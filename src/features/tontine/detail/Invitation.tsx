@@ -1,4 +1,4 @@
-/** While a tontine waits for members: its code, and the ways to start it or to get out. */
+/** Shown while a tontine waits for members: its code, and the actions to start, cancel or leave it. */
 import { StyleSheet, Text } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';

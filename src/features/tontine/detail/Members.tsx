@@ -10,7 +10,7 @@ import { Tag } from '../parts';
 import { type TontineMember, tontineRemove } from '../tontines';
 import type { Changeable } from './shared';
 
-/** Everybody in the order in which they receive. */
+/** All members in the order in which they receive the pot. */
 export function Members({ view: { tontine, me, members }, busy, change }: Changeable) {
   const { t } = useI18n();
   const mayRemove = me.isOwner && tontine.status === 'forming' && !busy;

@@ -6,7 +6,7 @@ import { type Share, ShareChoice } from '../ShareChoice';
 import { tontineSetShare } from '../tontines';
 import type { Changeable } from './shared';
 
-/** How much the user takes part with, as long as it can be chosen. */
+/** Lets the user change their share until the tontine starts. */
 export function MyShare({ view, busy, change }: Changeable) {
   const { t } = useI18n();
   const [draft, setDraft] = useState<Share>();

@@ -7,7 +7,7 @@ import { Tag } from '../parts';
 import type { CurrentDue, TontineRound, TontineView } from '../tontines';
 import { dueState, roundText } from './shared';
 
-/** Who has paid in the open round. */
+/** Shows who has paid in the open round. */
 export function Payers({ view, round, dues }: { view: TontineView; round: TontineRound; dues: readonly CurrentDue[] }) {
   const { t } = useI18n();
   if (!dues.length) return null;

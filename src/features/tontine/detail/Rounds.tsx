@@ -8,7 +8,7 @@ import { Line, Tag } from '../parts';
 import { when } from '../texts';
 import type { TontineRound } from '../tontines';
 
-/** Who receives when. */
+/** All rounds with their receivers and dates. */
 export function Rounds({ rounds, myId }: { rounds: readonly TontineRound[]; myId: string }) {
   const { t, lang } = useI18n();
   const stateOf = ({ status, pot, paid, total }: TontineRound) => {

@@ -9,7 +9,7 @@ import { draftOf, type FinesDraft, finesAreValid, finesOf } from '../rules';
 import { tontineUpdateRules } from '../tontines';
 import type { Changeable } from './shared';
 
-/** Where the creator changes the fines. */
+/** Lets the creator change the fines. */
 export function Rules({ view: { tontine }, busy, change }: Changeable) {
   const { t } = useI18n();
   const [draft, setDraft] = useState<FinesDraft>();

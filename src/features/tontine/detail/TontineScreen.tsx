@@ -1,4 +1,4 @@
-/** One tontine: whose turn it is, what the user owes, who has paid, and what its creator may change. */
+/** Screen of one tontine: the current round, the user's dues, who has paid, and what the creator can change. */
 import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback } from 'react';
 import { ActivityIndicator } from 'react-native';
@@ -40,7 +40,7 @@ export function TontineScreen({ id }: { id: string }) {
     }, [load]),
   );
 
-  /** Runs a change and shows what came of it. */
+  /** Runs a change and reloads the tontine. Shows an alert if the change fails. */
   const change = (work: () => Promise<unknown>, then?: () => void) =>
     run(async () => {
       try {

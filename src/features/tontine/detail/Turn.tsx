@@ -7,7 +7,7 @@ import { when } from '../texts';
 import type { TontineRound, TontineView } from '../tontines';
 import { receiverText, roundText } from './shared';
 
-/** Whose turn it is or will be next, for how much and when, and how far the others are with paying. */
+/** The open or next round: who receives how much and when, and how many members have paid. */
 export function Turn({ view, round }: { view: TontineView; round: TontineRound }) {
   const { t, lang } = useI18n();
   const { n, status, expected, paid, total, dueAt } = round;

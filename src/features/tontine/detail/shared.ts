@@ -2,11 +2,11 @@ import type { Dictionary } from '@/i18n/en';
 import type { Tone } from '../parts';
 import type { TontineDue, TontineRound, TontineView } from '../tontines';
 
-/** What the cards that change something get from the screen. */
+/** Props of the cards that can change the tontine. */
 export interface Changeable {
   view: TontineView;
   busy: boolean;
-  /** Runs one change at a time, shows a failure and loads the tontine again. */
+  /** Runs one change at a time and reloads the tontine. Shows an alert if the change fails. */
   change: (work: () => Promise<unknown>, then?: () => void) => void;
 }
 
@@ -17,7 +17,7 @@ export const roundText = ({ tontine, rounds }: TontineView, n: number, t: Dictio
 export const receiverText = ({ recipient, recipientName }: TontineRound, myId: string, t: Dictionary): string =>
   recipient === myId ? t.tnYouReceive : t.tnReceiver(recipientName ?? '?');
 
-/** How far somebody is with a contribution. */
+/** Label and colour for the state of a contribution. */
 export function dueState(
   { status, defaulted, fine }: Pick<TontineDue, 'status' | 'defaulted' | 'fine'>,
   t: Dictionary,

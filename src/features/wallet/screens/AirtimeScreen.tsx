@@ -1,4 +1,4 @@
-/** Buys phone credit or a data bundle for any number. */
+/** Buys airtime or a data bundle for any phone number. */
 import { useState } from 'react';
 import { money } from '@/foundation/text/money';
 import { Chips } from '@/foundation/ui/Chips';
@@ -10,7 +10,7 @@ import { useSession } from '@/session/SessionProvider';
 import { pay } from '../pay';
 import { TestBanner } from '../TestBanner';
 import { usePaymentsMode } from '../usePaymentsMode';
-import { AIRTIME_AMOUNTS, BUNDLES, guessOperator, OPERATORS, type Operator, readLine } from './airtime';
+import { AIRTIME_AMOUNTS, BUNDLES, guessOperator, OPERATORS, type Operator, parsePhoneOrLandline } from './airtime';
 import { asTyped, NumberField } from './NumberField';
 import { PriceList } from './PriceList';
 
@@ -24,7 +24,7 @@ export function AirtimeScreen({ isData }: { isData: boolean }) {
   const [operator, setOperator] = useState<Operator>(() => guessOperator(number) ?? 'mtn');
   const [credit, setCredit] = useState<number>();
   const [bundle, setBundle] = useState<(typeof BUNDLES)[number]>();
-  const phone = readLine(number);
+  const phone = parsePhoneOrLandline(number);
   const amount = (isData ? bundle?.price : credit) ?? 0;
   const title = isData ? t.svcData : t.svcAirtime;
 
@@ -82,7 +82,7 @@ export function AirtimeScreen({ isData }: { isData: boolean }) {
       <Button
         icon="lock"
         label={amount ? t.payAmount(money(amount, lang)) : t.continue}
-        // Nothing is sold at example prices.
+        // Data bundles only have example prices so far, so they are for sale in test mode only.
         disabled={!amount || !phone || (isData && mode !== 'test')}
         onPress={buy}
       />

@@ -6,14 +6,14 @@ import { AmountInput } from '../AmountInput';
 import { MOST_PAYMENT } from '../paymentLimits';
 
 interface AmountCardProps extends ComponentProps<typeof AmountInput> {
-  /** More is refused, and `tooMuch` says why. */
+  /** A higher amount shows the error `tooMuch`. */
   most?: number;
   tooMuch?: string;
-  /** What goes with the amount. */
+  /** Shown below the amount. */
   children?: ReactNode;
 }
 
-/** Where a form asks how much. */
+/** Card with an amount field and its error message. */
 export function AmountCard({ most = MOST_PAYMENT, tooMuch, children, ...input }: AmountCardProps) {
   const { t } = useI18n();
   return (

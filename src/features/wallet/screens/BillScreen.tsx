@@ -1,4 +1,4 @@
-/** Pays for electricity, water or television. */
+/** Pays a bill for electricity, water or television. */
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { readPref, writePref } from '@/foundation/stores/prefs';
@@ -12,15 +12,15 @@ import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import { TestBanner } from '../TestBanner';
 import { usePaymentsMode } from '../usePaymentsMode';
 import { AmountCard } from './AmountCard';
-import { BILLERS, type Biller, type BillerKey, isBiller, pretendedBill } from './billers';
+import { BILLERS, type Biller, type BillerKey, isBiller, testBill } from './billers';
 import { PriceList } from './PriceList';
 
 const LOOK_UP_MS = 900;
 
-/** Of this device, for all who use it: a household has one contract. */
+/** Stored per device, not per account: a household shares one contract. */
 const prefOf = (biller: BillerKey) => `billRef.${biller}`;
 
-/** An unknown biller is taken for the first one. */
+/** An unknown `biller` falls back to the first one. */
 export function BillScreen({ biller: named }: { biller?: string }) {
   const biller = isBiller(named) ? named : 'eneo';
   const { t, lang } = useI18n();
@@ -40,7 +40,7 @@ export function BillScreen({ biller: named }: { biller?: string }) {
   useEffect(() => {
     if (!isLookingUp) return;
     const timer = setTimeout(() => {
-      const found = pretendedBill(reference);
+      const found = testBill(reference);
       setDue(found);
       setAmountText(String(found));
       setLookingUp(false);
@@ -50,7 +50,7 @@ export function BillScreen({ biller: named }: { biller?: string }) {
 
   const type = (text: string) => {
     setReference(text);
-    // It was the bill of another customer.
+    // The amount due belonged to the previous contract number.
     setDue(undefined);
     setLookingUp(false);
   };

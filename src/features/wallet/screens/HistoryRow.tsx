@@ -12,7 +12,7 @@ import { historyStatus, historyTitle } from './historyTexts';
 
 interface HistoryRowProps {
   payment: PastPayment;
-  /** Without it the row cannot be pressed. */
+  /** Without a handler, the row is not pressable. */
   onPress?: () => void;
 }
 

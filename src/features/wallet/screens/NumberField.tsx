@@ -3,10 +3,13 @@ import { formatPhone } from '@/session/phoneNumbers';
 
 const HOME = '+237';
 
-/** A stored number as one types it: those of Cameroon without the country's code, which stands before the field. */
+/**
+ * Formats a stored number for the field. Numbers of Cameroon lose their
+ * country code, which the field shows as a prefix.
+ */
 export const asTyped = (phone: string | null | undefined): string => formatPhone(phone).replace(/^\+237\s*/, '');
 
-/** For a phone number, of Cameroon unless it begins with a plus sign. */
+/** Phone number field. Numbers without a plus sign are numbers of Cameroon. */
 export const NumberField = (props: FieldProps) => (
   <Field
     keyboardType="phone-pad"

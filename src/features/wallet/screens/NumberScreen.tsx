@@ -8,7 +8,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { CAMEROON } from '@/session/countries';
 import { examplePlaceholder, formatPhone, unbroken } from '@/session/phoneNumbers';
-import { guessNetwork, readNumber } from '../networks';
+import { guessNetwork, parsePhone } from '../networks';
 import { pay } from '../pay';
 import { sendToNumber } from '../payCodes';
 import { LEAST_PAYMENT } from '../paymentLimits';
@@ -27,9 +27,9 @@ export function NumberScreen() {
   const [again, setAgain] = useState('');
   const [amountText, setAmountText] = useState('');
   const [note, setNote] = useState('');
-  const phone = readNumber(number);
-  const isSame = !!phone && readNumber(again) === phone;
-  // Real money can be sent on to the two networks alone.
+  const phone = parsePhone(number);
+  const isSame = !!phone && parsePhone(again) === phone;
+  // Real money can only be paid out to the two networks that `guessNetwork` knows.
   const isUnreachable = !!phone && mode === 'live' && !guessNetwork(phone);
   const amount = Number(amountText);
   const receiver = name.trim().slice(0, 60);
@@ -63,7 +63,7 @@ export function NumberScreen() {
         onChangeText={setAgain}
         error={again && !isSame ? t.pnMismatch : null}
       />
-      <AmountCard value={amountText} onChange={setAmountText} digits={5} most={MOST_AT_ONCE} tooMuch={t.pnMax} />
+      <AmountCard value={amountText} onChange={setAmountText} maxDigits={5} most={MOST_AT_ONCE} tooMuch={t.pnMax} />
       <Field label={t.payNote} maxLength={120} value={note} onChangeText={setNote} />
       <View style={styles.warning}>
         <Icon name="alert" size={20} color={colors.goldInk} />

@@ -1,4 +1,4 @@
-/** What the user ordered in shops, and what others ordered from them. */
+/** Orders that the user placed in shops, and orders that others placed with the user. */
 import { type Href, router } from 'expo-router';
 import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';

@@ -1,4 +1,4 @@
-/** Where a scanned code leads: who will be paid, what speaks against it, and how much. */
+/** Opens after a scan: shows who will be paid, warnings about them, and the amount. */
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar, UserBadge } from '@/features/people';
@@ -21,10 +21,10 @@ import { type PayCode, type PayWarning, reportPayment, resolvePayCode } from '..
 import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import type { Payment } from '../payments';
 import { AmountCard } from './AmountCard';
-import { isBlocked, isScanned, needsYes } from './payCodeRules';
-import { payPerson, whyNot } from './payPerson';
+import { isBlocked, isPaymentCode, needsConfirmation } from './payCodeRules';
+import { chatErrorText, payPerson } from './payPerson';
 
-/** `code`: of 12 signs, or the id of a person. */
+/** `code` is a payment code of 12 characters or a user id. */
 export function PayConfirmScreen({ code }: { code: string }) {
   const { t } = useI18n();
   const ask = useCallback(async () => (code ? resolvePayCode(code) : null), [code]);
@@ -57,22 +57,22 @@ function Form({ found, onPaid }: { found: PayCode; onPaid: (payment: Payment) =>
   const [note, setNote] = useState('');
   const [isSure, setSure] = useState(false);
   const amount = fixed ?? Number(amountText);
-  const isReady = amount >= LEAST_PAYMENT && amount <= MOST_PAYMENT && (isSure || !needsYes(warnings));
+  const isReady = amount >= LEAST_PAYMENT && amount <= MOST_PAYMENT && (isSure || !needsConfirmation(warnings));
 
   const start = () =>
     run(async () => {
       const said = note.trim();
       const { id, name, shop } = owner;
-      if (shop && !isScanned(found.code)) {
-        // The chat is where the buyer later says that it arrived.
+      if (shop && !isPaymentCode(found.code)) {
+        // Protected payments need a chat, in which the buyer later confirms receipt.
         const transfer = { id, name, amount, note: said, protect: true, onDone: onPaid };
-        return payPerson(transfer, t).catch((error) => showAlert('', whyNot(error, t)));
+        return payPerson(transfer, t).catch((error) => showAlert('', chatErrorText(error, t)));
       }
       pay({
         kind: 'p2p',
         amount,
         payee: id,
-        details: { ...(isScanned(found.code) && { pc: found.code }), ...(said && { note: said }) },
+        details: { ...(isPaymentCode(found.code) && { pc: found.code }), ...(said && { note: said }) },
         title: t.sendMoneyTo(name),
         to: name,
         onDone: onPaid,
@@ -114,7 +114,7 @@ function Form({ found, onPaid }: { found: PayCode; onPaid: (payment: Payment) =>
             </View>
           )}
           <Text style={styles.free}>{t.payFreeFee}</Text>
-          {needsYes(warnings) && (
+          {needsConfirmation(warnings) && (
             <Tap
               role="checkbox"
               aria-checked={isSure}
@@ -150,7 +150,7 @@ interface Said {
   text: string;
 }
 
-/** Undefined for a word that this version does not know. */
+/** Undefined for a warning that this version of the app does not know. */
 function warningOf(word: PayWarning, t: Dictionary): Said | undefined {
   switch (word) {
     case 'self':

@@ -4,13 +4,13 @@ import { rememberLink } from '@/foundation/links/deferredLink';
 import { useSession } from '@/session/SessionProvider';
 
 interface PayLinkProps {
-  /** Of 12 signs, or the id of a person. */
+  /** Payment code of 12 characters, or a user id. */
   code: string;
-  /** The address, which opens again once somebody has signed in. */
+  /** Path of this link, which opens again after sign-in. */
   path: string;
 }
 
-/** The screen that opens for a payment link. */
+/** Screen that opens for a payment link. */
 export function PayLink({ code, path }: PayLinkProps) {
   const { ready, user } = useSession();
   const isLost = ready && !user;

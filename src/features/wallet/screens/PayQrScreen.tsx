@@ -1,4 +1,4 @@
-/** The code by which anybody pays the user, and codes that serve one sale. */
+/** The user's permanent payment code as a QR code, and codes for a single sale. */
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
@@ -21,7 +21,7 @@ import { AmountCard } from './AmountCard';
 import { loaderOf, useTabData } from './tabData';
 
 const QR_SIZE = 220;
-/** Half an hour, less the time that the answer may have taken. */
+/** Sale codes are valid for half an hour. The difference allows for a slow response. */
 const SALE_MS = 1_795_000;
 const LONGEST_NOTE = 80;
 
@@ -31,7 +31,7 @@ const changeCode = loaderOf('payCode', newPayCode);
 interface Sale {
   code: string;
   amount: number;
-  /** In ms. */
+  /** Expiry time in ms since the epoch. */
   until: number;
 }
 
@@ -175,7 +175,7 @@ const styles = StyleSheet.create({
   name: { fontFamily: fonts.display, fontSize: fs(22), lineHeight: fs(28), color: colors.ink, textAlign: 'center' },
   amount: { fontFamily: fonts.display, fontSize: fs(32), lineHeight: fs(40), color: colors.ink },
   detail: { fontFamily: fonts.bodyMedium, fontSize: fs(15.5), color: colors.muted },
-  // White in the dark as well: cameras read dark on light.
+  // White in dark mode too, because cameras need a dark code on a light background.
   code: {
     alignItems: 'center',
     justifyContent: 'center',

@@ -10,13 +10,13 @@ import { inOrder } from '@/i18n/inOrder';
 interface PriceListProps<T> {
   title: string;
   offers: readonly T[];
-  /** What else to know of an offer. */
+  /** Further details of an offer, such as its validity. */
   detailOf?: (offer: T) => string;
   chosen: T | undefined;
   onChoose: (offer: T) => void;
 }
 
-/** One of several offers. Their prices are examples, and that is said. */
+/** Radio list of offers. A note says that the prices are examples. */
 export function PriceList<T extends { name: string; price: number }>(props: PriceListProps<T>) {
   const { title, offers, detailOf, chosen, onChoose } = props;
   const { t, lang } = useI18n();

@@ -1,4 +1,4 @@
-/** Sends money to a person of the app, or asks them for it. Either way it ends in the chat with them. */
+/** Sends money to another user or requests it from them. Ends in the chat with them. */
 import { router, useIsFocused } from 'expo-router';
 import { useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -21,7 +21,7 @@ import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import { AmountCard } from './AmountCard';
 import { grouped } from './grouped';
 import { ownRequest } from './ownRequest';
-import { payPerson, whyNot } from './payPerson';
+import { chatErrorText, payPerson } from './payPerson';
 
 const QUICK = [1000, 2000, 5000, 10_000, 25_000].map((value) => ({ value, text: grouped(value) }));
 
@@ -32,11 +32,11 @@ interface Person {
 }
 
 interface SendScreenProps {
-  /** The user id of somebody who is chosen already. */
+  /** User id of a preselected person. */
   to?: string;
-  /** Asks for money instead. */
+  /** Requests money instead of sending it. */
   isRequest: boolean;
-  /** The money waits until the buyer has what was bought. */
+  /** Holds the money until the buyer confirms receipt. */
   isProtected: boolean;
 }
 
@@ -53,7 +53,7 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
   const [note, setNote] = useState('');
   const { busy, run } = useOneAtATime();
   const amount = Number(amountText);
-  /** Somebody was chosen here, so the way back leads to the others. */
+  /** The user picked the person on this screen, so going back returns to the picker. */
   const hasChosen = !!person && !to;
   const chooseAgain = () => setPerson(undefined);
   useBack(useIsFocused() && hasChosen, chooseAgain);
@@ -83,7 +83,7 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
     toChat(conv);
   };
   const send = async ({ id, name }: Person) => {
-    // A shop is paid with protection alone.
+    // Shops can only be paid with buyer protection.
     const protect = isProtected || (await isShop(id));
     await payPerson({ id, name, amount, note: note.trim(), protect, onClose: toChat }, t);
   };
@@ -92,7 +92,7 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
       try {
         await (isRequest ? ask : send)(person!);
       } catch (error) {
-        showAlert('', whyNot(error, t));
+        showAlert('', chatErrorText(error, t));
       }
     });
 

@@ -1,4 +1,4 @@
-/** The mobile money on which the user is paid. */
+/** Sets the mobile-money number on which the user is paid. */
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -12,7 +12,7 @@ import { useI18n } from '@/i18n/engine';
 import { useSession } from '@/session/SessionProvider';
 import { loadWallet, saveWallet } from '../account';
 import { NetworkChoice } from '../NetworkChoice';
-import { guessNetwork, type Network, readNumber } from '../networks';
+import { guessNetwork, type Network, parsePhone } from '../networks';
 import { usePaymentsMode } from '../usePaymentsMode';
 import { asTyped, NumberField } from './NumberField';
 import { loaderOf } from './tabData';
@@ -25,11 +25,11 @@ export function SetupScreen() {
   const { busy, run } = useOneAtATime();
   const [typed, setTyped] = useState<string>();
   const [chosen, setChosen] = useState<Network>();
-  // The account's own number is only offered once it is certain that no other one was set.
+  // Suggests the account's own number only once the server has confirmed that no other one is set.
   const stored = wallet === undefined ? '' : (wallet?.momo_phone ?? user?.phone ?? '');
   const number = typed ?? asTyped(stored);
   const network = chosen ?? wallet?.momo_network ?? guessNetwork(number) ?? 'mtn';
-  const phone = readNumber(number);
+  const phone = parsePhone(number);
 
   const type = (text: string) => {
     setTyped(text);
@@ -49,7 +49,7 @@ export function SetupScreen() {
 
   return (
     <SettingsPage title={t.myMobileMoney}>
-      {/* Real money is taken from the account's own number. */}
+      {/* The hint says that payments also come from this number, which is only true in test mode. */}
       {mode === 'test' && <Body>{t.walletSetupHint}</Body>}
       <NetworkChoice label={t.receiveOn} value={network} onChange={setChosen} />
       <NumberField label={t.mobileMoneyNumber} autoFocus value={number} onChangeText={type} />

@@ -1,4 +1,4 @@
-/** Asks others for their share of a bill that the user has paid. */
+/** Requests from others their share of a bill that the user has paid. */
 import { useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { chatWith, PeoplePicker, usePeople } from '@/features/people';
@@ -19,11 +19,11 @@ const MOST_PEOPLE = 30;
 
 interface Share {
   amount: number;
-  /** With the user. */
+  /** Number of people who share, including the user. */
   people: number;
 }
 
-/** Rounded up, so that the user does not pay for the rest. */
+/** Rounded up, so that the user does not pay the remainder. */
 const shareOf = (total: number, others: number): Share => ({
   amount: others ? Math.ceil(total / (others + 1)) : 0,
   people: others + 1,
@@ -38,7 +38,7 @@ export function SplitScreen() {
   const [chosen, setChosen] = useState<string[]>([]);
   const [totalText, setTotalText] = useState('');
   const [note, setNote] = useState('');
-  /** The share that some people were already asked for. A retry asks the others for the same. */
+  /** The share in the requests already sent. A retry sends the same share to the remaining people. */
   const [asked, setAsked] = useState<Share>();
   const { busy, run } = useOneAtATime();
   const total = Number(totalText);

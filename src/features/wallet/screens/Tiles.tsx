@@ -8,18 +8,18 @@ export interface Tile {
   label: string;
   icon?: IconName;
   emoji?: string;
-  /** Six digits; else the app's own colour. */
+  /** Hex colour with six digits. Defaults to the app's primary colour. */
   color?: string;
   onPress: () => void;
 }
 
 const HEX = /^#[\da-f]{6}$/i;
 
-/** A word that a quarter of a small phone's width doesn't hold. Cyrillic letters are wider. */
+/** Matches words that are too long for a quarter of a small phone's width. Cyrillic letters are wider. */
 const TOO_LONG = /[^\s-]{12}|[\u0400-\u04ff]{9}/;
 const isLong = ({ label }: Tile) => TOO_LONG.test(label);
 
-/** What can be opened, four to a row; three in languages with long words. */
+/** Grid of entries to open, four per row, or three in languages with long words. */
 export const Tiles = ({ tiles }: { tiles: readonly Tile[] }) => (
   <View style={styles.grid}>
     {tiles.map(({ key, label, icon, emoji, color, onPress }) => (

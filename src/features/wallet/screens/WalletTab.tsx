@@ -1,4 +1,4 @@
-/** The front door of the wallet: the user's own mobile money, all that can be paid, and what was. */
+/** Home screen of the wallet: the user's mobile-money account, everything that can be paid, and past payments. */
 import { type Href, router } from 'expo-router';
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -26,7 +26,7 @@ const askWallet = loaderOf('wallet', loadWallet);
 const askPayments = loaderOf('payments', myPayments);
 const askApps = loaderOf('apps', miniApps);
 
-/** A pull that was seen, however slow the network is. */
+/** Shows the refresh spinner for a fixed time, however slow the network is. */
 const REFRESHING_MS = 800;
 
 const go = (path: string) => router.push(path as Href);

@@ -1,5 +1,5 @@
-/** What can be bought for a phone: credit and data, of four operators. */
-import { localDigits, readNumber } from '../networks';
+/** Airtime and data bundles of four operators. */
+import { localDigits, parsePhone } from '../networks';
 
 export const OPERATORS = {
   mtn: { label: 'MTN', color: '#FFCC00' },
@@ -12,7 +12,7 @@ export type Operator = keyof typeof OPERATORS;
 
 export const AIRTIME_AMOUNTS = [100, 200, 500, 1000, 2000, 5000, 10_000];
 
-/** Examples: the real ones come with the payment company. */
+/** Example prices. The payment provider will supply the real ones. */
 export const BUNDLES = [
   { name: '500 MB', days: 1, price: 250 },
   { name: '1.5 GB', days: 3, price: 500 },
@@ -21,7 +21,7 @@ export const BUNDLES = [
   { name: '30 GB', days: 30, price: 10_000 },
 ];
 
-/** Undefined for numbers that no operator is known by. */
+/** Undefined for numbers whose prefix belongs to none of these operators. */
 export function guessOperator(typed: string): Operator | undefined {
   const local = localDigits(typed);
   if (local.length !== 9) return undefined;
@@ -31,8 +31,11 @@ export function guessOperator(typed: string): Operator | undefined {
   return /^(62|2)/.test(local) ? 'camtel' : undefined;
 }
 
-/** The E.164 form of a typed number; null when it is none. Fixed lines hold no mobile money, but they take credit. */
-export function readLine(typed: string): string | null {
+/**
+ * Parses a typed number to E.164; null if invalid. Accepts landlines,
+ * which have no mobile money but can receive airtime.
+ */
+export function parsePhoneOrLandline(typed: string): string | null {
   const [, fixed] = /^(?:\+?237)?(2\d{8})$/.exec(typed.replace(/[^\d+]/g, '')) ?? [];
-  return fixed ? `+237${fixed}` : readNumber(typed);
+  return fixed ? `+237${fixed}` : parsePhone(typed);
 }

@@ -2,9 +2,9 @@
 export interface Biller {
   name: string;
   emoji: string;
-  /** By what it knows its customers: a contract, or the decoder of a television. */
+  /** What identifies a customer: a contract number, or the number of the TV decoder. */
   knownBy: 'contract' | 'decoder';
-  /** Examples: the real ones come with the payment company. */
+  /** Example prices. The payment provider will supply the real ones. */
   plans?: readonly { name: string; price: number }[];
 }
 
@@ -29,6 +29,6 @@ export type BillerKey = keyof typeof BILLERS;
 
 export const isBiller = (key: string | undefined): key is BillerKey => !!key && Object.hasOwn(BILLERS, key);
 
-/** The amount due at a test company. */
-export const pretendedBill = (reference: string): number =>
+/** The amount due in test mode, derived from the contract number. */
+export const testBill = (reference: string): number =>
   2500 + (Number(reference.replace(/\D/g, '').slice(-4)) % 40) * 500;

@@ -1,4 +1,4 @@
-/** What the history says of a payment. */
+/** Texts for a payment in the payment history. */
 import type { Dictionary } from '@/i18n/en';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { escrowShown } from '../escrows';
@@ -23,7 +23,7 @@ export function historyTitle({ kind, details, incoming, other_name, mini_app }: 
   }
 }
 
-/** Empty for what is simply paid. */
+/** Empty for a completed payment. */
 export function historyStatus({ status, escrow_state }: PastPayment, t: Dictionary): string {
   if (escrowShown(escrow_state) === 'held') return t.escrowStateHeld;
   if (escrow_state === 'disputed') return t.escrowStateDisputed;

@@ -8,11 +8,14 @@ interface Transfer extends Pick<PayRequest, 'amount' | 'protect' | 'onDone'> {
   id: string;
   name: string;
   note: string;
-  /** The sheet was closed, whether or not something was paid. */
+  /** Called when the sheet closes, whether or not a payment was made. */
   onClose?: (conv: string) => void;
 }
 
-/** Asks for money to a person of the app; the chat with them tells of it. Rejects when there can be no such chat. */
+/**
+ * Opens the payment sheet for another user; a message in the chat with
+ * them announces the payment. Rejects when that chat can't be created.
+ */
 export async function payPerson({ id, name, note, protect, onClose, ...rest }: Transfer, t: Dictionary): Promise<void> {
   const conv = await chatWith(id);
   pay({
@@ -25,11 +28,11 @@ export async function payPerson({ id, name, note, protect, onClose, ...rest }: T
     to: name,
     protect,
     askWhat: protect,
-    tellUnpaid: true,
+    announceUnpaid: true,
     onClose: () => onClose?.(conv),
     ...rest,
   });
 }
 
-export const whyNot = (error: unknown, t: Dictionary): string =>
+export const chatErrorText = (error: unknown, t: Dictionary): string =>
   isUnknownBlocked(error) ? t.unknownBlockedYou : t.actionFailed;

@@ -39,12 +39,12 @@ const tap = async (role: 'button' | 'checkbox', name: string | RegExp) => {
   const target = await screen.findByRole(role, { name });
   await act(async () => {
     fireEvent.click(target);
-    // A tap comes twice when the hand is nervous.
+    // Taps every button twice, as users do by accident.
     if (role === 'button') fireEvent.click(target);
   });
 };
 
-/** All that the user asked others for: amount, number and purpose. */
+/** Amount, number and purpose of every request that the user sent. */
 async function asked() {
   const chats = await Promise.all((await myChats()).map(({ conversation_id }) => loadMessages(conversation_id)));
   return chats
@@ -77,7 +77,7 @@ afterEach(async () => {
   jest.restoreAllMocks();
 });
 
-test('Everybody is asked once for their share of a bill, also when somebody could not be reached at first', async () => {
+test('Everyone gets one request for their share of a bill, even when some requests must be retried', async () => {
   render(<ExpoRoot context={app} location="/wallet/split" />);
   await type('Total of the bill', '1000');
   for (const name of [/Ben/, /Rose/, /Zoé/]) await tap('checkbox', name);
@@ -97,7 +97,7 @@ test('Everybody is asked once for their share of a bill, also when somebody coul
   expect(await asked()).toEqual(Array(3).fill([250, '+237655000001', 'Bill split: total 1,000 FCFA']));
 });
 
-test('Money is only ever asked for on the number that the user has set', async () => {
+test('Payment requests only ever name the number that the user has set', async () => {
   const refused = new Response('{}', { status: 400 });
   network.disturb((address) => (address.includes('wallet_profiles') ? refused : undefined));
   const { unmount } = render(<ExpoRoot context={app} location="/wallet/setup" />);

@@ -1,10 +1,10 @@
 import { stringsFor } from '@/i18n/engine';
 import type { PastPayment } from '../history';
 import type { PayWarning } from '../payCodes';
-import { guessOperator, readLine } from './airtime';
-import { pretendedBill } from './billers';
+import { guessOperator, parsePhoneOrLandline } from './airtime';
+import { testBill } from './billers';
 import { historyStatus, historyTitle } from './historyTexts';
-import { isBlocked, needsYes } from './payCodeRules';
+import { isBlocked, needsConfirmation } from './payCodeRules';
 
 test.each([
   ['677 12 34 56', 'mtn', '+237677123456'],
@@ -13,13 +13,13 @@ test.each([
   ['620123456', 'camtel', '+237620123456'],
   ['222 23 45 67', 'camtel', '+237222234567'],
   ['600123456', undefined, '+237600123456'],
-  // One digit too few or too many would name somebody else.
+  // A number with a missing or extra digit could belong to somebody else.
   ['67712345', undefined, null],
   ['0677123456', undefined, null],
   ['+237 677 12 34 5', undefined, null],
   ['+33 6 12 34 56 78', undefined, '+33612345678'],
 ])('credit for "%s" goes to the right operator and number', (typed, operator, phone) => {
-  expect([guessOperator(typed), readLine(typed)]).toEqual([operator, phone]);
+  expect([guessOperator(typed), parsePhoneOrLandline(typed)]).toEqual([operator, phone]);
 });
 
 test.each<[PayWarning[], 'pay' | 'ask' | 'refuse']>([
@@ -31,12 +31,12 @@ test.each<[PayWarning[], 'pay' | 'ask' | 'refuse']>([
   [['reported', 'used'], 'refuse'],
   [['frozen', 'new_account', 'first_payment'], 'refuse'],
   [['something newer' as PayWarning], 'pay'],
-])('after the warnings %j a scanned person is paid as it is safe', (warnings, outcome) => {
-  expect(isBlocked(warnings) ? 'refuse' : needsYes(warnings) ? 'ask' : 'pay').toBe(outcome);
+])('the warnings %j decide whether a scanned person can be paid', (warnings, outcome) => {
+  expect(isBlocked(warnings) ? 'refuse' : needsConfirmation(warnings) ? 'ask' : 'pay').toBe(outcome);
 });
 
-test('a pretended bill depends on the last digits of the contract', () => {
-  expect(['200 120 039', '0040', '12', ''].map(pretendedBill)).toEqual([22_000, 2500, 8500, 2500]);
+test('the bill in test mode depends on the last digits of the contract number', () => {
+  expect(['200 120 039', '0040', '12', ''].map(testBill)).toEqual([22_000, 2500, 8500, 2500]);
 });
 
 const payment: PastPayment = {
@@ -63,7 +63,7 @@ test.each<[Partial<PastPayment>, string, string]>([
   [{ kind: 'bill', details: { billerName: 'ENEO' }, status: 'cancelled' }, 'ENEO', 'Failed'],
   [{ kind: 'tontine', details: {}, status: 'refunded', escrow_state: 'refunded' }, 'Tontines', 'Refunded'],
   [{ kind: 'miniapp', mini_app: 'Taxi', other_name: null }, 'Taxi', ''],
-])('the history tells of %j', (fields, title, status) => {
+])('the payment history describes %j', (fields, title, status) => {
   const t = stringsFor('en');
   const told = { ...payment, ...fields };
   expect([historyTitle(told, t), historyStatus(told, t)]).toEqual([title, status]);

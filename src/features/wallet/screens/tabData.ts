@@ -1,6 +1,6 @@
 /**
- * What the wallet shows of the backend. A copy on the device brings it back at once, also without a network; it leaves with
- * the account.
+ * Wallet data from the backend, cached on the device so that the wallet
+ * opens at once, even offline. The cache is deleted at sign-out.
  */
 import { useEffect } from 'react';
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
@@ -11,11 +11,11 @@ import type { PastPayment } from '../history';
 import type { MiniApp } from '../miniApps';
 
 interface TabData {
-  /** Null: none was set up yet. */
+  /** Null: the user has not set up a wallet. */
   wallet?: Wallet | null;
   payments?: readonly PastPayment[];
   apps?: readonly MiniApp[];
-  /** The user's own, by which anybody can pay them. */
+  /** The user's permanent payment code. */
   payCode?: string;
 }
 
@@ -30,7 +30,7 @@ onActiveUid((uid) => {
 async function recall(): Promise<void> {
   const uid = activeUid();
   const { owner, ...kept } = JSON.parse((await keyValue.getItem(KEY)) ?? '{}');
-  // Whatever was loaded meanwhile is newer.
+  // Data that was loaded in the meantime is newer than the cache.
   if (uid && owner === uid && activeUid() === uid) tabData.set((news) => ({ ...kept, ...news }));
 }
 
@@ -41,7 +41,10 @@ export function useTabData(): TabData {
   return tabData.use();
 }
 
-/** Asks for one part of it and keeps the answer. Rejects without one; the part then stays as it was. */
+/**
+ * Returns a function that loads one part of the data and caches it. That function rejects when the request fails, and
+ * the part keeps its old value.
+ */
 export const loaderOf =
   <Part extends keyof TabData>(part: Part, ask: () => Promise<TabData[Part]>) =>
   async (): Promise<void> => {

@@ -6,7 +6,7 @@ export interface Drawing {
   size: number;
   color: string;
   strokeWidth: number;
-  /** Turns round where the language runs from right to left. */
+  /** Mirrored in right-to-left languages. */
   isDirected: boolean;
 }
 

@@ -1,8 +1,8 @@
-/** The browser's own drawing: lists hold hundreds, and a component for each of its parts takes several times as long. */
+/** Plain SVG elements: lists hold hundreds of icons, and a component for each part takes several times as long. */
 import type { Drawing } from './drawing';
 
 const sheet = document.createElement('style');
-// The page turns without a new drawing.
+// This rule mirrors the icons without a rerender.
 sheet.textContent = ':root[dir=rtl] .icon-directed{transform:scaleX(-1)}';
 document.head.append(sheet);
 

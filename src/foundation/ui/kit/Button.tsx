@@ -9,7 +9,7 @@ interface ButtonProps {
   onPress?: () => void;
   variant?: 'primary' | 'ghost';
   disabled?: boolean;
-  /** What it started is still on its way: it shows a spinner and takes no taps. */
+  /** The button's action is in progress. The button shows a spinner and ignores taps. */
   busy?: boolean;
 }
 
@@ -40,7 +40,7 @@ export function Button({ label, icon, onPress, variant = 'primary', disabled = f
 
 const styles = StyleSheet.create({
   button: {
-    // Grows instead of cutting a long label in a large text size.
+    // The button grows, so that a long label in a large text size is not cut off.
     minHeight: 56,
     paddingHorizontal: space(5),
     paddingVertical: space(2),
@@ -54,7 +54,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.85 },
   disabled: { opacity: 0.45 },
   label: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.primary, textAlign: 'center' },
-  // The label keeps the button's size and name.
+  // The hidden label keeps the button's size and its name for screen readers.
   unseen: { opacity: 0 },
   onFill: { color: colors.white },
 });

@@ -6,7 +6,7 @@ import { colors } from '../theme';
 
 export const DISC = 46;
 
-/** The face of the composer's main button. */
+/** The visible part of the composer's main button. */
 export function Disc({ icon }: { icon: IconName }) {
   return (
     <View style={styles.disc}>

@@ -11,7 +11,7 @@ export interface FieldProps extends TextInputProps {
   ref?: Ref<TextInput>;
 }
 
-/** One labelled line of input. All that it does not know goes to the text input. */
+/** A labelled input line. Passes all other props to the text input. */
 export function Field({ label, prefix, error, style, onFocus, onBlur, ...input }: FieldProps) {
   const [focused, handlers] = useFocused({ onFocus, onBlur });
   const isPhone = input.keyboardType === 'phone-pad';
@@ -32,13 +32,13 @@ export function Field({ label, prefix, error, style, onFocus, onBlur, ...input }
           style={[styles.input, style]}
         />
       </View>
-      {/* Stands there before the error does: screen readers announce only what changes inside a region they know. */}
+      {/* Always rendered, because screen readers announce only changes inside an existing live region. */}
       <View aria-live="polite">{!!error && <Text style={styles.error}>{error}</Text>}</View>
     </View>
   );
 }
 
-/** A phone number runs from left to right in every language, its dialling code first. A browser goes by `dir`. */
+/** A phone number reads from left to right in every language. The phone uses this style, and browsers use `dir`. */
 const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({
@@ -66,7 +66,7 @@ const styles = StyleSheet.create({
     fontFamily: fonts.bodySemi,
     fontSize: fs(18),
     color: colors.ink,
-    // The row shows the focus.
+    // The row shows the focus instead.
     outlineWidth: 0,
   },
   error: { fontFamily: fonts.bodyMedium, fontSize: fs(14), color: colors.danger, marginTop: 6 },

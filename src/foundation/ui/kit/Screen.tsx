@@ -7,7 +7,7 @@ import { colors } from '../theme';
 interface ScreenProps {
   children?: ReactNode;
   scroll?: boolean;
-  /** Keeps the content in a centred column where the window is wider than a phone. */
+  /** Limits the content to a centred column in windows wider than a phone. */
   narrow?: boolean;
 }
 

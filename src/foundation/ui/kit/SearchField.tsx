@@ -7,16 +7,16 @@ import { IconButton } from './IconButton';
 
 interface SearchFieldProps {
   ref?: Ref<TextInput>;
-  /** Stands in the empty field, and is what the screen reader says. */
+  /** The placeholder, and the text for the screen reader. */
   label: string;
   value: string;
   onChange: (text: string) => void;
   onFocusChange?: (isFocused: boolean) => void;
-  /** The keyboard's search key. */
+  /** Called by the keyboard's search key. */
   onSubmit?: () => void;
 }
 
-/** Over a list: narrows it down while somebody types. */
+/** The search field above a list, which filters while the user types. */
 export function SearchField({ ref, label, value, onChange, onFocusChange, onSubmit }: SearchFieldProps) {
   const { t } = useI18n();
   const [focused, setFocused] = useState(false);
@@ -68,9 +68,9 @@ const styles = StyleSheet.create({
     fontFamily: fonts.body,
     fontSize: fs(16),
     color: colors.ink,
-    // The field shows the focus.
+    // The frame shows the focus instead.
     outlineWidth: 0,
-    // A browser cuts a long label off in the middle of a letter; the phone shortens it by itself.
+    // A browser would cut off a long placeholder in the middle of a letter. The phone shortens it by itself.
     ...({ textOverflow: 'ellipsis' } as object),
   },
 });

@@ -3,27 +3,27 @@ import { type GestureResponderEvent, Pressable, type PressableProps } from 'reac
 import './focusRing';
 import { isSecondTap } from './secondTap';
 
-// The browser waits 50 ms before it shows a press unless told otherwise; the phone never waits.
-const atOnce = { delayPressIn: 0 };
+// The browser shows a press only after 50 ms, unless this is 0. The phone has no delay.
+const noPressDelay = { delayPressIn: 0 };
 
-/** The one that was pressed last. */
-let pressed: object | null = null;
+/** The `Tap` that was pressed last. */
+let lastPressed: object | null = null;
 
-/** Whether this press is the second half of a double tap whose first half met something else. */
+/** Whether this press is the second half of a double tap whose first half hit another element. */
 export function isStray(self: object, event: GestureResponderEvent): boolean {
-  if (isSecondTap(event) && pressed !== self) return true;
-  pressed = self;
+  if (isSecondTap(event) && lastPressed !== self) return true;
+  lastPressed = self;
   return false;
 }
 
-/** Called when another screen opens: the second half of a double tap must not open it once more. */
+/** Called when another screen opens, so that the second half of a double tap does not open it again. */
 export function forgetPress(): void {
-  pressed = null;
+  lastPressed = null;
 }
 
 /**
- * The one thing in the app that can be tapped: a `Pressable` that answers within a frame and shows keyboard focus. Whoever taps
- * twice means what was there at first, so the second tap does nothing to what has come under the finger since.
+ * The base of everything in the app that can be tapped: a `Pressable` that reacts within a frame and shows the
+ * keyboard focus. It ignores the second half of a double tap if this element has only just appeared under the finger.
  */
 export function Tap({ onPress, ...props }: PressableProps) {
   const self = useRef(null);
@@ -33,8 +33,8 @@ export function Tap({ onPress, ...props }: PressableProps) {
   const { 'aria-pressed': isPressed } = props as { 'aria-pressed'?: boolean };
   return (
     <Pressable
-      {...atOnce}
-      // Screen readers on phones know no pressed buttons, only selected ones; browsers look at the other.
+      {...noPressDelay}
+      // Screen readers on phones know only selected buttons. Browsers use `aria-pressed`.
       accessibilityState={isPressed === undefined ? undefined : { selected: isPressed }}
       {...props}
       onPress={onPress && press}

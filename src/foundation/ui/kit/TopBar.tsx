@@ -7,15 +7,15 @@ import { IconButton } from './IconButton';
 
 export interface TopBarProps {
   title: string;
-  /** Where the way back leads to an earlier step of the same screen. */
+  /** For screens where the back button leads to an earlier step of the same screen. */
   onBack?: () => void;
-  /** In a window over the screen, which is closed rather than left. */
+  /** For a window over the screen: shows a close button instead of the back button. */
   closes?: boolean;
   /** Buttons at the end of the bar. */
   children?: ReactNode;
 }
 
-/** Over every screen that was opened from another one: the way back, and where one is. */
+/** The bar of every screen that was opened from another one, with a back button and the title. */
 export function TopBar({ title, onBack = goBack, closes, children }: TopBarProps) {
   const { t } = useI18n();
   return (

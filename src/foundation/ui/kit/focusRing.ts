@@ -1,2 +1,2 @@
-// The phone marks the control that a keyboard or a switch has reached by itself.
+// The phone marks the focused control by itself.
 export {};

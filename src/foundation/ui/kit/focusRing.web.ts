@@ -1,6 +1,6 @@
 import { colors } from '../theme';
 
-// `:where` weighs nothing, so a control that shows its focus in its own way only sets its own outline.
+// `:where` has no specificity, so a control can show its focus in its own way by setting an outline.
 const rule = `:where(:focus-visible){outline:2px solid ${colors.primary};outline-offset:2px}`;
 
 const sheet = document.createElement('style');

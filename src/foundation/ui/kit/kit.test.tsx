@@ -20,7 +20,7 @@ test('a disabled button says so and cannot be pressed', () => {
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 
-test('the second half of a double tap does nothing to the button that has come in place of the first', () => {
+test('the second half of a double tap does not press a button that has replaced the first one', () => {
   const pressed: string[] = [];
   const button = (label: string) => <Button key={label} label={label} onPress={() => pressed.push(label)} />;
   const { rerender } = render(button('Save'));
@@ -34,7 +34,7 @@ test('the second half of a double tap does nothing to the button that has come i
   expect(pressed).toEqual(['Save', 'Save', 'Delete']);
 });
 
-test('a field announces its error where it stood silent before, and hands events on', () => {
+test('a field announces its error in a live region that was there before, and forwards events', () => {
   const onFocus = jest.fn();
   const field = (more?: Partial<ComponentProps<typeof Field>>) => <Field label="Phone" onFocus={onFocus} {...more} />;
   const { container, rerender } = render(field());
@@ -47,7 +47,7 @@ test('a field announces its error where it stood silent before, and hands events
   expect(onFocus).toHaveBeenCalledTimes(1);
 });
 
-test('beside its own menu a screen hides its way back, and nothing else', () => {
+test('a screen beside its own menu hides only its back button', () => {
   render(
     <HideBackContext value={true}>
       <IconButton icon="back" label="Back" />
@@ -57,7 +57,7 @@ test('beside its own menu a screen hides its way back, and nothing else', () => 
   expect(screen.getAllByRole('button').map((button) => button.getAttribute('aria-label'))).toEqual(['Close']);
 });
 
-test.each(['gone', 'toString'])('an icon that is not drawn ("%s") still takes its place', (name) => {
+test.each(['gone', 'toString'])('an unknown icon ("%s") still takes up its space', (name) => {
   const { container } = render(<Icon name={name as IconName} size={30} />);
   const svg = container.querySelector('svg');
   expect([svg?.getAttribute('width'), svg?.getAttribute('height'), svg?.querySelector('path')]).toEqual([
@@ -67,7 +67,7 @@ test.each(['gone', 'toString'])('an icon that is not drawn ("%s") still takes it
   ]);
 });
 
-test('icons that follow the reading direction turn round with it, others stay', () => {
+test('only icons that point along the reading direction are mirrored with it', () => {
   const { container } = render([<Icon key="1" name="back" />, <Icon key="2" name="clock" />]);
   const turn = (on: boolean) => {
     act(() => void layoutDirection.setRightToLeft(on));

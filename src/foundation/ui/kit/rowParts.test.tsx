@@ -5,11 +5,11 @@ import { Tap } from './Tap';
 const heard: string[] = [];
 const log = (what: string) => () => void heard.push(what);
 
-/** All that a browser tells when a finger or a mouse has been down on something for so long, perhaps moving away. */
+/** Fires all the events of a browser for a press that lasts `ms` milliseconds and may move away. */
 function press(name: string, ms: number, { moved = 0, ...how }: { moved?: number; pointerType?: string } = {}) {
   const on = screen.getByText(name);
   const at = { isPrimary: true, button: 0, pointerType: 'mouse', clientX: 5, clientY: 5, ...how };
-  // Jest's browser knows the names of these events, but not what they carry.
+  // The test's DOM knows the names of these events, but not their properties.
   const emit = (event: Event, more?: object) => fireEvent(on, Object.assign(event, at, more));
   emit(createEvent.pointerDown(on));
   if (moved) emit(createEvent.pointerMove(on), { clientX: 5 + moved });
@@ -21,7 +21,7 @@ function press(name: string, ms: number, { moved = 0, ...how }: { moved?: number
   return heard.splice(0).join(' ');
 }
 
-test('a row hears each press once: a short one, a long one, or the wish for the menu', () => {
+test('a row reports each gesture once: a press, a long press or a right click', () => {
   jest.useFakeTimers();
   const menu = { onContextMenu: (event: Event) => event.defaultPrevented || heard.push('menu') };
   render(

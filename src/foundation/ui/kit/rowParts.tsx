@@ -1,6 +1,6 @@
 /**
- * What the rows of long lists are made of. In the browser each part costs a fraction of the usual one, because it knows no
- * more than rows need: only a `Box` can be measured, and only a `RowTap` touched.
+ * Building blocks for the rows of long lists. In the browser they cost a fraction of the usual components, because
+ * they do only what rows need: only a `Box` reports its layout, and only a `RowTap` reacts to presses.
  */
 import type { ComponentType, ReactNode } from 'react';
 import {
@@ -17,7 +17,7 @@ import { LONG_PRESS_MS } from './heldPress';
 import { Tap } from './Tap';
 
 interface PartProps<S> {
-  /** One that is made once is also read only once. */
+  /** The browser converts each style object only once, so reuse the same object. */
   style?: StyleProp<S>;
   role?: Role;
   'aria-label'?: string;
@@ -30,19 +30,19 @@ export type RunProps = PartProps<TextStyle>;
 
 export interface WordsProps extends RunProps {
   numberOfLines?: number;
-  /** False for what keeps its size whatever the phone's text size. */
+  /** False for text that ignores the phone's text size. */
   allowFontScaling?: boolean;
 }
 
 export interface RowTapProps extends PartProps<ViewStyle>, Pick<PressableProps, 'accessibilityHint' | 'onPress'> {
   onLongPress: () => void;
-  /** Goes with `style` while a finger is on it. */
+  /** Added to `style` while the row is pressed. */
   pressedStyle?: StyleProp<ViewStyle>;
 }
 
 export const Box: ComponentType<BoxProps> = View;
 export const Words: ComponentType<WordsProps> = Text;
-/** A piece of a text that looks different. */
+/** A part of a text with its own style. */
 export const Run: ComponentType<RunProps> = Text;
 
 export const RowTap = ({ style, pressedStyle, ...props }: RowTapProps) => (

@@ -5,8 +5,8 @@ import { followPress, heldPress } from './heldPress';
 import type { BoxProps, RowTapProps, RunProps, WordsProps } from './rowParts';
 import { isStray } from './Tap';
 
-// How a phone lays out what has no style of its own. `:where` weighs nothing, so every style wins. Texts are not
-// positioned: each positioned element is a layer, which the browser walks through in every frame of a scrolling list.
+// The phone's default layout. `:where` has no specificity, so every other style wins. Texts are not positioned,
+// because each positioned element is a layer that the browser checks in every frame of a scrolling list.
 const rules = `
 :where(.row-box){display:flex;flex-direction:column;align-content:flex-start;flex-shrink:0;min-width:0;min-height:0;
 box-sizing:border-box;position:relative;z-index:0;margin:0;padding:0;border:0 solid;background:none}
@@ -27,7 +27,7 @@ interface Look {
   style?: object;
 }
 
-/** By writing direction, which decides about start and end. */
+/** Cached by writing direction, which decides what `start` and `end` mean. */
 const looks = { ltr: new WeakMap<object, Look>(), rtl: new WeakMap<object, Look>() };
 
 function useLook(part: string, style: Style): Look {
@@ -41,23 +41,25 @@ function useLook(part: string, style: Style): Look {
   return { className: `${part} ${look.className ?? ''}`, style: look.style };
 }
 
-type Tell = NonNullable<BoxProps['onLayout']>;
+type LayoutListener = NonNullable<BoxProps['onLayout']>;
 
-const tells = new WeakMap<Element, Tell>();
+const layoutListeners = new WeakMap<Element, LayoutListener>();
 let observer: ResizeObserver | undefined;
 
-/** The usual way asks every element around a row where it lies, and that for each row. */
-function tellLayout(entries: readonly ResizeObserverEntry[]): void {
+/** The library's own `onLayout` measures all elements around a row, and that for each row. */
+function reportLayout(entries: readonly ResizeObserverEntry[]): void {
   for (const { target } of entries) {
     const { offsetLeft: x, offsetTop: y, offsetWidth: width, offsetHeight: height } = target as HTMLElement;
-    tells.get(target)?.({ nativeEvent: { layout: { x, y, width, height } } } as Parameters<Tell>[0]);
+    layoutListeners.get(target)?.({
+      nativeEvent: { layout: { x, y, width, height } },
+    } as Parameters<LayoutListener>[0]);
   }
 }
 
-const measured = (emit: Tell) => (box: Element | null) => {
+const measured = (emit: LayoutListener) => (box: Element | null) => {
   if (!box) return;
-  observer ??= new ResizeObserver(tellLayout);
-  tells.set(box, emit);
+  observer ??= new ResizeObserver(reportLayout);
+  layoutListeners.set(box, emit);
   observer.observe(box);
   return () => observer!.unobserve(box);
 };
@@ -74,7 +76,9 @@ export function Words({ style, numberOfLines, allowFontScaling: _, ...rest }: Wo
   return createElement('div', { ...rest, ...look, dir: 'auto' });
 }
 
-/** Whatever can be held inside takes that for itself; links and other texts hear no more than a click. */
+/**
+ * Whether the press belongs to this row. Pressable elements inside handle their own; links and texts get only clicks.
+ */
 const isOwn = ({ target, currentTarget }: PointerEvent): boolean =>
   (target as Element).closest('[tabindex]:not(span, [dir])') === currentTarget;
 
@@ -104,11 +108,11 @@ export function RowTap(props: RowTapProps & { onContextMenu?: (event: MouseEvent
         else press(event);
       },
       onContextMenu: (event: MouseEvent) => {
-        // The held finger was heard already.
+        // The long press of this finger was already handled.
         if (heldPress.isFinger) event.preventDefault();
         onContextMenu?.(event);
       },
-      // The browser itself presses a button.
+      // A browser turns Enter on a button into a click.
       onKeyDown: isButton
         ? undefined
         : (event: KeyboardEvent) => {

@@ -1,4 +1,4 @@
-/** What settings pages are made of: cards of rows that lead somewhere, show a value or switch something. */
+/** Building blocks of settings pages: cards of rows that open a screen, show a value or switch something. */
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../icons/Icon';
@@ -22,15 +22,15 @@ interface RowProps {
   icon?: IconName;
   title: string;
   value?: string;
-  /** Without it the row cannot be pressed. */
+  /** Without it, the row can't be pressed. */
   onPress?: () => void;
-  /** Stands at the end in place of the arrow. */
+  /** Replaces the arrow at the end. */
   right?: ReactNode;
-  /** Deletes or ends something. */
+  /** The row deletes or ends something. */
   danger?: boolean;
-  /** The value asks for attention. */
+  /** Highlights the value as a warning. */
   warn?: boolean;
-  /** Given, true or false, it makes the row one of several to choose from. */
+  /** If given, true or false, the row is one of several to choose from. */
   checked?: boolean;
 }
 
@@ -81,7 +81,7 @@ interface ToggleRowProps {
   disabled?: boolean;
 }
 
-/** The whole row is the switch, for the finger and for the screen reader. */
+/** The whole row is the switch, for touch and for the screen reader. */
 export function ToggleRow({ icon, title, hint, value, onChange, disabled = false }: ToggleRowProps) {
   return (
     <Tap
@@ -98,14 +98,14 @@ export function ToggleRow({ icon, title, hint, value, onChange, disabled = false
   );
 }
 
-/** Only the picture of a switch: the control around it is what is pressed and announced. */
+/** Only the visible part of a switch. The control around it handles presses and the screen reader. */
 export const SwitchMark = ({ on }: { on: boolean }) => (
   <View style={[styles.track, on && styles.on]}>
     <View style={styles.thumb} />
   </View>
 );
 
-/** Between two rows. It starts where their texts do; 16 suits rows without icons. */
+/** A line between two rows, aligned with their texts. Rows without icons need an `inset` of 16. */
 export function Sep({ inset = 68 }: { inset?: number }) {
   return <View style={[styles.line, { marginStart: inset }]} />;
 }
@@ -140,7 +140,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.tint,
   },
-  // A text in another script than the layout's still stands where the row begins.
+  // Aligns a text with the start of the row, even if its script runs in the other direction.
   texts: { flex: 1, gap: 2, alignItems: 'flex-start' },
   title: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.ink },
   value: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(14), color: colors.muted },

@@ -10,7 +10,7 @@ export function isSecondTap({ nativeEvent }: GestureResponderEvent): boolean {
   const { detail, pointerType, timeStamp, clientX, clientY } = nativeEvent as unknown as PointerEvent;
   const before = last;
   last = { timeStamp, clientX, clientY };
-  // The browser counts the clicks of a mouse, but not everywhere the taps of a finger.
+  // All browsers count the clicks of a mouse in `detail`, but not all count the taps of a finger.
   if (detail > 1) return true;
   return (
     pointerType === 'touch' &&

@@ -19,7 +19,7 @@ export function Body({ children, style }: FormTextProps) {
   return <Text style={[styles.body, style]}>{children}</Text>;
 }
 
-/** The app's name as a logo. A logo keeps its size whatever the text size. */
+/** The app's name as a logo, which ignores the phone's text size. */
 export function Wordmark({ size = 40 }: { size?: number }) {
   return (
     <Text role="img" aria-label="Ruzuvavi" allowFontScaling={false} style={[styles.wordmark, { fontSize: size }]}>

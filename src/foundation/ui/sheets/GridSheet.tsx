@@ -10,7 +10,7 @@ import { useChoice } from './useChoice';
 export interface GridItem {
   icon: IconName;
   label: string;
-  /** As #RRGGBB: the circle behind the icon is a thin wash of it. */
+  /** As #RRGGBB. The circle behind the icon is a translucent version of it. */
   color: string;
   onPress: () => void;
 }
@@ -25,11 +25,11 @@ interface GridSheetProps {
   visible: boolean;
   onClose: () => void;
   groups: readonly GridGroup[];
-  /** Draws the grid in place, under a composer, instead of in a window. */
+  /** Renders the grid in place, below a composer, instead of in a window. */
   inline?: boolean;
 }
 
-/** A menu of round cells in groups. */
+/** A menu of round buttons in groups. */
 export function GridSheet({ visible, onClose, groups, inline = false }: GridSheetProps) {
   const choose = useChoice(visible, onClose);
   const [listHeight, setListHeight] = useState(0);
@@ -75,8 +75,8 @@ export function GridSheet({ visible, onClose, groups, inline = false }: GridShee
   );
 }
 
-/** Cell colours are made for a light ground. On a dark one the deep ones keep their hue and are lifted into sight. */
-export function onGround(color: string, dark = isDark): string {
+/** Cell colours are designed for a light background. On a dark one, deep colours keep their hue but become brighter. */
+export function brightenOnDark(color: string, dark = isDark): string {
   const parts = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
   const brightest = Math.max(...parts);
   if (!dark || !brightest || brightest >= 200) return color;
@@ -90,7 +90,7 @@ export function onGround(color: string, dark = isDark): string {
 }
 
 function Cell({ item, onPress }: { item: GridItem; onPress: () => void }) {
-  const color = onGround(item.color);
+  const color = brightenOnDark(item.color);
   return (
     <Tap role="button" aria-label={item.label} onPress={onPress} style={styles.cell}>
       {({ pressed }) => (

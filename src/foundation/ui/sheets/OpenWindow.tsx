@@ -19,16 +19,18 @@ import type { SheetWindowProps } from './SheetWindow';
 
 const OPENING = { duration: 280, easing: Easing.out(Easing.cubic) };
 const CLOSING = { duration: CLOSING_MS, easing: Easing.out(Easing.quad) };
-/** How far or how fast (points, points per second) a finger pulls the sheet down to close it. */
-const FAR = 90;
-const FAST = 800;
-/** How far a panel moves while it appears beside what was pressed. */
+/** Distance (points) or speed (points per second) from which pulling the sheet down closes it. */
+const CLOSE_DISTANCE = 90;
+const CLOSE_SPEED = 800;
+/** How far a panel moves while it appears beside the pressed element. */
 const RISE = 6;
 
-/** Width of a sheet on a wide window. */
+/** Width of a sheet in a wide window. */
 const WIDTH = 420;
 
-/** The window of a sheet from its first frame to the end of its closing. On a wide window it opens beside what was pressed. */
+/**
+ * The window of a sheet, until its closing animation has ended. In a wide window it opens beside the pressed element.
+ */
 export function OpenWindow({
   visible,
   onClose,
@@ -70,7 +72,7 @@ export function OpenWindow({
       })
       .onEnd((event) => {
         scheduleOnRN(dropClick);
-        if (event.translationY > FAR || event.velocityY > FAST) scheduleOnRN(close);
+        if (event.translationY > CLOSE_DISTANCE || event.velocityY > CLOSE_SPEED) scheduleOnRN(close);
         // Added to the closing animation, this continues the movement from where the finger let go.
         pulled.value = withTiming(0, CLOSING);
       });
@@ -128,7 +130,7 @@ export function OpenWindow({
               <View style={styles.content}>{children}</View>
             </GestureDetector>
           </Animated.View>
-          {/* Comes last, so that keyboards and screen readers meet the sheet first, and lies below it. */}
+          {/* Lies behind the sheet, but comes last, so that keyboards and screen readers reach the sheet first. */}
           <Animated.View style={[styles.backdrop, dim && !(isWide && pressed) && styles.dim, backdrop]}>
             <Tap role="button" aria-label={t.cancel} onPress={close} style={styles.outside} />
           </Animated.View>
@@ -146,7 +148,7 @@ const styles = StyleSheet.create({
     zIndex: 1,
     flexShrink: 1,
     width: '100%',
-    // On a wide window a sheet keeps the width of a hand.
+    // Keeps the sheet narrow in a wide window.
     maxWidth: 560,
     alignSelf: 'center',
     backgroundColor: colors.surface,

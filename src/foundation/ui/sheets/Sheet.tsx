@@ -7,17 +7,17 @@ import { cutRow } from './cutRow';
 import { SheetWindow } from './SheetWindow';
 import { useChoice } from './useChoice';
 
-/** Width of the menu on a wide window. */
+/** Width of the menu in a wide window. */
 const WIDTH = 330;
 /** The list scrolls when it is higher than this. */
-const LONGEST_LIST = 520;
+const MAX_LIST_HEIGHT = 520;
 
 export interface SheetOption {
   label: string;
   hint?: string;
   icon?: IconName;
   danger?: boolean;
-  /** Given, true or false, it makes the row one of several to choose from. */
+  /** If given, true or false, the row is one of several to choose from. */
   checked?: boolean;
   onPress: () => void;
 }
@@ -30,7 +30,7 @@ export interface SheetProps {
   options: readonly SheetOption[];
 }
 
-/** The app's list menu, sliding up from the bottom. */
+/** The app's list menu, which slides up from the bottom. */
 export function Sheet({ visible, onClose, title, header, options }: SheetProps) {
   const choose = useChoice(visible, onClose);
   const [listHeight, setListHeight] = useState(0);
@@ -49,7 +49,7 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
   return (
     <SheetWindow visible={visible} onClose={() => choose()} top={top} pullContent={fits} width={WIDTH}>
       <ScrollView
-        style={[styles.list, { maxHeight: cutRow(LONGEST_LIST, rowsHeight, options.length) }]}
+        style={[styles.list, { maxHeight: cutRow(MAX_LIST_HEIGHT, rowsHeight, options.length) }]}
         contentContainerStyle={styles.rows}
         scrollEnabled={!fits}
         bounces={false}
@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.tint,
   },
-  // A text in another script than the layout's still stands where the row begins.
+  // Aligns a text with the start of the row, even if its script runs in the other direction.
   texts: { flex: 1, gap: 2, alignItems: 'flex-start' },
   label: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(16.5), color: colors.ink },
   danger: { color: colors.danger },

@@ -6,15 +6,15 @@ import { OpenWindow } from './OpenWindow';
 
 export interface SheetWindowProps {
   visible: boolean;
-  /** Asked for by a tap outside, a pull down, the back button or Escape; the caller then sets `visible` off. */
+  /** Called on a tap outside, a pull down, the back button or Escape. The caller then sets `visible` to false. */
   onClose: () => void;
-  /** Whether the screen behind is dimmed. */
+  /** Dims the screen behind the sheet. */
   dim?: boolean;
-  /** What stays in place above the list, under the grip; the sheet can always be pulled by it. */
+  /** Fixed content between the grip and the list. The user can always pull the sheet by it. */
   top?: ReactNode;
-  /** Lets the sheet be pulled by its content too. Off for content that scrolls. */
+  /** Lets the user pull the sheet by its content too. Not for content that scrolls. */
   pullContent?: boolean;
-  /** On a wide window, where it opens beside what was pressed. */
+  /** Width in a wide window, where the sheet opens beside the pressed element. */
   width?: number;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
@@ -23,7 +23,7 @@ export interface SheetWindowProps {
 /** The window of every sheet that slides up from the bottom: backdrop, panel, grip, and all ways to close it. */
 export function SheetWindow(props: SheetWindowProps) {
   const { visible } = props;
-  // The window outlives `visible` by the length of its closing animation.
+  // Keeps the window mounted during its closing animation.
   const [shown, setShown] = useState(visible);
   if (visible && !shown) setShown(true);
   useEffect(() => {

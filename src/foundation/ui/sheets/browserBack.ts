@@ -1,19 +1,19 @@
-/** What newer browsers tell before they go to another page; older ones leave the screen with all that is open on it. */
-interface Leaving extends Event {
+/** Newer browsers fire this event before a navigation. In older ones, the back button leaves the screen at once. */
+interface NavigateEvent extends Event {
   navigationType: 'push' | 'replace' | 'reload' | 'traverse';
-  /** False when the app itself goes back. */
+  /** False if the app itself goes back. */
   userInitiated: boolean;
 }
 
-/** Windows of any kind. The browser's Escape key is theirs, too. */
+/** Whether a modal window of any kind is open. Such a window also handles the Escape key. */
 export const isWindowOpen = (): boolean => !!document.querySelector('[role="dialog"]');
 
 /** While `isOpen`, the browser's back button calls `close` instead of leaving the screen, as on a phone. */
 export function claimBack(isOpen: () => boolean, close: () => void): () => void {
   const { navigation } = globalThis as { navigation?: EventTarget };
   const leave = (event: Event) => {
-    const { navigationType, userInitiated } = event as Leaving;
-    // One press closes one thing: what lay under a window that has just closed stays.
+    const { navigationType, userInitiated } = event as NavigateEvent;
+    // One press closes one thing: if a window above has handled this event, everything below it stays open.
     if (event.defaultPrevented || navigationType !== 'traverse' || !userInitiated || !event.cancelable || !isOpen())
       return;
     event.preventDefault();

@@ -1,4 +1,4 @@
-/** What a sheet's window needs in the browser only; the phone does both by itself. */
+/** Functions that a sheet's window needs only in the browser. The phone does all this by itself. */
 export function focusFirst(_window: unknown): void {}
 export function skipFocus(_view: unknown): void {}
 export function dropClick(): void {}

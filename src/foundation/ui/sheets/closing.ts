@@ -1,2 +1,2 @@
-/** Shorter than the wait before a chosen entry acts: the window is gone when the next one comes. */
+/** Shorter than the delay before a chosen entry acts, so that this window is gone when the next one opens. */
 export const CLOSING_MS = 160;

@@ -1,6 +1,6 @@
 /**
- * How high a list is drawn that has no room for all its rows: up to the middle of one, which tells that more follow.
- * An edge between two rows looks like the end.
+ * Height of a list that has no room for all its rows. It ends in the middle of a row, which shows that more follow.
+ * An edge between two rows would look like the end of the list.
  */
 export function cutRow(room: number, rowsHeight: number, count: number): number {
   if (rowsHeight <= room + 1 || !count) return room;

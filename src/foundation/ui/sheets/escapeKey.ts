@@ -1,2 +1,2 @@
-/** Only a keyboard in the browser has the key. */
+/** Only browsers have an Escape key. */
 export function useEscape(_active: boolean, _act: () => void, _options?: { isLast: boolean }): void {}

@@ -1,4 +1,4 @@
 import type { Box } from './placeNear';
 
-/** Where the last press was; only a browser with a wide window asks. */
+/** Where the last press was. Only browsers with a wide window use this. */
 export const pressPlace = (): Box | null => null;

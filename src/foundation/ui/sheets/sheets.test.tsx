@@ -2,13 +2,13 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { type ReactNode, useState } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { LanguageProvider } from '@/i18n/engine';
-import { GridSheet, onGround } from './GridSheet';
+import { brightenOnDark, GridSheet } from './GridSheet';
 import { Sheet } from './Sheet';
 
 const log: string[] = [];
 const does = (word: string) => () => void log.push(word);
 const pass = (ms: number) => act(() => void jest.advanceTimersByTime(ms));
-/** What the phone's back button does. */
+/** Acts as the phone's back button. */
 const back = () => act(() => void fireEvent.keyUp(document, { key: 'Escape' }));
 
 const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
@@ -18,7 +18,7 @@ const App = ({ children }: { children: ReactNode }) => (
   </SafeAreaProvider>
 );
 
-/** The usual caller: it hides its menu as soon as it is asked to. */
+/** Like the usual caller, hides its menu as soon as `onClose` is called. */
 function Menu({ kind }: { kind: 'list' | 'grid' | 'inline' }) {
   const [visible, setVisible] = useState(true);
   const onClose = () => {
@@ -51,22 +51,25 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-test.each(['list', 'grid', 'inline'] as const)('a %s menu closes first, then does what was chosen, once', (kind) => {
-  const { unmount } = render(<Menu kind={kind} />);
-  const copy = screen.getByRole('button', { name: 'Copy' });
-  const share = screen.getByRole('button', { name: 'Share' });
-  fireEvent.click(copy);
-  fireEvent.click(copy);
-  fireEvent.click(share);
-  back();
-  expect(log).toEqual(['close']);
-  pass(175);
-  expect([log, screen.queryByRole('button')]).toEqual([['close'], null]);
-  // The screen that held the menu may be gone by then.
-  unmount();
-  pass(5);
-  expect(log).toEqual(['close', 'copy']);
-});
+test.each(['list', 'grid', 'inline'] as const)(
+  'a %s menu closes first and then runs the chosen action once',
+  (kind) => {
+    const { unmount } = render(<Menu kind={kind} />);
+    const copy = screen.getByRole('button', { name: 'Copy' });
+    const share = screen.getByRole('button', { name: 'Share' });
+    fireEvent.click(copy);
+    fireEvent.click(copy);
+    fireEvent.click(share);
+    back();
+    expect(log).toEqual(['close']);
+    pass(175);
+    expect([log, screen.queryByRole('button')]).toEqual([['close'], null]);
+    // The screen with the menu may be unmounted by then.
+    unmount();
+    pass(5);
+    expect(log).toEqual(['close', 'copy']);
+  },
+);
 
 test.each(['list', 'grid', 'inline'] as const)('going back closes a %s menu and does nothing else', (kind) => {
   render(<Menu kind={kind} />);
@@ -76,7 +79,7 @@ test.each(['list', 'grid', 'inline'] as const)('going back closes a %s menu and 
   expect(log).toEqual(['close']);
 });
 
-test("the browser's back button closes a menu instead of leaving the screen, which the app itself still can", () => {
+test("the browser's back button closes a menu instead of leaving the screen, but the app itself can still go back", () => {
   const navigation = new EventTarget();
   Object.assign(globalThis, { navigation });
   jest.isolateModules(() => require('./browserHelp'));
@@ -95,7 +98,7 @@ test("the browser's back button closes a menu instead of leaving the screen, whi
   expect(leaves(true)).toBe(true);
 });
 
-test('a choice list tells which row is chosen, also when it is none', () => {
+test('rows of a choice list announce whether they are chosen, and other rows are buttons', () => {
   const options = [true, false, undefined].map((checked, row) => ({ label: `Row ${row}`, checked, onPress: does('') }));
   render(
     <App>
@@ -106,11 +109,11 @@ test('a choice list tells which row is chosen, also when it is none', () => {
   expect(screen.getByRole('button', { name: 'Row 2' })).toBeTruthy();
 });
 
-test('deep cell colours are lifted on a dark ground only', () => {
-  expect(['#1F4A3C', '#D9467A', '#000000'].map((color) => onGround(color, true))).toEqual([
+test('deep cell colours become brighter on a dark background only', () => {
+  expect(['#1F4A3C', '#D9467A', '#000000'].map((color) => brightenOnDark(color, true))).toEqual([
     '#54c8a2',
     '#D9467A',
     '#000000',
   ]);
-  expect(onGround('#1F4A3C', false)).toBe('#1F4A3C');
+  expect(brightenOnDark('#1F4A3C', false)).toBe('#1F4A3C');
 });

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { BackHandler } from 'react-native';
 
-/** While `active`, the system's back button calls `onBack` and goes no further. */
+/** While `active`, the system's back button calls `onBack` and does nothing else. */
 export function useBack(active: boolean, onBack: () => void, _options?: { escape: boolean }): void {
   const latest = useRef(onBack);
   useEffect(() => {

@@ -3,8 +3,8 @@ import { claimBack, isWindowOpen } from './browserBack';
 import { useEscape } from './escapeKey';
 
 /**
- * While `active`, Escape and the back button call `onBack`, unless a window lies above that takes them for itself. `escape`
- * off: the key is too easily pressed for what would be lost.
+ * While `active`, Escape and the back button call `onBack`, unless a window above handles them. Set `escape` to false
+ * where an accidental press of the key would lose too much.
  */
 export function useBack(active: boolean, onBack: () => void, { escape: hearsEscape = true } = {}): void {
   const latest = useRef(onBack);

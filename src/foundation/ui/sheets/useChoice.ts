@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'react';
 
-/** Leaves the menu time to close, so that what the entry opens does not meet it. */
+/** Lets the menu close first, so that it does not overlap with what the entry opens. */
 const CHOICE_DELAY = 180;
 
 /**
- * The one way out of a menu: closes it, then runs the chosen entry's action, once, even if the menu is gone by then.
- * Taps that come while the menu closes do nothing.
+ * Closes a menu and then runs the chosen action once, even if the menu is unmounted by then.
+ * Ignores taps while the menu closes.
  */
 export function useChoice(visible: boolean, onClose: () => void): (action?: () => void) => void {
   const leaving = useRef(false);
@@ -17,7 +17,7 @@ export function useChoice(visible: boolean, onClose: () => void): (action?: () =
     leaving.current = true;
     onClose();
     setTimeout(() => {
-      // A caller that keeps its menu open gets the next tap again.
+      // A caller that keeps its menu open gets taps again.
       leaving.current = false;
       action?.();
     }, CHOICE_DELAY);

@@ -3,7 +3,7 @@ import { shopView } from '@/features/shop';
 
 const ShopLink = shopView('ShopLink');
 
-/** Where the product links of the web site land. */
+/** Opened by the web site's product links. */
 export default function ProductWebLinkRoute() {
   const { owner = '', id = '' } = useLocalSearchParams<{ owner?: string; id?: string }>();
   return <ShopLink owner={owner} product={id} path={`/p/${owner}/${id}`} />;

@@ -1,4 +1,4 @@
-/** Captions on their way: small messages, locked with a key that follows from the call's own. */
+/** The format of caption messages, which are encrypted with a key derived from the call's own. */
 import { concat, fromUtf8, utf8 } from '@/foundation/text/bytes';
 import { randomBytes } from '@/foundation/text/random';
 import { crypt } from '@/platform/crypto';
@@ -6,26 +6,26 @@ import { crypt } from '@/platform/crypto';
 export type CaptionFrame =
   | { t: 'on' | 'lang'; lang: string }
   | { t: 'off' | 'typing' }
-  /** A sentence as the speaker's phone heard it. */
+  /** A sentence that the speaker's phone recognised. */
   | { t: 'cap'; text: string; lang: string; n: number }
-  /** What the interpreter made of it, in the language `to`; it grows until it is final. */
+  /** The interpreter's translation into the language `to`. Longer versions follow until `final` is true. */
   | { t: 'itr'; text: string; to: string; final: boolean; n: number };
 
-/** Fields may be missing or of another kind: they come from outside. */
+/** Fields may be missing or have another type, because frames come from other people's devices. */
 export type ReceivedFrame = { t?: unknown } & Record<string, unknown>;
 
 const VERSION = 1;
 const NONCE_BYTES = 12;
-/** Part of the format: every phone has to derive the same key. */
+/** Part of the format: every device has to derive the same key. */
 const SALT = 'dizivozo-overlays-q7';
 
 interface CaptionLock {
   lock(frame: CaptionFrame): Promise<Uint8Array>;
-  /** Null for what was not locked with this key, or is no frame. */
+  /** Returns null for data that wasn't encrypted with this key, or isn't a frame. */
   open(data: Uint8Array): Promise<ReceivedFrame | null>;
 }
 
-/** `mediaKey`: as the room has it. The text itself is the secret, not the bytes that it stands for. */
+/** `mediaKey`: the key as a string, as the room has it. The text itself is the secret, not the bytes that it encodes. */
 export function captionLock(mediaKey: string | null): CaptionLock {
   const key = mediaKey
     ? crypt.hkdf(utf8(mediaKey), utf8(SALT), utf8('captions'), 32).then((bytes) => crypt.prepareKey(bytes))

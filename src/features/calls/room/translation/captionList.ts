@@ -1,4 +1,4 @@
-/** The latest captions of a call, as long as they are shown. */
+/** The latest captions of a call, each for as long as it is shown. */
 
 export interface CaptionEntry {
   id: string;
@@ -7,9 +7,9 @@ export interface CaptionEntry {
   /** May be empty. */
   name: string;
   original: string;
-  /** Translated where that was possible. */
+  /** Translated if possible. */
   text: string;
-  /** It was in the user's own language. */
+  /** The caption was already in the user's own language. */
   same: boolean;
   at: number;
 }

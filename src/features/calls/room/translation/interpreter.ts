@@ -1,6 +1,6 @@
 /**
- * A link to the interpreter, which turns the user's microphone into text of another language. The service speaks as well; only
- * its text is used.
+ * A connection to the interpreter service, which translates the user's speech into text of another language. The service
+ * also sends speech, which is not used.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { INTERPRETER_URL } from '@/foundation/backend/settings';
@@ -17,7 +17,7 @@ interface InterpreterHandlers {
 
 export interface InterpreterLink {
   stop(): void;
-  /** The link stays and hears nothing. */
+  /** The connection stays open, but receives no audio. */
   pause(isPaused: boolean): void;
 }
 
@@ -30,7 +30,7 @@ async function secretFor(callId: string, lang: string): Promise<string> {
   return data.secret;
 }
 
-/** Joins the pieces of what is said, until a pause or the service ends the sentence. */
+/** Joins text fragments into a sentence, which ends after a pause or when the service says so. */
 export function createTranscript(onText: InterpreterHandlers['onText']) {
   let text = '';
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -103,7 +103,7 @@ async function connect(
       try {
         events.send('{"type":"session.close"}');
       } catch {}
-      // The call goes on using the microphone.
+      // Only the connection closes, because the call still uses the microphone.
       setTimeout(() => connection.close(), CLOSES_AFTER_MS);
     },
     pause(paused) {
@@ -114,7 +114,7 @@ async function connect(
   };
 }
 
-/** Rejects with "unavailable" when the service can't be used now; any other failure may pass. */
+/** Rejects with "unavailable" when the service can't be used now. Other failures are worth a retry. */
 export async function startInterpreter(
   callId: string,
   microphone: MediaStreamTrack,

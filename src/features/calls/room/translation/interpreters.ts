@@ -1,4 +1,7 @@
-/** The user's microphone, interpreted into the languages of the others: one link for each, tried again when it breaks. */
+/**
+ * Translates the user's speech into the languages of the others, with one connection per language that retries after
+ * failures.
+ */
 import { type InterpreterLink, startInterpreter } from './interpreter';
 
 const FIRST_PAUSE_MS = 2000;

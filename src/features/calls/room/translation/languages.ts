@@ -1,4 +1,4 @@
-/** Which languages phones recognise and speak, and which the interpreter knows. */
+/** The languages that phones can recognise and speak, and those that the interpreter service supports. */
 
 const SPEECH_TAGS: Readonly<Record<string, string>> = {
   en: 'en-US',
@@ -40,10 +40,10 @@ const INTERPRETER_LANGS: readonly string[] = [
   'it',
   'en',
 ];
-/** The interpreter is paid for by the minute and language. */
+/** The interpreter service is billed per minute and language. */
 const MOST_TARGETS = 3;
 
-/** Who speaks another language gets English, and translates that on their own phone. */
+/** Speakers of an unsupported language get English, which their own phones translate. */
 export const interpreterLang = (lang: string): string => (INTERPRETER_LANGS.includes(lang) ? lang : 'en');
 
 export function interpreterTargets(theirs: Iterable<string>, own: string): string[] {

@@ -6,7 +6,7 @@ const RATE = 1.05;
 
 const stopReading = () => void stop().catch(() => {});
 
-/** Reads texts aloud, the newest one at once. While it does, nobody must take its voice for the user's. */
+/** Reads texts aloud. A new text interrupts the current one. While `isReading`, the microphone would pick up the voice. */
 export function useReadAloud(lang: string) {
   const [count, setCount] = useState(0);
   const running = useRef(0);

@@ -6,7 +6,7 @@ import { interpreterLang, interpreterTargets } from './languages';
 
 const KEY = 'q83vASNFZ4mrze8BI0VniavN7wEjRWeJq83vASNFZ4k=';
 
-test('captions open with the key of the call alone', async () => {
+test('captions can only be decrypted with the key of the call', async () => {
   const frame = { t: 'cap', text: 'Bonjour', lang: 'fr', n: 1 } as const;
   const locked = await captionLock(KEY).lock(frame);
   expect([locked[0], locked.length]).toEqual([1, 1 + 12 + JSON.stringify(frame).length + 16]);
@@ -21,13 +21,13 @@ test('captions open with the key of the call alone', async () => {
   expect(await captionLock(null).open(utf8('"text"'))).toBeNull();
 });
 
-test('the interpreter is asked for three languages at most', () => {
+test('the interpreter translates into three languages at most', () => {
   expect(interpreterTargets(['fr', 'sw', 'de', 'ja', 'en', ''], 'en')).toEqual(['de', 'en', 'fr']);
   expect(interpreterTargets(['en', 'en'], 'en')).toEqual([]);
   expect(['sw', 'fr'].map(interpreterLang)).toEqual(['en', 'fr']);
 });
 
-test('captions grow in place, six at most, and go after nine seconds', () => {
+test('a longer caption replaces its first version; six are kept at most, for nine seconds', () => {
   const caption = (id: string, at: number): CaptionEntry => ({
     id,
     at,
@@ -45,7 +45,7 @@ test('captions grow in place, six at most, and go after nine seconds', () => {
   expect(stillShown(list, 14_500).map(({ id }) => id)).toEqual(['6', '7', '3']);
 });
 
-test('the pieces of a sentence are joined until a pause', () => {
+test('the fragments of a sentence are joined until the speaker pauses', () => {
   jest.useFakeTimers();
   const heard: [string, boolean][] = [];
   const transcript = createTranscript((text, isFinal) => heard.push([text, isFinal]));

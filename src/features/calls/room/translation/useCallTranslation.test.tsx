@@ -43,7 +43,7 @@ const phoneHears = (text: string) =>
     for (const listener of [...phone.listeners]) listener({ text, final: true });
   });
 
-/** People whose messages reach each other, as in a media room. */
+/** A fake media room, which delivers messages between its participants. */
 function openRoom() {
   const people = new Map<string, EventEmitter>();
   return (name: string): Room => {
@@ -69,7 +69,7 @@ const join = (room: Room, lang: string, start = START) =>
     initialProps: start,
   });
 
-test('what one says the others read in their language, but not what is said with the microphone off', async () => {
+test('the others read captions in their language, but nothing that is said with the microphone off', async () => {
   const enter = openRoom();
   const awa = join(enter('Awa'), 'en');
   const bih = join(enter('Bih'), 'fr');
@@ -99,9 +99,9 @@ test('what one says the others read in their language, but not what is said with
   expect(texts()).toEqual([]);
 });
 
-test('where the interpreter is refused, the phone itself writes down what is said', async () => {
+test('without the interpreter service the phone itself transcribes speech', async () => {
   const refusal = { data: null, error: { context: { status: 503 } } };
-  // The client makes a new object for each question.
+  // The client creates a new `functions` object for each access, so the spy needs the prototype.
   const functions: typeof supabase.functions = Object.getPrototypeOf(supabase.functions);
   const asked = jest.spyOn(functions, 'invoke').mockResolvedValue(refusal as never);
   const enter = openRoom();

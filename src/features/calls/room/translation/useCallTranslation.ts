@@ -1,4 +1,4 @@
-/** Translation in a call: each speaker's words reach the others as text, which their own phones translate and read out. */
+/** Live translation in a call: a speaker's words are sent as text, which the phones of the others translate and read aloud. */
 import { type RemoteParticipant, type Room, RoomEvent } from 'livekit-client';
 import { useEffect, useMemo, useState } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -12,7 +12,7 @@ import { useOwnCaptions } from './useOwnCaptions';
 
 const TOPIC = 'ruzu-captions';
 const EXPIRY_MS = 3000;
-/** The speakers stay audible below the voice that reads their words. */
+/** The volume of speakers whose words are read aloud at the same time. */
 const QUIET = 0.25;
 
 interface Translating {
@@ -20,7 +20,7 @@ interface Translating {
   lang: string;
   isConnected: boolean;
   callId: string | undefined;
-  /** The user's microphone is on and the call is not held. */
+  /** The user's microphone is on and the call isn't on hold. */
   isHeard: boolean;
 }
 
@@ -63,7 +63,7 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
     let text = entry.original;
     let same = isOwn;
     if (!isTranslated && !isOwn) {
-      // What can't be translated is shown as it was said.
+      // Text that can't be translated is shown in the original language.
       const translated = await RuzuCall.translate(text, lang, false).catch(() => null);
       same = translated === 'SAME';
       if (translated && !same) text = translated;
@@ -142,7 +142,7 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
     const turn = (volume: number) => {
       for (const identity of interpreted) room.remoteParticipants.get(identity)?.setVolume(volume);
     };
-    // Who comes back begins at full volume.
+    // A speaker who rejoins starts at full volume.
     const quieten = () => turn(QUIET);
     quieten();
     room.on(RoomEvent.TrackSubscribed, quieten);
@@ -171,7 +171,7 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
     setReadAloud,
     startedBy: mine ? null : startedBy,
     problem: mine ? own.problem : null,
-    /** The interpreter service receives the user's voice. */
+    /** True while the interpreter service receives the user's voice. */
     cloud: mine && own.cloud === 'on',
     decline: turnOff,
     toggle() {

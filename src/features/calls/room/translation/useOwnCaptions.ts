@@ -1,4 +1,4 @@
-/** Turns what the user says into text for the others: by the phone itself, or by the interpreter. */
+/** Transcribes the user's speech for the others, either on the phone or with the interpreter service. */
 import { type Room, Track } from 'livekit-client';
 import { useEffect, useRef, useState } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -13,11 +13,11 @@ const TYPING_MS = 1500;
 interface Speaking {
   /** The user turned translation on and is connected. */
   isOn: boolean;
-  /** The microphone is on, and only the user is heard in it. */
+  /** The microphone is on, and nothing is being read aloud that it would pick up. */
   isListening: boolean;
   lang: string;
   callId: string | undefined;
-  /** Languages that the interpreter is asked for. */
+  /** The languages that the interpreter service translates into. */
   targets: readonly string[];
   send(frame: CaptionFrame): void;
 }
@@ -39,7 +39,7 @@ export function useOwnCaptions(room: Room, { isOn, isListening, lang, callId, ta
     if (!isByPhone) return;
     let typingAt = 0;
     const captions = RuzuCall.onCaption(({ text, final }) => {
-      // What the phone still makes of the time before it was muted stays here.
+      // The phone may still deliver speech from before it was muted. That must not be sent.
       if (!latest.current.isListening) return;
       const { send } = latest.current;
       const now = Date.now();
@@ -75,7 +75,7 @@ export function useOwnCaptions(room: Room, { isOn, isListening, lang, callId, ta
         if (final) counts.current.set(to, n);
         latest.current.send({ t: 'itr', text: text.slice(0, LONGEST_TEXT), to, final, n });
       },
-      // Once it is off, the phone's own captions take over for the rest of the call.
+      // After the service has ended, the phone's own captions take over for the rest of the call.
       onRunning: (isRunning) => setCloud((old) => (old === 'off' || !isRunning ? 'off' : 'on')),
     });
     running.pause(!latest.current.isListening);

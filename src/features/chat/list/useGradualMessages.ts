@@ -1,15 +1,19 @@
 import { useEffect, useReducer, useRef } from 'react';
 import type { Message } from '@/messaging/types';
 
-/** No more than the list draws beyond the screen, and time for it to move on. */
+/** No more rows than the list renders beyond the screen, and the time it needs to catch up. */
 const STEP = 10;
 const STEP_MS = 150;
 
 /**
- * While the user reads further up, newer messages join at the lower end a few at a time: the list can only keep its place
- * while the rows on the screen stay among those that it draws. `list` tells which list is read so, null that none is.
+ * While the user reads older messages, new ones join the lower end a few at a time: the list can only keep its place
+ * while the visible rows stay among the rendered ones. `list` identifies the list that is read this way; null if none
+ * is.
  */
-export function useGradual(messages: readonly Message[] | null, list: number | null): readonly Message[] | null {
+export function useGradualMessages(
+  messages: readonly Message[] | null,
+  list: number | null,
+): readonly Message[] | null {
   const last = useRef({ messages, list, hidden: 0, source: messages, at: 0 });
   const [, goOn] = useReducer((steps: number) => steps + 1, 0);
   const { current: before } = last;
