@@ -14,6 +14,7 @@ import { benchPhotos, benchScrolling } from './scrolling.ts';
 import { benchShops } from './shops.ts';
 import { benchSizes } from './sizes.ts';
 import { benchStatuses } from './statuses.ts';
+import { benchTabs } from './tabs.ts';
 import { benchTraffic } from './traffic.ts';
 
 const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
@@ -26,6 +27,7 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   history: benchHistory,
   opening: benchOpening,
   chat: benchChat,
+  tabs: benchTabs,
   traffic: benchTraffic,
   idle: benchIdle,
   scrolling: benchScrolling,
@@ -43,7 +45,7 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
 };
 
 /** Benchmarks that run with the CPU speed of a cheap phone. */
-const onPhone = new Set(['opening', 'chat']);
+const onPhone = new Set(['opening', 'chat', 'tabs']);
 
 const asked = process.argv.slice(2);
 const unknown = asked.find((name) => !(name in parts));

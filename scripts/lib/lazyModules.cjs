@@ -3,6 +3,7 @@
 // many rounds. `src/shell/fromStart.ts` lists the modules that must be loaded even if unused.
 const LAZY = [
   /\/node_modules\/(?!@noble\/)/,
+  /\/src\/platform\/secureItems\.web\.ts$/,
   /\/src\/(?!screens|messages|features\/chat\/(?!notices|index|ui)).*(\.tsx|\/(index|ui)\.ts)$/,
   /\/src\/(features(?!\/chat\/)|messaging\/(actionQueue|chatService|list)|session|shell)\b/,
 ];

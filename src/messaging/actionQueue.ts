@@ -218,7 +218,7 @@ export async function queueOr(action: ChatAction): Promise<void> {
   markGone(action, uid, queued.at);
   queue = [...queue.filter(({ key }) => key !== queued.key), queued];
   // Stored before it is sent, so that closing the app doesn't lose the action.
-  stored.saveNew();
+  stored.saveNow();
   await stored.ready();
   if (isOffline()) return keep(queued);
   await deliver(queued);

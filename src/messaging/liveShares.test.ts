@@ -90,6 +90,19 @@ test('A live location that is stopped before the backend has started it never st
   expect([await late.row(), watching.size]).toMatchObject([{ stopped: true, enc: null }, 0]);
 });
 
+test('Stopping a live location without a network does not fail if the account changes meanwhile', async () => {
+  const { awa, message, send, row } = await share();
+  await send();
+  await until(async () => (await row())?.enc);
+  network.disturb((address) => {
+    if (!address.includes('live_stop')) return undefined;
+    awa.account.setActiveUid(null);
+    return 'unsent';
+  });
+  await awa.live.stopLive(message.id);
+  expect(watching.size).toBe(0);
+});
+
 test('Signing out stops all live locations, and the device stops tracking its position', async () => {
   const { awa, send, row } = await share();
   await send();

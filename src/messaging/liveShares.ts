@@ -117,7 +117,9 @@ async function end(id: string): Promise<void> {
     await liveStop(id);
     forget(id);
   } catch {
-    if (all()[id]!.until > Date.now()) retryLater(id);
+    // A cancelled message or a change of account may have removed the share during the request.
+    const share = all()[id];
+    if (share && share.until > Date.now()) retryLater(id);
     else forget(id);
   }
 }

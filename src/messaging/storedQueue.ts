@@ -22,10 +22,10 @@ interface StoredQueue {
   /** Stores the current items. Also resolves when that fails; it is then retried in the background. */
   save(): Promise<void>;
   /**
-   * Like `save`, for a new item that the screen already shows as accepted. In a browser, it is stored by the time the
-   * call returns, even if the queue isn't ready yet.
+   * Like `save`, for items that the screen already shows as accepted, and for changes that the next step waits for. In a
+   * browser, they are stored by the time the call returns, even if the queue isn't ready yet.
    */
-  saveNew(): Promise<void>;
+  saveNow(): Promise<void>;
   /** Takes over items that closed tabs left behind. Returns whether there were any. */
   adopt(): Promise<boolean>;
   /** Whether there are items that this queue doesn't know: in other tabs, or in damaged data. */
@@ -43,6 +43,8 @@ const sleep = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve,
 export function createStoredQueue<T>(name: string, { items, take }: Held<T>): StoredQueue {
   /** Storage key of this tab's queue. Unset until its stored items are read; nothing is written before. */
   let own: string | undefined;
+  /** Holds new items until the queue has a key of its own. If the tab closes before that, another one takes them over. */
+  let early: string | undefined;
   let ready: Promise<void> | undefined;
   let isUnsaved = false;
   let nextSave: Promise<void> | undefined;
@@ -93,17 +95,18 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
   }
 
   const keysOfOthers = async () =>
-    (await keyValue.getAllKeys()).filter((key) => key !== own && (key === name || key.startsWith(`${name}.`)));
+    (await keyValue.getAllKeys()).filter(
+      (key) => key !== own && key !== early && (key === name || key.startsWith(`${name}.`)),
+    );
 
   async function takeOver(key: string): Promise<boolean> {
     const left = await read(key);
-    if (!left.length) return false;
     // The items are copied before they are removed, so that a crash doesn't lose them. They are processed only after
     // that, so that nothing is sent twice.
-    await write([...items(), ...left]);
+    if (left.length) await write([...items(), ...left]);
     await keyValue.removeItem(key);
     take(left);
-    return true;
+    return left.length > 0;
   }
 
   async function adopt(patience = CLOSING_MS): Promise<boolean> {
@@ -122,12 +125,18 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
 
   function save(): Promise<void> {
     isUnsaved = true;
-    if (!own) return Promise.resolve();
+    if (!own) {
+      // Cancelled items must not stay stored, or they would come back once the queue has loaded.
+      if (early) keyValue.setItemNow?.(early, JSON.stringify(items()));
+      return Promise.resolve();
+    }
     // Calls that come while a write is waiting share that write.
-    nextSave ??= runInOrder(() => {
+    nextSave ??= runInOrder(async () => {
       nextSave = undefined;
       isUnsaved = false;
-      return write(items());
+      await write(items());
+      if (early) await keyValue.removeItem(early);
+      early = undefined;
     }).catch((error) => {
       logFailure('Storing what is still to be sent', error);
       isUnsaved = true;
@@ -137,10 +146,11 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
     return nextSave;
   }
 
-  function saveNew(): Promise<void> {
-    // Until this tab has a key of its own, the items are stored where every tab finds them.
-    keyValue.setItemNow?.(own ?? `${name}.${crypto.randomUUID()}`, JSON.stringify(items()));
-    return save();
+  function saveNow(): Promise<void> {
+    const isStored = !!own && keyValue.setItemNow?.(own, JSON.stringify(items()));
+    if (!own) early ??= `${name}.${crypto.randomUUID()}`;
+    const saving = save();
+    return isStored ? Promise.resolve() : saving;
   }
 
   return {
@@ -149,7 +159,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
       return ready;
     },
     save,
-    saveNew,
+    saveNow,
     adopt: () => adopt(),
     hasUnknown: async () => !own || (await keysOfOthers()).length > 0,
   };

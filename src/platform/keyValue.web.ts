@@ -39,9 +39,11 @@ export const keyValue: KeyValue = {
     urgentWriteCounts.set(key, (urgentWriteCounts.get(key) ?? 0) + 1);
     try {
       urgent?.setItem(PREFIX + key, value);
+      return !!urgent;
     } catch {
       // The storage is full or forbidden. An older value left here would be read as the current one.
       urgent?.removeItem(PREFIX + key);
+      return false;
     }
   },
 };

@@ -26,9 +26,10 @@ export interface KeyValue {
   multiRemove(keys: readonly string[]): Promise<void>;
   /**
    * Browser only. Stores the value before it returns, so that the value survives a page that closes at that moment.
-   * Blocks the page, so use it for short values only. A later `setItem` or `removeItem` replaces the value.
+   * Blocks the page, so use it for short values only. A later `setItem` or `removeItem` replaces the value. Returns false if
+   * the value could not be stored.
    */
-  setItemNow?(key: string, value: string): void;
+  setItemNow?(key: string, value: string): boolean;
 }
 
 export interface FileInfo {

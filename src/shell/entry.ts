@@ -23,4 +23,5 @@ try {
   console.warn('This phone shares no live location', error);
 }
 
+(require('./routeMatching') as typeof import('./routeMatching')).speedUpRouter();
 require('expo-router/entry');

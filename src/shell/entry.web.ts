@@ -3,14 +3,20 @@ import { scripts } from '@/platform/scripts.web';
 import { secureItems } from '@/platform/secureItems';
 import { loadFonts } from './fonts.web';
 
+/** Lets the storage callbacks run that arrived while a library was loading. */
+const nextTask = () => new Promise<void>((resolve) => setTimeout(resolve));
+
 async function start() {
   loadFonts();
   const opened = secureItems.open();
   // Opens the chat database in the meantime.
   keyValue.multiGet([]).catch(() => {});
-  // Both take long to load and need no stored settings. All other modules read the settings on import.
+  // Both libraries take long to load and need no stored settings. All other modules read the settings on import.
+  (require('./lazyStyles.web') as typeof import('./lazyStyles.web')).compileStylesOnUse();
   require('react-native').ScrollView;
+  await nextTask();
   require('react-dom/client');
+  await nextTask();
   await opened.catch((error) => console.error('Stored settings could not be opened', error));
 
   // The router adds a state to its own history entries, so a reload keeps its screen. Other addresses come from
@@ -40,7 +46,13 @@ async function start() {
   await texts;
   // Skips the start page, which would only redirect.
   if (ready && location.pathname === '/') history.replaceState(null, '', user ? '/chats' : '/welcome');
-  require('expo-router/entry');
+
+  (require('./routeMatching') as typeof import('./routeMatching')).speedUpRouter();
+  // Like `expo-router/entry`, which however mounts the app in a transition. React renders a transition in many small slices, and
+  // all of it again if a store changes between two slices.
+  require('@expo/metro-runtime');
+  const { App } = require('expo-router/build/qualified-entry');
+  (require('expo') as typeof import('expo')).registerRootComponent(App);
 }
 
 // Deferred: the browser records which script requests a file, and would parse this whole script again for that.

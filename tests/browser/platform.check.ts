@@ -210,7 +210,7 @@ test('a new item is saved even while another tab locks the database, and that ta
     const items = ['before it was ready'];
     const queue = facilities.createStoredQueue<string>('queue', { items: () => items, take() {} });
     facilities.claims.onOtherEnded(() => {});
-    queue.saveNew();
+    queue.saveNow();
   });
   await ending.close();
   await staying.waitForFunction(() => (window as unknown as { items: string[] }).items.length > 0);

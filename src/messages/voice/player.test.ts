@@ -1,6 +1,9 @@
 import { act, renderHook } from '@testing-library/react';
 import type { AudioStatus } from 'expo-audio';
+import type { Message } from '@/messaging/types';
+import { files } from '@/platform/files';
 import * as voice from './player';
+import { useVoiceFile } from './useVoiceFile';
 
 /** Stands in for the system's audio player. The tests send its status reports. */
 class FakePlayer {
@@ -70,6 +73,24 @@ test('a voice note that fails to play shows an error, and the next tap retries w
   voice.playVoice('d', 'd.m4a', 1);
   expect([players.at(-1) === first, state('d').playing, !!state('d').isBroken]).toEqual([false, true, false]);
   voice.stopVoice('d');
+});
+
+test('a voice note whose file was deleted plays from another copy, and without one the bubble shows an error', async () => {
+  const inCache = (...path: string[]) => files.join(files.cacheFolder, ...path);
+  const [sent, received] = [inCache('sent.m4a'), inCache('e2e-media', 'note.m4a')];
+  for (const uri of [sent, received]) await files.writeText(uri, 'sound');
+  const { result, rerender } = renderHook(useVoiceFile, {
+    initialProps: { localUri: sent, media_path: 'note' } as Message,
+  });
+  const get = () => act(() => result.current.get());
+  expect(await get()).toMatchObject({ uri: sent });
+  await files.remove(sent);
+  expect(await get()).toMatchObject({ uri: received });
+
+  rerender({ localUri: received } as Message);
+  expect(await get()).toMatchObject({ uri: received });
+  await files.remove(received);
+  expect([await get(), result.current.problem]).toEqual([null, 'failed']);
 });
 
 test('only one sound plays at a time, whatever its source', () => {

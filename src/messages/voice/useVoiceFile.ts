@@ -21,7 +21,7 @@ export function useVoiceFile({ localUri, media_path, meta }: Message) {
   const [loading, setLoading] = useState(false);
   const [problem, setProblem] = useState<FileProblem>(null);
   const source = `${localUri ?? ''}|${media_path ?? ''}`;
-  const known = useRef<VoiceFile & { source: string }>(null);
+  const known = useRef<{ source: string; uri: string }>(null);
   const open = useRef(true);
   useEffect(() => {
     open.current = true;
@@ -34,14 +34,18 @@ export function useVoiceFile({ localUri, media_path, meta }: Message) {
   const parts = meta?.parts;
   const get = useCallback(async (): Promise<VoiceFile | null> => {
     setProblem(null);
-    if (known.current?.source === source) return known.current;
-    setLoading(true);
     try {
-      const hasCopy = await fileExists(localUri);
-      if (!hasCopy && !media_path) throw new Error('no audio');
-      const uri = hasCopy ? localUri! : await mediaSource(media_path!, fk, 'm4a', parts);
-      known.current = { source, uri, playable: await files.showable(uri) };
-      return open.current ? known.current : null;
+      // The file may have been deleted from the cache since the last call.
+      if (known.current?.source !== source || !(await fileExists(known.current.uri))) {
+        setLoading(true);
+        const hasCopy = await fileExists(localUri);
+        if (!hasCopy && !media_path) throw new Error('no audio');
+        const uri = hasCopy ? localUri! : await mediaSource(media_path!, fk, 'm4a', parts);
+        known.current = { source, uri };
+      }
+      const { uri } = known.current;
+      const playable = await files.showable(uri);
+      return open.current ? { uri, playable } : null;
     } catch (error) {
       if (open.current) setProblem(isMediaGone(error) ? 'gone' : 'failed');
       return null;

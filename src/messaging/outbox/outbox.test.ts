@@ -227,6 +227,30 @@ test('A message that is cancelled during a hanging request is retracted, even if
   }
 });
 
+test('A text that is cancelled before the stored messages have loaded is neither shown nor sent', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  // Browsers store a new message at once.
+  awa.store.setItemNow = (key, value) => {
+    awa.store.setItem(key, value);
+    return true;
+  };
+  kill(awa);
+  const next = await awa.restart();
+  await next.keys.loadKeys(awa.id);
+  const shown = new Set<string>();
+  next.outbox.onOutbox(({ body }) => shown.add(body));
+  const cancelled = draft(conv, 'cancelled');
+  const queued = [next.outbox.enqueue(draft(conv, 'before')), next.outbox.enqueue(cancelled)];
+  next.outbox.cancel(cancelled.id);
+  await Promise.all(queued);
+  await next.outbox.startOutbox();
+  await next.outbox.enqueue(draft(conv, 'after'));
+  expect(bodies(await arrived(ben, conv, 2))).toEqual(['before', 'after']);
+  expect([...shown]).toEqual(['before', 'after']);
+  await until(async () => !(await next.store.getAllKeys()).some((key) => key.startsWith(QUEUE)));
+});
+
 test('A forwarded file can be decrypted, even if a member of the chat had no keys at the first attempt', async () => {
   const [awa, ben, eve] = [await writer('Awa'), await writer('Ben'), await person('Eve', { more, withKeys: false })];
   const conv = await awa.chats.startChat(ben.id);

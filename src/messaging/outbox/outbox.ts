@@ -27,7 +27,7 @@ import {
   removeJob,
   replaceJobs,
   saveJobs,
-  saveNewJobs,
+  saveJobsNow,
   savesData,
   viewNow,
 } from './outboxJobs';
@@ -310,7 +310,7 @@ export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {})
     copying.add(job);
   }
   addJob(job);
-  let saved = saveNewJobs();
+  let saved = saveJobsNow();
   await loadJobs();
   const created_at = timeInQueue(message, allJobs(), Date.now());
   if (created_at !== message.created_at) {
@@ -324,8 +324,10 @@ export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {})
     copying.delete(job);
     job.copying = undefined;
     if (!isAlive(job)) return discard(job);
-    saved = saveNewJobs();
+    saved = saveJobsNow();
   } else {
+    // The user may have cancelled the message while the stored jobs were loading.
+    if (!isAlive(job)) return;
     endPreviewWaits(job.conv);
     startPreview(job);
   }

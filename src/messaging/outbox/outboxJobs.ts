@@ -39,7 +39,7 @@ const stored = createStoredQueue<OutboxJob>('ruzuvavi.outbox.v1', {
   },
 });
 
-export const { save: saveJobs, saveNew: saveNewJobs, adopt: adoptJobs, hasUnknown: hasUnknownJobs } = stored;
+export const { save: saveJobs, saveNow: saveJobsNow, adopt: adoptJobs, hasUnknown: hasUnknownJobs } = stored;
 export const loadJobs = stored.ready;
 
 export const allJobs = (): readonly OutboxJob[] => jobs;

@@ -16,7 +16,7 @@ import { deleteForEveryone, hideMessages, loadMessagesByIds, sendMessage } from 
 import { isRunningUser, ownerNow, signedInUser } from '../sender';
 import type { Message, MessageMeta, OutboxJob } from '../types';
 import { folderOf, keepFile, keepOwnFiles } from './outboxFiles';
-import { emitOutbox, forgetRetracted, isAlive, saveJobs } from './outboxJobs';
+import { emitOutbox, forgetRetracted, isAlive, saveJobs, saveJobsNow } from './outboxJobs';
 import { previewFor } from './outboxPreviews';
 import { isPermanent, metaOf, ownedBy } from './outboxRules';
 import { tellTooBig } from './tooBigAlert';
@@ -83,7 +83,7 @@ export async function sendJob(run: Run): Promise<void> {
 /** Stores that the message may reach the backend from now on, even if the app ends. */
 async function noteSending(run: Run): Promise<void> {
   run.job.sending = true;
-  await saveJobs();
+  await saveJobsNow();
   throwIfCancelled(run);
 }
 

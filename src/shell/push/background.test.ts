@@ -54,6 +54,7 @@ jest.mock('expo-task-manager', () => ({
   },
 }));
 jest.mock('expo-router/entry', () => ({}));
+jest.mock('../routeMatching', () => ({ speedUpRouter() {} }));
 jest.mock('../../../modules/ruzu-call', () => {
   const { notices } = jest.requireActual('../../../modules/ruzu-call/phone/notices');
   const { ringing } = jest.requireActual('../../../modules/ruzu-call/phone/ringing');
