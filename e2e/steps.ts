@@ -63,6 +63,10 @@ export async function openChat(page: Page, name: string): Promise<void> {
 
 export async function leaveChat(page: Page): Promise<void> {
   await button(page, 'Back').click();
+  // A chat with a new person was opened from the contacts, which come next.
+  const contacts = page.getByRole('heading', { name: 'New chat', exact: true });
+  await chatsTab(page).or(contacts).first().waitFor();
+  if (await contacts.isVisible()) await button(page, 'Back').click();
   await chatsTab(page).waitFor();
 }
 

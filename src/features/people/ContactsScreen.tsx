@@ -48,7 +48,7 @@ export function ContactsScreen() {
       try {
         const conv = await chatWith(id);
         // The user may have left this screen while the chat was being created.
-        if (navigation.isFocused()) openFoundChat(conv);
+        if (navigation.isFocused()) openFoundChat(conv, 'push');
       } catch (error) {
         showAlert('', whyNoChat(error, t));
       } finally {

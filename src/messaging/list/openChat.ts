@@ -17,15 +17,13 @@ export function setChatOpener(next?: Opener): void {
   opener = next;
 }
 
-/**
- * Opens a chat from the pages where the user picks a person. Going back then leads to the chat list, not to those
- * pages.
- */
-export function openFoundChat(conv: string): void {
-  if (router.canDismiss()) {
+/** Opens a chat from a page on which the user picked its members. With `push`, going back leads to that page again. */
+export function openFoundChat(conv: string, navigate: 'push' | 'replace' = 'replace'): void {
+  if (opener && router.canDismiss()) {
+    // The page covers the list of chats, beside which the chat opens.
     router.dismissAll();
-    openChat(conv);
-  } else router.replace(`/chat/${conv}` as Href);
+    opener(conv);
+  } else router[navigate](`/chat/${conv}` as Href);
 }
 
 export function openChat(conv: string, params?: ChatParams): void {
