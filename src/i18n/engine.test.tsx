@@ -37,6 +37,14 @@ test.each([
   expect([app.result.current.choice, readPref('appLang', '')]).toEqual([choice, choice]);
 });
 
+test('a language chosen while the stored one is still read stays', async () => {
+  jest.spyOn(keyValue, 'getItem').mockImplementation(() => new Promise((done) => setTimeout(done, 100, 'de')));
+  const { result } = await start(['en']);
+  act(() => result.current.setLang('fr'));
+  await pass(200);
+  expect([result.current.lang, readPref('appLang', '')]).toEqual(['fr', 'fr']);
+});
+
 test('a browser changes texts and direction at once and never reloads', async () => {
   const reload = jest.spyOn(layoutDirection, 'reloadApp');
   const { result } = await start(['en']);

@@ -100,15 +100,19 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
     layoutDirection.setRightToLeft(isRtlLang(languageOf(first)));
     return first;
   });
+  const latest = useRef<LangChoice>(choice);
 
   useEffect(() => {
     let mounted = true;
     const read = () => {
+      const before = latest.current;
+      // A language that the user has chosen in the meantime stays.
+      const isWanted = () => mounted && latest.current === before;
       keyValue.getItem(LANG_KEY).then(
         (text) => {
-          if (!mounted) return;
+          if (!isWanted()) return;
           const stored = asChoice(text);
-          const show = () => mounted && setChoice(stored);
+          const show = () => isWanted() && setChoice(stored);
           if (isLoaded(languageOf(stored))) show();
           else loadLanguage(languageOf(stored)).then(show, show);
           if (readPref('appLang', '') !== stored) writePref('appLang', stored);
@@ -125,7 +129,6 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
     };
   }, []);
 
-  const latest = useRef<LangChoice>(choice);
   const setLang = useCallback((next: LangChoice) => {
     latest.current = next;
     const lang = languageOf(next);

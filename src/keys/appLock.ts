@@ -46,6 +46,7 @@ export const mustLock = ({ on, after }: AppLockSettings, { ms, forQuestion }: Ab
   on && ms >= Math.max((Number(after) || 0) * 1000, forQuestion ? PROMPT_MS : 0);
 
 const locked = createStore(false);
+export const appLocked = locked.get;
 export const useAppLocked = (): boolean => locked.use();
 
 let away: { since: number; forQuestion: boolean } | null = null;

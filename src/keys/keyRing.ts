@@ -173,12 +173,17 @@ export function forgetKeysInMemory(): void {
   forgetPublished().catch((error) => logFailure('Forgetting what was published', error));
 }
 
-/** Deletes the phone's keys from a linked computer at sign-out, since the computer may be shared. */
-export function forgetWebSecrets(userId: string | null): void {
-  if (!userId || !secureItems.get(linkedItem(userId))) return;
+/** Deletes the account's keys from this device. Call it after the sign-out. */
+export function dropKeys(userId: string): void {
   dropStoredRing(userId);
   dropPairKeys(userId);
   dropCodeKey(userId);
+}
+
+/** Deletes the phone's keys from a linked computer at sign-out, since the computer may be shared. */
+export function forgetWebSecrets(userId: string | null): void {
+  if (!userId || !secureItems.get(linkedItem(userId))) return;
+  dropKeys(userId);
   secureItems.remove(linkedItem(userId));
 }
 

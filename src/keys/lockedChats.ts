@@ -4,7 +4,7 @@
  */
 
 import { RuzuCall } from '@/foundation/phone/companion';
-import { onActiveUid } from '@/foundation/stores/account';
+import { onActiveUid, onOtherTabs } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
@@ -30,6 +30,7 @@ export function syncLockedChats(): void {
 const readAgain = () => chats.set(stored());
 onActiveUid(readAgain);
 onPrefsRestored.add(PREF, readAgain);
+onOtherTabs(PREF, readAgain);
 
 export const isChatLocked = (conv: string): boolean => chats.get().includes(conv);
 export const useLockedChats = (): readonly string[] => chats.use();

@@ -171,9 +171,17 @@ export async function keptSentFile(name: string, size: number, path?: string): P
 
 const removeFolder = (name: string) => files.remove(files.join(files.cacheFolder, name));
 
-/** Deletes all decrypted files of the account from this device, including copies made for sharing. */
+/** Deletes the account's decrypted files from this device, including files shared with and by other apps. */
 export async function clearUnlockedMedia(): Promise<void> {
-  const copies = ['shared-named', 'shared-files', 'shared-media', 'view-once', 'stickers-lib', 'sticker-tmp'];
+  const copies = [
+    'shared-named',
+    'shared-files',
+    'shared-media',
+    'shared-in',
+    'view-once',
+    'stickers-lib',
+    'sticker-tmp',
+  ];
   await Promise.allSettled([opened.clear(), sent.clear(), ...copies.map(removeFolder)]);
 }
 onSignOut.add('unlockedMedia', clearUnlockedMedia);

@@ -274,8 +274,10 @@ async function flush(): Promise<void> {
   isFlushing = true;
   try {
     await stored.ready();
-    const uid = queue.length ? await signedInUser() : undefined;
-    for (let action = queue[0]; uid && action && !isOffline(); action = queue[0]) {
+    for (let action = queue[0]; action && !isOffline(); action = queue[0]) {
+      // Asked each time, because another user may have signed in while the last action was sent.
+      const uid = await signedInUser();
+      if (!uid) break;
       if (action.uid !== uid) remove(action);
       else if (!(await deliver(action).catch(() => reportRefusal(action)))) break;
     }

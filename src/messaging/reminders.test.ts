@@ -1,13 +1,14 @@
 import type { NewReminder } from './reminders';
 
 /** The notifications that the browser was asked to show. */
-const shown: { title: string; data: unknown }[] = [];
+const shown: { title: string; body: string; data: unknown }[] = [];
 const registration = {
   active: { postMessage: ({ show }: { show?: NewReminder & { data: unknown } }) => show && shown.push(show) },
 };
 
 const HOUR = 3_600_000;
 let reminders: typeof import('./reminders');
+let searchIndex: typeof import('./searchIndex');
 beforeEach(() => {
   jest.useFakeTimers({ now: new Date(2025, 2, 1, 23, 30) });
   Object.assign(globalThis, { Notification: { permission: 'granted' } });
@@ -16,6 +17,7 @@ beforeEach(() => {
   shown.length = 0;
   jest.isolateModules(() => {
     reminders = require('./reminders');
+    searchIndex = require('./searchIndex');
   });
 });
 afterEach(() => jest.useRealTimers());
@@ -51,9 +53,23 @@ test('A reminder is shown once, at its time, and opens its message; a newer one 
   expect(reminders.reminderFor('a')).toBeUndefined();
 });
 
-test('Signing out deletes all reminders', async () => {
+test('Locking a chat hides the texts of its reminders', async () => {
   await reminders.setReminder(reminder('a', Date.now() + HOUR));
-  await reminders.clearReminders();
+  await reminders.setReminder({ ...reminder('b', Date.now() + HOUR), conv: 'other' });
+  await reminders.hideReminderTexts('chat', 'A locked chat');
+  await pass(2 * HOUR);
+  expect(shown.map(({ title, body }) => [title, body]).sort()).toEqual([
+    ['a', 'A locked chat'],
+    ['b', 'Awa: the keys'],
+  ]);
+});
+
+test.each([
+  ['Signing out deletes all reminders', () => reminders.clearReminders()],
+  ['A reminder does not show the text of a deleted message', () => searchIndex.removeMessages('chat', ['a'])],
+])('%s', async (_, act) => {
+  await reminders.setReminder(reminder('a', Date.now() + HOUR));
+  await act();
   await pass(2 * HOUR);
   expect([shown, reminders.reminderFor('a')]).toEqual([[], undefined]);
 });

@@ -3,6 +3,8 @@ import { readPref, writePref } from '@/foundation/stores/prefs';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
 import { notifications } from '@/platform/notifications';
+import type { Notice } from '@/platform/types';
+import { onMessagesGone } from './searchIndex';
 import type { IsoTime } from './types';
 
 interface Reminder {
@@ -11,6 +13,8 @@ interface Reminder {
   conv: string;
   /** Id of the scheduled notification. */
   notif: string;
+  /** Its content without the text. */
+  notice: Omit<Notice, 'body'>;
 }
 type Reminders = Readonly<Record<string, Reminder>>;
 
@@ -72,8 +76,24 @@ export async function setReminder({ messageId, messageAt, conv, at, title, body,
   await cancelReminder(messageId);
   const notif = `reminder.${messageId}`;
   const data = url ? { url } : { conversationId: conv, messageId, messageAt };
-  await notifications.schedule(notif, at, { title, body, data, channel: 'messages' });
-  save({ ...all(), [messageId]: { at, conv, notif } });
+  const notice = { title, data, channel: 'messages' };
+  await notifications.schedule(notif, at, { ...notice, body });
+  save({ ...all(), [messageId]: { at, conv, notif, notice } });
+}
+
+/**
+ * Replaces the texts of the chat's reminders by `body`, because the chat is being locked. Reminders with a link of their
+ * own belong to planned calls, and their texts quote nothing.
+ */
+export async function hideReminderTexts(conv: string, body: string): Promise<void> {
+  const found = Object.entries(all()).filter(
+    ([id, reminder]) => reminder.conv === conv && reminderFor(id) && !reminder.notice.data.url,
+  );
+  await Promise.all(
+    found.map(([id, { at, notif, notice }]) =>
+      notifications.schedule(notif, at, { ...notice, body }).catch(() => cancelReminder(id)),
+    ),
+  );
 }
 
 const cancelNotification = ({ notif }: Reminder) => notifications.cancel(notif).catch(() => {});
@@ -100,4 +120,8 @@ export function reminderFor(messageId: string): Reminder | undefined {
 /** Changes with every reminder, so that lists can rerender. */
 export const useRemindersVersion = (): number => version.use();
 
+// A reminder shows the text of its message, and only the message's menu can cancel it.
+onMessagesGone((ids) => {
+  for (const id of ids) cancelReminder(id);
+});
 onSignOut.add('reminders', clearReminders);

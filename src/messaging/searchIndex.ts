@@ -4,6 +4,7 @@
  */
 import { serverNow } from '@/foundation/backend/backend';
 import { logFailure } from '@/foundation/errors';
+import { createListeners } from '@/foundation/stores/listeners';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { searchable } from '@/foundation/text/searchable';
 import { inSlices } from '@/foundation/timing/slices';
@@ -32,6 +33,13 @@ const SAVE_AFTER_MS = 1000;
 const ROOT = files.join(files.documentFolder, 'search');
 const folderOf = (uid: string) => files.join(ROOT, uid);
 const fileOf = (uid: string, conv: string) => files.join(folderOf(uid), `${conv}.json`);
+
+const goneListeners = createListeners<[ids: readonly string[]]>();
+/**
+ * Called with the ids of messages that were deleted or have disappeared, so that nothing else on this device keeps their
+ * texts.
+ */
+export const onMessagesGone = goneListeners.add;
 
 /** The most recently used indexes, by file, the latest at the end. */
 const held = new Map<string, ChatIndex>();
@@ -78,11 +86,19 @@ async function open(file: string): Promise<ChatIndex> {
 
 const isOver = ([, , , , expires_at]: Entry, now: number) => expires_at !== undefined && ms(expires_at) <= now;
 
+/** Returns whether there were any. */
+function removeWhere(entries: Entries, isGone: (entry: Entry) => boolean): boolean {
+  const ids = [...entries.values()].filter(isGone).map(([id]) => id);
+  for (const id of ids) entries.delete(id);
+  if (ids.length) goneListeners.emit(ids);
+  return ids.length > 0;
+}
+
 async function save(index: ChatIndex): Promise<void> {
-  if (!index.unsaved) return;
-  index.unsaved = false;
   const now = serverNow();
-  for (const entry of index.entries.values()) if (isOver(entry, now)) index.entries.delete(entry[0]);
+  const over = removeWhere(index.entries, (entry) => isOver(entry, now));
+  if (!index.unsaved && !over) return;
+  index.unsaved = false;
   const lines = await inSlices(index.entries.values(), (entry) => JSON.stringify(entry));
   await files.writeText(index.file, `[${lines.join(',')}]`).catch((error) => {
     // The next save tries again, so that deleted texts don't stay in the file.
@@ -112,6 +128,8 @@ const hasText = ({ kind, body }: Message): boolean => (!kind || kind === 'text')
 
 /** Indexes the texts among these decrypted messages, and removes deleted ones. Runs in the background. */
 export function indexMessages(rows: readonly Message[]): void {
+  const gone = rows.filter(({ kind }) => kind === 'deleted').map(({ id }) => id);
+  if (gone.length) goneListeners.emit(gone);
   const byChat = new Map<string, Message[]>();
   for (const row of rows) {
     if (row.kind !== 'deleted' && !hasText(row)) continue;
@@ -146,7 +164,9 @@ function put(entries: Entries, row: Message): boolean {
 }
 
 export function removeMessages(conv: string, ids: readonly string[]): void {
-  if (ids.length) update(conv, (entries) => ids.filter((id) => entries.delete(id)).length > 0);
+  if (!ids.length) return;
+  goneListeners.emit(ids);
+  update(conv, (entries) => ids.filter((id) => entries.delete(id)).length > 0);
 }
 
 /** The latest clearing time that was applied to each index, by file. */
@@ -161,11 +181,7 @@ export function removeCleared(conv: string, upto: IsoTime): void {
   if (!uid || clearedUpto.get(fileOf(uid, conv)) === upto) return;
   clearedUpto.set(fileOf(uid, conv), upto);
   const end = ms(upto);
-  update(conv, (entries) => {
-    const before = entries.size;
-    for (const [id, created_at] of entries.values()) if (ms(created_at) <= end) entries.delete(id);
-    return entries.size < before;
-  });
+  update(conv, (entries) => removeWhere(entries, ([, created_at]) => ms(created_at) <= end));
 }
 
 /** Number of files to read in parallel, because each small file has a fixed latency. */

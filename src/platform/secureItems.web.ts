@@ -38,6 +38,7 @@ function newChange(name: string): number {
 let itemsKey: Bytes | undefined = persistent ? undefined : crypto.getRandomValues(new Uint8Array(32));
 let opening: Promise<void> | undefined;
 let otherTabs: BroadcastChannel | undefined;
+const listeners = new Set<(names: readonly string[]) => void>();
 
 async function readKey(): Promise<Bytes> {
   const table = createTable<SealedKey>('keys', 'strict');
@@ -76,6 +77,7 @@ async function open() {
     for (const name of names) unsaved.delete(name);
     const found = await rows.get(names);
     await Promise.all(names.map((name, i) => applyRow(name, changes[i]!, found[i])));
+    for (const listener of listeners) listener(names);
   };
   latestChanges.clear();
   const stored = [...(await rows.all())].filter(([name]) => !latestChanges.has(name));
@@ -146,4 +148,5 @@ export const secureItems: SecureItems = {
     change(name, undefined).catch(() => {});
   },
   keep: async (name, value) => change(name, value),
+  onOtherTabs: (listener) => void listeners.add(listener),
 };

@@ -14,6 +14,8 @@ export interface SecureItems {
   remove(name: string): void;
   /** Resolves only once the value is stored permanently, and rejects if it can't be written. */
   keep(name: string, value: string): Promise<void>;
+  /** Browser only. Emits the names of items that another tab has changed, once this tab has the new values. */
+  onOtherTabs?(listener: (names: readonly string[]) => void): void;
 }
 
 /** Larger values by key, read and written asynchronously. */

@@ -15,9 +15,17 @@ export type { CodeRequestOutcome } from './otp';
  */
 let acceptedCode: { phone: string; tokenHash: string } | undefined;
 
+let requests = 0;
+let lastAccepted = 0;
+
 export async function requestCode(phone: string): Promise<CodeRequestOutcome> {
+  requests += 1;
+  const request = requests;
   const outcome = await otpSend(phone);
+  // A late response must not replace a number that the user has entered since.
+  if (request < lastAccepted) return outcome;
   if (outcome === 'sent' || outcome === 'test' || outcome === 'wait') {
+    lastAccepted = request;
     const otpMode = outcome === 'test' ? 'test' : 'sms';
     session.change({ pendingPhone: phone, otpMode });
     writePref('otpMode', otpMode);

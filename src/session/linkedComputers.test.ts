@@ -6,6 +6,7 @@ beforeEach(() => {
 });
 
 const modules = () => ({
+  prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
   links: require('./linkedComputers') as typeof import('./linkedComputers'),
 });
@@ -34,6 +35,8 @@ test('A linked computer has the account and its keys until the phone logs it out
   expect(await computer.links.signInLinked(secrets)).toBe(true);
   expect(computer.state.session.get().user).toEqual(user);
   expect(computer.keys.myRing()).toEqual(phone.keys.myRing());
+  computer.prefs.writePref('aiChat', '[{"content":"private"}]');
+  computer.prefs.flushPrefs();
 
   expect(await phone.links.logOutComputers()).toBe(true);
   const later = device.start(modules);
@@ -41,8 +44,9 @@ test('A linked computer has the account and its keys until the phone logs it out
   later.steps.onSignOut.add('drafts', dropDrafts);
   await until(() => later.state.session.get().ready && !later.state.session.get().accountId);
   await until(async () => (await device.keyValue.getItem(LINKED_DEV_KEY)) === null);
-  // The drafts are deleted too, because the computer may be shared.
+  // The drafts and lists are deleted too, because the computer may be shared.
   expect(dropDrafts).toHaveBeenCalled();
+  expect(['aiChat', later.account.stashPref(user.id)].map((name) => later.prefs.readPref(name, ''))).toEqual(['', '']);
   expect(await later.keys.loadKeys(user.id)).toBe(false);
   expect(phone.state.session.get().user).toEqual(user);
   expect((await phone.backend.supabase.auth.getUser()).error).toBeNull();
@@ -61,6 +65,21 @@ test('The phone sees when a computer was last used, and stays signed in when the
   await computer.signOut.signOut();
   expect((await phone.backend.supabase.auth.getUser()).error).toBeNull();
   expect(await listed()).toEqual([]);
+});
+
+test('Logging out all computers from one of them leaves the phone signed in', async () => {
+  const phone = new TestPhone().start(modules);
+  const { secrets } = await approve(phone);
+  const computer = new TestPhone().start(modules);
+  await computer.links.signInLinked(secrets);
+  const isOpen = async () => !(await phone.backend.supabase.auth.getUser()).error;
+
+  const isRemoval = (address: string) => address.includes('/linked_devices');
+  network.disturb((address) => (isRemoval(address) ? Response.json({}, { status: 500 }) : undefined));
+  expect([await computer.links.logOutComputers(), await isOpen()]).toEqual([false, true]);
+  network.disturb();
+  expect([await computer.links.logOutComputers(), await isOpen()]).toEqual([true, true]);
+  expect((await computer.backend.supabase.auth.getUser()).error).toBeTruthy();
 });
 
 test.each([

@@ -5,7 +5,7 @@
 import { supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
 import { importRing, myRing } from '@/keys/keyRing';
-import { keepLinkedDev } from './linkedDev';
+import { keepLinkedDev, linkedDev } from './linkedDev';
 import { changePassword, emailFor, passwords, randomPassword } from './phoneAccounts';
 import { type AccountProfile, finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
 import { noteSignIn } from './signInLog';
@@ -85,13 +85,18 @@ const leaveComputer = () => Promise.all([sessionLost(), supabase.auth.signOut({ 
 export async function logOutComputers(): Promise<boolean> {
   const { user } = session.get();
   if (!user) return false;
+  const isComputer = (await linkedDev()) !== null;
   try {
     const counted = await withTimeout(supabase.rpc('linked_unbound'), STEP_LIMIT).catch(() => null);
     // Without a response, there may be sessions that deleting the rows below doesn't end.
     const unbound = !counted || counted.error ? 1 : Number(counted.data) || 0;
     const removal = supabase.from('linked_devices').delete().eq('user_id', user.id);
     const removed = await withTimeout(removal, STEP_LIMIT).catch(() => null);
-    if (removed && !removed.error && unbound === 0) return true;
+    const isRemoved = !!removed && !removed.error;
+    // On a computer, the backend counts the phone's session too, and a new password would log the phone out.
+    if (isComputer || (isRemoved && unbound === 0)) return isRemoved;
+    // If another user has signed in meanwhile, their password would change.
+    if (session.get().user?.id !== user.id) return false;
     if (!(await changePassword(user.phone, randomPassword()))) return false;
     const { error } = await withTimeout(supabase.auth.signOut({ scope: 'others' }), STEP_LIMIT);
     return !error;

@@ -140,6 +140,45 @@ test('The profile gets the verified number, not the last one typed', async () =>
   expect(app.state.session.get().user?.name).toBe('Ngo');
 });
 
+/** A response whose body arrives only after `deliver` is called. */
+function lateResponse(body: unknown) {
+  let deliver!: () => void;
+  const stream = new ReadableStream({
+    start(controller) {
+      deliver = () => {
+        controller.enqueue(new TextEncoder().encode(JSON.stringify(body)));
+        controller.close();
+      };
+    },
+  });
+  return { response: new Response(stream, { headers: { 'Content-Type': 'application/json' } }), deliver };
+}
+
+test('A late response changes neither the number that was entered since nor a profile that was saved since', async () => {
+  const app = new TestPhone().start();
+  const code = lateResponse({ mode: 'sms' });
+  network.disturb((address) => (address.includes('ruzu-otp') ? code.response : undefined));
+  const mistyped = app.code.requestCode(newPhoneNumber());
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  network.disturb();
+  const number = newPhoneNumber();
+  await app.code.requestCode(number);
+  code.deliver();
+  expect(await mistyped).toBe('sent');
+  expect(app.state.session.get()).toMatchObject({ pendingPhone: number, otpMode: 'test' });
+
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('needsProfile');
+  const noProfile = lateResponse([]);
+  network.disturb((address) => (address.includes('/profiles?select') ? noProfile.response : undefined));
+  const refreshed = app.state.refreshProfile();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  network.disturb();
+  expect(await app.profile.saveProfile('Awa')).toBe(true);
+  noProfile.deliver();
+  await refreshed;
+  expect(app.state.session.get().user?.name).toBe('Awa');
+});
+
 test('A user who goes back from the name step needs no second code', async () => {
   const app = new TestPhone().start();
   await app.code.requestCode(newPhoneNumber());

@@ -111,10 +111,12 @@ export function refreshProfile(): Promise<NoAnswer | null> {
   if (!uid) return Promise.resolve('tryLater');
   if (reading?.uid === uid) return reading.done;
   const isOver = watchEndings();
+  const known = session.get().user;
   const done = withTimeout(loadProfile(uid), STEP_LIMIT)
     .then((profile): NoAnswer | null => {
       if (isOver() || session.get().accountId !== uid) return 'tryLater';
-      remember(profile);
+      // A profile that was saved meanwhile is newer than this response.
+      if (session.get().user === known) remember(profile);
       return null;
     })
     .catch((error): NoAnswer => (isOfflineError(error) ? 'offline' : 'tryLater'))

@@ -6,7 +6,7 @@
 import { forgetSession, supabase } from '@/foundation/backend/backend';
 import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
-import { setActiveUid } from '@/foundation/stores/account';
+import { setActiveUid, stashPref } from '@/foundation/stores/account';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { onSignOut, SIGN_OUT_ORDER, type SignOutStep, signOutSteps } from '@/foundation/stores/signOutSteps';
 import { forgetLinkedDev, linkedDev } from './linkedDev';
@@ -31,7 +31,11 @@ const LIMIT = 10_000;
 
 onSignOut.add('liveLocation', () => RuzuCall.stopLiveLocation(null));
 onSignOut.add('nativeKeys', () => RuzuCall.clearE2EKeys());
-onSignOut.add('linkedComputer', forgetLinkedDev);
+onSignOut.add('linkedComputer', async (uid) => {
+  // The computer may be shared, so it keeps neither the account's lists nor its chat with the assistant.
+  if (uid && (await linkedDev())) removePref(stashPref(uid));
+  await forgetLinkedDev();
+});
 
 async function runStep(name: SignOutStep, uid: string | null) {
   try {

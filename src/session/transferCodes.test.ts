@@ -71,6 +71,18 @@ test('An unused code expires in time, even if another user signs in on the phone
   expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('wrong');
 });
 
+test('A code that is created while an earlier one expires works, and expires in time', async () => {
+  const phone = new TestPhone();
+  const { app, user } = await makeCode(phone);
+  await letWindowEnd(phone);
+  await app.transfer.watchTransfer();
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  const code = (await app.transfer.makeTransferCode())!;
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(await phone.keyValue.getItem(WINDOW_KEY)).not.toBeNull();
+  expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('ok');
+});
+
 test('A new phone that could not set its own password does so at its next start', async () => {
   const { user, code } = await makeCode(new TestPhone());
   const phone = new TestPhone();

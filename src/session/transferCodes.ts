@@ -45,15 +45,30 @@ const renewPassword = async ({ id, phone }: AccountProfile): Promise<boolean> =>
 
 /** Returns the formatted code, or null when it could not be created. */
 export async function makeTransferCode(): Promise<string | null> {
+  // An earlier code that expires now would make the new one useless.
+  clearTimeout(timer);
+  await ending;
+  try {
+    return await createCode();
+  } finally {
+    watchTransfer();
+  }
+}
+
+async function createCode(): Promise<string | null> {
   const { user } = session.get();
   if (!user) return null;
+  const earlier = await openWindow();
   const code = Array.from(randomBytes(12), (byte) => LETTERS[byte % LETTERS.length]).join('');
   try {
     // Stored before the password changes. Otherwise the code might never expire, and would open the account for good.
     await keepWindow({ uid: user.id, until: Date.now() + WINDOW });
-    if (!(await changePassword(user.phone, await transferPassword(code)))) return null;
+    if (!(await changePassword(user.phone, await transferPassword(code)))) {
+      // An earlier code is still valid, and expires when it should.
+      if (earlier) await keepWindow(earlier);
+      return null;
+    }
     await withTimeout(uploadBackup('transfer', code), STEP_LIMIT);
-    watchTransfer();
     return code.match(/.{4}/g)!.join('-');
   } catch {
     if (await renewPassword(user)) await closeWindow();
@@ -65,6 +80,7 @@ const backupRow = (uid: string) => ({ user_id: uid, kind: 'transfer' });
 const deleteBackup = (uid: string) => supabase.from('key_backups').delete().match(backupRow(uid));
 
 let timer: ReturnType<typeof setTimeout> | undefined;
+let ending: Promise<void> | undefined;
 
 /** Makes the transfer code of the signed-in account expire in time. Called whenever another user is signed in. */
 export async function watchTransfer(): Promise<void> {
@@ -75,8 +91,11 @@ export async function watchTransfer(): Promise<void> {
   // password.
   if (!uid || open?.uid !== uid || session.get().user?.id !== uid) return;
   clearTimeout(timer);
+  const end = () => {
+    ending = endWindow(open);
+  };
   // Limited, so that a clock that was set back doesn't extend the time.
-  timer = setTimeout(() => endWindow(open), Math.min(WINDOW, Math.max(0, open.until - Date.now())));
+  timer = setTimeout(end, Math.min(WINDOW, Math.max(0, open.until - Date.now())));
 }
 
 async function endWindow(open: OpenWindow): Promise<void> {

@@ -26,8 +26,6 @@ const TRASH_AFTER_MS = 5000;
 const PIN_VALID_MS = 604_800_000;
 const PIN_PAUSES_MS = [3000, 6000, 9000, 12_000];
 
-export const RESTORE_KEYS = '/restore-keys';
-
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Undefined if it can't be found out now. */
@@ -67,7 +65,7 @@ async function findRestoreScreen(uid: string): Promise<string | undefined> {
   await onOfferRestore.run(uid, (path) => {
     place ??= path;
   });
-  return place ?? ((await setupKeys(uid)) === 'restore' ? RESTORE_KEYS : undefined);
+  return place ?? ((await setupKeys(uid)) === 'restore' ? '/restore-keys' : undefined);
 }
 
 /**

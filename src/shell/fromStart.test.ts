@@ -22,12 +22,16 @@ function loadedWith(file: string, all = new Set<string>()): Set<string> {
   return all;
 }
 
-test('Every module with a sign-out step is loaded when the app starts', () => {
+/** Whether the module deletes stored data of an account when that account leaves the device. */
+const clearsData = (code: string) =>
+  /^onSignOut\.add\(/m.test(code) || (/^onActiveUid\(/m.test(code) && code.includes('keyValue.removeItem('));
+
+test('Every module that deletes data at sign-out is loaded when the app starts', () => {
   const loaded = loadedWith(join(SRC, 'shell/fromStart.ts'), loadedWith(join(SRC, 'shell/RootLayout.tsx')));
   const parts = readdirSync(SRC, { recursive: true, encoding: 'utf8' })
     .filter((name) => /(?<!\.test)\.tsx?$/.test(name))
     .map((name) => join(SRC, name))
-    .filter((file) => /^onSignOut\.add\(/m.test(readFileSync(file, 'utf8')));
+    .filter((file) => clearsData(readFileSync(file, 'utf8')));
   expect(parts.length).toBeGreaterThan(10);
   expect(parts.filter((file) => !loaded.has(file))).toEqual([]);
 });

@@ -4,6 +4,7 @@
  */
 import '@/features/people/presence/presence';
 import '@/features/people/privacyExtras';
+import '@/features/settings/backup/backupPrefs';
 import '@/foundation/ui/sheets/browserHelp';
 import '@/keys/keyRing';
 import '@/keys/stickerKeys';
@@ -12,6 +13,7 @@ import '@/messaging/actionQueue';
 import '@/messaging/cache/chatCaches';
 import '@/messaging/liveShares';
 import '@/messaging/outbox/outbox';
+import '@/messaging/ownSettings';
 import '@/messaging/reminders';
 import '@/messaging/searchIndex';
 import '@/messaging/stars';

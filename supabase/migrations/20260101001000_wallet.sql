@@ -335,6 +335,9 @@ begin
     elsif not exists (select from public.wallet_profiles w where w.user_id = p.payee) then
       raise exception 'no wallet';
     end if;
+  elsif not p.details ? 'phone' and (p.kind in ('p2p', 'request', 'order') or (p.kind = 'miniapp' and not p.test)) then
+    -- The payee deleted their account after the payment was created.
+    raise exception 'no wallet';
   end if;
   if p.order_id is not null and not exists (
     select from public.orders o where o.id = p.order_id and o.status in ('placed', 'accepted') and not o.paid
@@ -1240,6 +1243,22 @@ begin
 end $$;
 
 -- Disputes -----------------------------------------------------------------------------------------------------------
+-- Both sides release, refund and dispute held money from its message. Without it, the other side could not even answer a
+-- dispute.
+create function private.keep_money_message() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.payments p join public.escrows e on e.payment_id = p.id
+    where p.conversation_id = old.conversation_id and p.mid = old.id and e.state in ('held', 'disputed')
+  ) then
+    raise exception 'cannot delete';
+  end if;
+  return new;
+end $$;
+create trigger keep_money_message before update on public.messages
+  for each row when (old.kind = 'money' and new.kind = 'deleted') execute function private.keep_money_message();
+
 create function public.escrow_dispute(pid uuid, reason text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare

@@ -470,8 +470,9 @@ begin
   if not found then
     raise exception 'no such channel';
   end if;
+  -- Reports about the caller's own channel stay open for somebody else.
   update private.channel_reports r set status = 'actioned', admin_note = why, handled_by = me
-    where r.channel_id = ch and r.status = 'open';
+    where r.channel_id = ch and r.status = 'open' and r.owner <> me;
   perform private.log_admin('channel_remove', 'channel', ch, about, jsonb_build_object('reason', why));
 end $$;
 

@@ -269,6 +269,21 @@ class Storm {
     await Promise.all([...others, ...this.kills]);
   }
 
+  /** Releases one held payment. On a busy machine, all earlier attempts may have come before the money was held. */
+  async releaseOne() {
+    for (const payer of this.people) {
+      const held = await this.backend.db.system<{ id: string }>(
+        "select id from public.payments where payer = $1 and status = 'held'",
+        [payer.id],
+      );
+      for (const { id } of held) {
+        const payment = await this.act(payer, 'release', id);
+        if (payment && payment.status !== 'held') return;
+      }
+    }
+    throw new Error('No held payment could be released');
+  }
+
   /** Simulates hours without new payments, until all transfers are complete. */
   async calm() {
     for (let round = 0; round < 40; round++) {
@@ -370,6 +385,8 @@ if (process.env.STORM_DATABASE) {
       // From now on the company loses no responses and knows all its transfers.
       Object.assign(company, { fault: () => undefined, lag: () => 0 });
       company.endAll();
+      await storm.calm();
+      await storm.releaseOne();
       await storm.calm();
       company.endAll();
       assert.deepEqual(storm.odd, [], `seed ${seed}`);

@@ -75,17 +75,21 @@ test('Late rows of an earlier filter never mix with the rows on the screen', asy
     await waitFor(() => expect(asked).toHaveLength(1));
     await act(async () => waiting[0]!(rows(30, 'First')));
     await press('button', 'Show more');
+    // Rows with the same time come together, so a page can be longer than asked.
+    await act(async () => waiting[1]!(rows(31, 'Next')));
+    await press('button', 'Show more');
     await press('radio', 'All');
-    await act(async () => waiting[2]!(rows(2, 'Second')));
-    await act(async () => waiting[1]!(rows(30, 'Late')));
-    expect((await screen.findAllByText(/^(First|Second|Late)/)).map(({ textContent }) => textContent)).toEqual([
+    await act(async () => waiting[3]!(rows(2, 'Second')));
+    await act(async () => waiting[2]!(rows(30, 'Late')));
+    expect((await screen.findAllByText(/^(First|Next|Second|Late)/)).map(({ textContent }) => textContent)).toEqual([
       'Second',
       'Second',
     ]);
     expect(screen.queryByRole('button', { name: 'Show more' })).toBeNull();
-    expect(asked.slice(0, 3).map(({ want_status, before }) => [want_status, before])).toEqual([
+    expect(asked.slice(0, 4).map(({ want_status, before }) => [want_status, before])).toEqual([
       ['open', null],
       ['open', '2026-01-01T10:00:00.129Z'],
+      ['open', '2026-01-01T10:00:00.130Z'],
       ['all', null],
     ]);
   } finally {

@@ -8,8 +8,10 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar, GroupAvatar } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
+import { FrontScreen } from '@/foundation/ui/AppWindow';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { useI18n } from '@/i18n/engine';
+import { claimExternalAudio } from '@/messages/voice/player';
 import { displayName } from '@/messaging/chatService';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
@@ -26,6 +28,7 @@ import { useCallNotice } from './useCallNotice';
 
 export function CallScreen(params: CallParams) {
   const { user } = useSession();
+  const isFocused = useIsFocused();
   const isNew = !params.id || params.id === 'new';
   // Reloading the page of an outgoing call must not place the call again.
   const [isWanted] = useState(() => !isNew || router.canGoBack());
@@ -35,7 +38,11 @@ export function CallScreen(params: CallParams) {
   return (
     <View style={styles.ground}>
       <StatusBar style="light" />
-      {user && isWanted && <OpenCall params={params} myId={user.id} />}
+      {user && isWanted && (
+        <FrontScreen isShown={isFocused}>
+          <OpenCall params={params} myId={user.id} />
+        </FrontScreen>
+      )}
     </View>
   );
 }
@@ -62,6 +69,8 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
 
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
   useEffect(() => {
+    // Otherwise a film or a song would play on, and the others in the call would hear it.
+    claimExternalAudio(() => {});
     call.open();
     preloadRoom();
     return () => call.close();

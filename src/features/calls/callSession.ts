@@ -388,9 +388,8 @@ export class CallSession {
   /** Returns how many people are being called. */
   async invite(people: string[]): Promise<number> {
     const { callId } = this.state;
-    const { pass } = this.view.get();
     if (!callId || !people.length) return 0;
-    if (!this.key?.value || !pass?.e2eeEnv) return Number(await inviteToCall(callId, people)) || 0;
+    if (!this.key?.value || !this.key.isPrivate) return Number(await inviteToCall(callId, people)) || 0;
     // People without the key could never decrypt the call.
     const keys = (await callKeyFor(this.key.value, people)) ?? {};
     const able = people.filter((id) => Object.hasOwn(keys, id));
@@ -442,7 +441,9 @@ export class CallSession {
     this.note(`room failed (try ${this.state.roomFailures + 1}): ${reason.slice(0, 200)}`);
     this.dispatch({ is: 'roomFailed' });
     const { roomFailures } = this.state;
-    if (this.isEnding || roomFailures > ROOM_RETRIES) return;
+    if (this.isEnding) return;
+    // Only a ringing phone gets here. Answering requests a new pass, and with it a new room.
+    if (roomFailures > ROOM_RETRIES) return this.change({ pass: null });
     await pause(ROOM_PAUSE_MS * roomFailures);
     if (this.isEnding) return;
     this.change({ pass: null, room: this.view.get().room + 1 });

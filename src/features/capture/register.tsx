@@ -1,3 +1,4 @@
+import { logFailure } from '@/foundation/errors';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { kindViews } from '@/messages/slots';
 import { resumeLiveStarts } from '@/messaging/liveShares';
@@ -34,4 +35,7 @@ kindViews.add('viewOnce', {
     <ViewOnceBubble {...{ message, mine, opened, onViewOnceOpened, onLongPress }} />
   ),
 });
-onAccountReady.add('liveShares', () => resumeLiveStarts());
+// Returns no promise, so that the requests don't delay the steps of other features.
+onAccountReady.add('liveShares', () => {
+  resumeLiveStarts().catch((error) => logFailure('Resuming live locations', error));
+});

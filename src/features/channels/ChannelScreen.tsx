@@ -200,6 +200,7 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
       <Sheet visible={menuOpen} onClose={() => setMenuOpen(false)} title={channel?.name} options={menu()} />
       <PostSheet
         post={post}
+        channelId={id}
         channel={channel}
         isOwner={isOwner}
         mayPost={mayPost}

@@ -86,7 +86,7 @@ function Form({ channel }: { channel?: Channel }) {
         style: 'destructive',
         onPress: () =>
           deleteChannel(gone).then(
-            () => router.dismissTo('/discover'),
+            () => navigation.isFocused() && router.dismissTo('/discover'),
             () => showAlert('', t.actionFailed),
           ),
       },

@@ -11,6 +11,7 @@ import { CHANNEL_REACTIONS, type Channel, type ChannelPost, deletePost } from '.
 
 interface PostSheetProps {
   post: ChannelPost | null;
+  channelId: string;
   channel: Channel | null | undefined;
   isOwner: boolean;
   mayPost: boolean;
@@ -23,7 +24,7 @@ interface PostSheetProps {
 /** Menu of a post: reactions at the top, other actions below. */
 export function PostSheet(props: PostSheetProps) {
   const { t } = useI18n();
-  const { channel, isOwner, mayPost, onClose, react, report, onDeleted } = props;
+  const { channelId, channel, isOwner, mayPost, onClose, react, report, onDeleted } = props;
   const post = useLast(props.post);
   if (!post) return null;
   const { id, body, my_reaction: mine } = post;
@@ -45,7 +46,7 @@ export function PostSheet(props: PostSheetProps) {
     !!body && {
       icon: 'share',
       label: t.sharePost,
-      onPress: () => shareText(`${body}\n\n${channel?.name ?? ''} · ${channelLink(channel?.id ?? '')}`, t),
+      onPress: () => shareText(`${body}\n\n${channel?.name ?? ''} · ${channelLink(channelId)}`, t),
     },
     !mayPost && { icon: 'flag', danger: true, label: t.reportPost, onPress: () => report(id) },
     isOwner && { icon: 'trash', danger: true, label: t.delete, onPress: askToDelete },

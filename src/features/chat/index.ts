@@ -19,6 +19,7 @@ export {
   rowTexts,
   type Translations,
   trays,
+  undeletable,
 } from './slots';
 export type { ChatPartProps, OpenChat } from './state/chatState';
 export { moveChat } from './state/moved';

@@ -15,6 +15,9 @@ export type MessageEntry = (message: Message, chat: OpenChat, at: number) => She
 /** More entries for the menu of a message. `menus/messageOptions.ts` has the chat's own entries and fixes the order. */
 export const messageMenu = createSlots<MessageEntry, 'translate' | 'addSticker'>();
 
+/** Whether the backend refuses to delete the message for everyone, as far as the feature knows. */
+export const undeletable = createSlots<(message: Message) => boolean, 'heldMoney'>();
+
 /** Returning null hides the entry. In the user's notes, hide everything that concerns other people. */
 export type ChatEntry = (chat: OpenChat) => SheetOption | null;
 

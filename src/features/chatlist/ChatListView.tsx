@@ -1,12 +1,12 @@
-import { type ReactElement, useCallback, useEffect, useState } from 'react';
+import { type ReactElement, useCallback, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { createStore, type Store } from '@/foundation/stores/store';
+import { useDay } from '@/foundation/timing/useDay';
 import { Box } from '@/foundation/ui/kit';
 import { colors } from '@/foundation/ui/theme';
 import { refresh } from '@/messaging/list/chatList';
 import { useNotesLabel } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
-import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
 import { TEXT_START } from './ChatFace';
 import { ChatRow, ROW_HEIGHT } from './ChatRow';
@@ -72,23 +72,6 @@ const faceOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 
 const Line = () => <Box style={styles.line} />;
 /** The line above the list, visible once rows have scrolled under it. */
 const Edge = ({ isShown }: { isShown: Store<boolean> }) => <Box style={isShown.use() ? styles.edge : styles.noEdge} />;
-
-const today = () => new Date().toDateString();
-
-/** Today's date. Rerenders the rows at midnight, when "today" becomes "yesterday". */
-function useDay(): string {
-  const [day, setDay] = useState(today);
-  useEffect(() => {
-    const timer = setTimeout(() => setDay(today), new Date(day).setHours(24) - Date.now());
-    // Timers don't run while the phone sleeps.
-    const stop = appState.onAppPhase(() => setDay(today));
-    return () => {
-      clearTimeout(timer);
-      stop();
-    };
-  }, [day]);
-  return day;
-}
 
 const styles = StyleSheet.create({
   edge: { height: StyleSheet.hairlineWidth, backgroundColor: colors.line },

@@ -37,7 +37,7 @@ export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
   const { t } = useI18n();
   const lists = useChatLists();
   const last = useLast(sheet);
-  const infoPage = useInfoPage(sheet?.kind === 'face' ? sheet.row : null);
+  const infoPage = useInfoPage(last?.kind === 'face' ? last.row : null);
   if (!last) return null;
 
   const { kind, row } = last;

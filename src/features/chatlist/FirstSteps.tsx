@@ -40,7 +40,7 @@ interface FirstStepsProps {
 export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
   const { t } = useI18n();
   const [flags, setFlags] = useState(() => storedFlags(uid));
-  const [hasWallet, setHasWallet] = useState(false);
+  const [hasWallet, setHasWallet] = useState<boolean>();
   const [isOpen, setOpen] = useState(false);
   const hasPhoto = !!useMySettings().settings?.avatar_path;
   useFocusEffect(
@@ -64,11 +64,14 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
     { to: '/profile-edit', label: t.ftPhoto, isDone: hasPhoto },
     { to: '/contacts', label: t.ftChat, isDone: chatCount > 0 },
     { to: '/invite', label: t.ftInvite, isDone: !!flags.invite, flag: 'invite' as const },
-    { to: '/wallet/setup', label: t.ftWallet, isDone: hasWallet },
+    { to: '/wallet/setup', label: t.ftWallet, isDone: !!hasWallet },
     { to: '/shops', label: t.ftShops, isDone: !!flags.shops, flag: 'shops' as const },
   ];
   const done = steps.filter(({ isDone }) => isDone).length;
-  if (flags.hidden || chatCount >= ENOUGH_CHATS || done === steps.length) return null;
+  // Until the wallet is known, it counts as set up. Otherwise the card would flash at each start for users who have
+  // finished.
+  const isFinished = done + (hasWallet === undefined ? 1 : 0) === steps.length;
+  if (flags.hidden || chatCount >= ENOUGH_CHATS || isFinished) return null;
 
   return (
     <View style={styles.card}>

@@ -1,4 +1,4 @@
-import { useIsFocused } from 'expo-router';
+import { useIsFocused, useNavigation } from 'expo-router';
 import { useEffect, useReducer, useRef, useState } from 'react';
 import { goBack } from '@/foundation/links/goBack';
 import { useI18n } from '@/i18n/engine';
@@ -35,6 +35,7 @@ function useOwner(locked: readonly string[]): boolean {
   const [, answered] = useReducer((count: number) => count + 1, 0);
   const [isAway, setAway] = useState(() => appState.appPhase() === 'background');
   const isOnTop = useIsFocused();
+  const navigation = useNavigation();
   const isAppLocked = useAppLocked();
   const isAsking = useRef(false);
   // Computed on each render: the list may have changed, for example after an account switch.
@@ -47,8 +48,9 @@ function useOwner(locked: readonly string[]): boolean {
     openLocked(locked, t).then((answer) => {
       isAsking.current = false;
       if (answer) answered();
-      else goBack();
+      // A call may have opened above this screen meanwhile.
+      else if (navigation.isFocused()) goBack();
     });
-  }, [isOwner, isAway, isOnTop, isAppLocked, locked, t]);
+  }, [isOwner, isAway, isOnTop, isAppLocked, locked, t, navigation]);
   return isOwner;
 }

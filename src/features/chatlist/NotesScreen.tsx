@@ -1,5 +1,5 @@
-import { type Href, router, useNavigation } from 'expo-router';
-import { useEffect, useRef } from 'react';
+import { type Href, router, useIsFocused } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
@@ -12,20 +12,24 @@ import { openNotes } from '@/messaging/list/chatNames';
 export function NotesScreen() {
   const { t } = useI18n();
   const { chats } = useChats();
-  const navigation = useNavigation();
-  const isLeaving = useRef(false);
+  const isFocused = useIsFocused();
+  const isOpening = useRef(false);
+  /** The chat, or null if it could not be created. */
+  const [conv, setConv] = useState<string | null>();
   useEffect(() => {
-    if (!chats || isLeaving.current) return;
-    isLeaving.current = true;
-    openNotes(chats).then(
-      // The user may have left this screen while the chat was being created.
-      (conv) => navigation.isFocused() && router.replace(`/chat/${conv}` as Href),
-      () => {
-        showAlert('', t.actionFailed);
-        if (navigation.isFocused()) goBack();
-      },
-    );
-  }, [chats, navigation, t]);
+    if (!chats || isOpening.current) return;
+    isOpening.current = true;
+    openNotes(chats).then(setConv, () => {
+      showAlert('', t.actionFailed);
+      setConv(null);
+    });
+  }, [chats, t]);
+  useEffect(() => {
+    // A call may cover this screen while the chat is being created.
+    if (!isFocused || conv === undefined) return;
+    if (conv) router.replace(`/chat/${conv}` as Href);
+    else goBack();
+  }, [isFocused, conv]);
   return <ActivityIndicator size="large" color={colors.primary} style={styles.wait} />;
 }
 

@@ -34,7 +34,7 @@ export function OpenChatPane() {
   if (chat) {
     return (
       <View style={styles.pane}>
-        <ChatScreen {...chat} key={chat.id} embedded onClose={close} />
+        <ChatScreen {...chat} key={chat.id} opening={chat} embedded onClose={close} />
       </View>
     );
   }

@@ -1,5 +1,5 @@
 /** Owns the user's own lists of chats. They are stored on this device, separately for each account. */
-import { onActiveUid } from '@/foundation/stores/account';
+import { onActiveUid, onOtherTabs } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 
@@ -33,6 +33,7 @@ export const useChatLists = (): readonly CustomChatList[] => lists.use();
 const readAgain = () => lists.set(stored());
 onActiveUid(readAgain);
 onPrefsRestored.add(PREF, readAgain);
+onOtherTabs(PREF, readAgain);
 
 function change(next: readonly CustomChatList[]): void {
   writePref(PREF, JSON.stringify(next));

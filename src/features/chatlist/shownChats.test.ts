@@ -36,6 +36,8 @@ test.each<[Partial<Choice>, string[]]>([
   [{ space: 'market', hasShop: true }, ['Quiet shop', 'Ordered', 'Waiting']],
   [{ space: 'market', filter: 'orders' }, ['Ordered']],
   [{ filter: filterIn('circle', 'orders') }, ['Aïcha', 'Family']],
+  [{ filter: filterIn('circle', 'l1') }, ['Aïcha']],
+  [{ space: 'market', filter: filterIn('market', 'groups') }, ['Ordered', 'Waiting']],
   [{ query: 'aicha' }, ['Aïcha']],
   [{ query: '50112' }, ['Aïcha']],
   [{ query: '6 50 11 22' }, ['Aïcha']],

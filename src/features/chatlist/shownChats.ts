@@ -22,9 +22,14 @@ export const FILTERS: Record<Space, readonly Filter[]> = {
   market: ['all', 'unread', FAVOURITES, 'orders', 'issues'],
 };
 
-/** The market tab disappears with its last chat. A filter chosen there must not keep hiding the other chats. */
-export const filterIn = (space: Space, chosen: Filter): Filter =>
-  space === 'circle' && (chosen === 'orders' || chosen === 'issues') ? 'all' : chosen;
+/**
+ * The market tab comes and goes with its chats, which changes the space. A filter that the new space doesn't offer must
+ * not keep hiding chats.
+ */
+export function filterIn(space: Space, chosen: Filter): Filter {
+  const isOffered = FILTERS[space].includes(chosen) || (space === 'circle' && !FILTERS.market.includes(chosen));
+  return isOffered ? chosen : 'all';
+}
 
 export function isMarketChat(row: ChatListRow, hasShop: boolean, flags: MarketFlags): boolean {
   if (row.kind !== 'business') return false;

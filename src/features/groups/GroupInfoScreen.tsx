@@ -1,11 +1,12 @@
 /** The info page of a group, from which admins also manage it. */
-import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
+import { type Href, Redirect, router, useFocusEffect, useNavigation } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar, InfoPage, RowCard, useNoticeChoices } from '@/features/people';
 import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
 import { openWithoutBack } from '@/foundation/links/goBack';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Card, Sep, Tap } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -27,6 +28,7 @@ import {
 } from '@/messaging/chatService';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { NOTES_TITLE } from '@/messaging/list/chatNames';
+import { closeBeside } from '@/messaging/list/openChat';
 import { cachedDetails } from '@/messaging/room/roomCache';
 import { useSession } from '@/session/SessionProvider';
 import { AdminSettings, InviteRow } from './AdminSettings';
@@ -43,6 +45,8 @@ export function GroupInfoScreen({ id }: { id: string }) {
   const [details, setDetails] = useState(() => cachedDetails(id));
   const [problem, setProblem] = useState<'gone' | 'failed' | null>(null);
   const [running, setRunning] = useState(0);
+  const leaving = useOneAtATime();
+  const navigation = useNavigation();
   const [editing, setEditing] = useState<TextName | null>(null);
   const [unsaved, setUnsaved] = useState<Partial<Record<TextName, string>>>({});
   const [photoSheet, setPhotoSheet] = useState(false);
@@ -150,16 +154,19 @@ export function GroupInfoScreen({ id }: { id: string }) {
       { text: t.cancel, style: 'cancel' },
       { text: label, style: 'destructive', onPress },
     ]);
-  const leave = async () => {
-    try {
-      await leaveGroup(id);
-    } catch {
-      showAlert('', t.actionFailed);
-      return;
-    }
-    refresh();
-    openWithoutBack('/chats');
-  };
+  const leave = () =>
+    leaving.run(async () => {
+      try {
+        await leaveGroup(id);
+      } catch {
+        showAlert('', t.actionFailed);
+        return;
+      }
+      refresh();
+      closeBeside(id);
+      // The user may have left this screen while the request was running, for example to answer a call.
+      if (navigation.isFocused()) openWithoutBack('/chats');
+    });
   const addMembers = () => {
     const exclude = members.map((member) => member.id).join();
     router.push({ pathname: '/new-group', params: { add: id, exclude } } as unknown as Href);
@@ -197,7 +204,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
   }
 
   return (
-    <InfoPage title={t.groupInfo} busy={running > 0}>
+    <InfoPage title={t.groupInfo} busy={running > 0 || leaving.busy}>
       <View style={styles.hero}>
         <Tap role="button" aria-label={t.groupPhoto} disabled={!mayEdit} onPress={() => setPhotoSheet(true)}>
           <GroupAvatar path={photoPath} size={104} />
@@ -232,12 +239,13 @@ export function GroupInfoScreen({ id }: { id: string }) {
           typed={unsaved[editing]}
           onClose={() => {
             setEditing(null);
-            setUnsaved({});
+            setUnsaved((old) => ({ ...old, [editing]: undefined }));
           }}
           onSave={async (text) => {
             if (await run(() => texts[editing].save(text))) return;
-            setUnsaved({ [editing]: text });
-            setEditing(editing);
+            setUnsaved((old) => ({ ...old, [editing]: text }));
+            // The user may be typing another text meanwhile.
+            setEditing((now) => now ?? editing);
           }}
         />
       )}

@@ -1,3 +1,4 @@
+import { useNavigation } from 'expo-router';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button } from '@/foundation/ui/kit';
@@ -16,12 +17,15 @@ import { TurnOffLink } from './TurnOffLink';
 export function HiddenPage({ nearby }: { nearby: Nearby }) {
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
   const isOver = nearby.status.visibleUntil !== null;
   const show = () =>
     run(async () => {
       // This page already explains why the app needs the location.
       if (!(await ensurePermission('location', t, { quiet: true }))) return tellRefused(t);
       const place = await position.rough().catch(() => null);
+      // Finding the position can take long. Users who left this screen meanwhile would be visible without noticing.
+      if (!navigation.isFocused()) return;
       if (!place) return showAlert('', t.locationFailed);
       try {
         nearby.note({ enabled: true, visibleUntil: await showMe(place) });

@@ -1,4 +1,5 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { router } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import * as alerts from '@/foundation/alerts';
 import { chatDetails, peopleInfo, startChat } from '@/messaging/chatService';
@@ -6,7 +7,7 @@ import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
 import { appOf } from '../../../tests/support/testApp';
-import { person } from '../../../tests/support/testPeople';
+import { holdAnswers, person } from '../../../tests/support/testPeople';
 import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
 import ContactInfoRoute from '../../screens/contact/[id]';
 
@@ -14,6 +15,8 @@ configure({ asyncUtilTimeout: 10_000 });
 
 const app = appOf({
   'contact/[id]': ContactInfoRoute,
+  chats: () => null,
+  me: () => null,
 });
 const press = async (name: string | RegExp) => {
   const button = await screen.findByRole('button', { name });
@@ -63,4 +66,24 @@ test('A person whose page was opened offline can be blocked as soon as the netwo
   await press('Block Ben');
   await screen.findByRole('button', { name: 'Unblock Ben' });
   expect(await peopleInfo([ben.id])).toMatchObject([{ blocked_by_me: true }]);
+});
+
+test('Deleting the chat leads to the chat list, unless the user has opened another screen meanwhile', async () => {
+  const ben = await person('Ben', { withKeys: false });
+  const conv = await startChat(ben.id);
+  jest.spyOn(alerts, 'showAlert').mockImplementation((_title, _body, buttons) => buttons?.at(-1)?.onPress?.());
+  const path = () => window.location.pathname;
+  render(<ExpoRoot context={app} location={`/contact/${ben.id}?conv=${conv}`} />);
+  await screen.findByRole('heading', { name: 'Ben' });
+  await press('Delete chat');
+  await waitFor(() => expect(path()).toBe('/chats'));
+
+  await act(async () => router.push(`/contact/${ben.id}?conv=${conv}`));
+  await screen.findByRole('heading', { name: 'Ben' });
+  const release = holdAnswers((address, method) => method === 'PATCH' && address.includes('conversation_members'));
+  await press('Delete chat');
+  await act(async () => router.push('/me'));
+  release();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
+  expect(path()).toBe('/me');
 });

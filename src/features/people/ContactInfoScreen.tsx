@@ -1,6 +1,6 @@
 /** The page about one person and the user's direct chat with them. */
 import { type Href, Redirect, router, useFocusEffect, useNavigation } from 'expo-router';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
@@ -21,6 +21,7 @@ import {
   unblockUser,
 } from '@/messaging/chatService';
 import { useChats } from '@/messaging/list/ChatsProvider';
+import { closeBeside } from '@/messaging/list/openChat';
 import { cachedDetails } from '@/messaging/room/roomCache';
 import type { ChatDetails, ChatPrefs } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
@@ -68,10 +69,17 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     );
   }, [from]);
 
-  const load = useCallback(async () => {
-    const news = conv && (await chatDetails(conv).catch(() => null));
-    if (news) setLoaded(news);
-  }, [conv]);
+  const loads = useRef(0);
+  const load = useCallback(
+    async (chat: string | null = conv) => {
+      loads.current += 1;
+      const mine = loads.current;
+      const news = chat && (await chatDetails(chat).catch(() => null));
+      // The response to an older request may not include the user's latest change.
+      if (news && mine === loads.current) setLoaded(news);
+    },
+    [conv],
+  );
   useFocusEffect(
     useCallback(() => {
       load();
@@ -105,8 +113,8 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     withChat((chat) =>
       attempt(async () => {
         await setChatPrefs(chat, user?.id ?? '', fields);
-        setLoaded(await chatDetails(chat));
         refresh();
+        await load(chat);
       }),
     );
   const notices = useNoticeChoices(details?.me, change);
@@ -116,6 +124,8 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const { name: ownName = '', phone } = person ?? member ?? {};
   const number = phone ? unbroken(formatPhone(phone)) : '';
   const name = ownName || number;
+  /** Even people without a visible name or number can be blocked and reported. */
+  const isKnown = !!(person ?? member);
   const isBlocked = !!person?.blocked_by_me;
   const canCall = details ? details.canSend : !!person && !isBlocked;
   const Business = contactCards.get('business');
@@ -150,15 +160,17 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     if (!conv) return;
     await deleteChat(conv, user.id);
     refresh();
-    openWithoutBack('/chats');
+    closeBeside(conv);
+    // On a slow network the user may have moved on to another screen.
+    if (navigation.isFocused()) openWithoutBack('/chats');
   };
   const toggleBlock = () => {
-    if (!name) return;
+    if (!isKnown) return;
     if (isBlocked) setBlocked(false);
     else ask(t.blockTitle(name), t.blockBody, t.block, () => setBlocked(true));
   };
   const tellTeam = () =>
-    report({ title: t.rpTitle(name), target: name ? id : null, conv, canBlock: true, onSent: reported });
+    report({ title: t.rpTitle(name), target: isKnown ? id : null, conv, canBlock: true, onSent: reported });
   const reported = (blocked: boolean) => {
     if (blocked) setPerson((held) => held && { ...held, blocked_by_me: true });
     load();

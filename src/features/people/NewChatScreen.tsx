@@ -78,13 +78,14 @@ export function NewChatScreen() {
 
   const open = (person: FoundPerson) =>
     run(async () => {
+      const at = edits.current;
       setError(null);
       try {
         const conv = await chatWith(person.id);
-        // The user may have left this screen while the chat was being created.
-        if (navigation.isFocused()) openFoundChat(conv);
+        // The user may have left this screen, or be looking for somebody else, while the chat was being created.
+        if (navigation.isFocused() && at === edits.current) openFoundChat(conv);
       } catch (problem) {
-        setError(whyNoChat(problem, t));
+        if (at === edits.current) setError(whyNoChat(problem, t));
       }
     });
 

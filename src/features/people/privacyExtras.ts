@@ -69,6 +69,8 @@ function runInOrder<T>(work: () => Promise<T>): Promise<T> {
 
 /** Number of timer changes being saved. Until they are, a response may still hold the old timer. */
 let newTimers = 0;
+/** The timer that the server has meanwhile. */
+let savedTimer = 0;
 
 async function refresh(uid: string): Promise<void> {
   const answer = await myPrivacyExtra();
@@ -80,14 +82,16 @@ async function refresh(uid: string): Promise<void> {
 /** Shows the new choice at once. Resolves to whether the server accepted it. */
 export async function setDefaultTimer(uid: string, secs: number): Promise<boolean> {
   if (!uid) return false;
-  const before = extraOf(uid).defaultDisappearSecs;
+  if (!newTimers) savedTimer = extraOf(uid).defaultDisappearSecs;
   keep(uid, { defaultDisappearSecs: secs });
   newTimers += 1;
   try {
     await runInOrder(() => updatePrivacyExtra(uid, { default_disappear_secs: secs }));
+    savedTimer = secs;
     return true;
   } catch {
-    if (extraOf(uid).defaultDisappearSecs === secs) keep(uid, { defaultDisappearSecs: before });
+    // A later change is still being saved and stays on the screen.
+    if (newTimers === 1) keep(uid, { defaultDisappearSecs: savedTimer });
     return false;
   } finally {
     newTimers -= 1;

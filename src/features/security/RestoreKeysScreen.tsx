@@ -1,5 +1,5 @@
 /** Asks for the backup code on a new phone. Without it the phone creates new keys, which can't decrypt old messages. */
-import { router } from 'expo-router';
+import { Redirect } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { OpenFrame } from '@/features/signIn';
@@ -22,6 +22,7 @@ export function RestoreKeysScreen() {
   const { user } = useSession();
   const [typed, setTyped] = useState('');
   const [problem, setProblem] = useState<Exclude<RestoreOutcome, 'ok'> | null>(null);
+  const [isDone, setDone] = useState(false);
   const { busy, run } = useOneAtATime();
   const code = typed.trim();
   const texts = { wrong: t.backupCodeWrong, none: t.backupCodeOff, offline: t.offline, failed: t.actionFailed };
@@ -31,14 +32,14 @@ export function RestoreKeysScreen() {
       if (!user || code.length < SHORTEST) return;
       setProblem(null);
       const outcome = await restoreKeys('code', code, user.id);
-      if (outcome === 'ok') router.replace('/chats');
+      if (outcome === 'ok') setDone(true);
       else setProblem(outcome);
     });
 
   const skip = () =>
     run(async () => {
       if (user) await skipRestore(user.id).catch(() => {});
-      router.replace('/chats');
+      setDone(true);
     });
   const askToSkip = () =>
     showAlert(t.restoreSkipTitle, t.restoreSkipBody, [
@@ -46,6 +47,8 @@ export function RestoreKeysScreen() {
       { text: t.restoreSkip, style: 'destructive', onPress: skip },
     ]);
 
+  // Waits while a call covers this screen. Replacing the call's screen would end the call.
+  if (isDone) return <Redirect href="/chats" />;
   return (
     <OpenFrame
       footer={

@@ -19,8 +19,9 @@ const isSupported = (key: TitleKey): boolean => {
     case 'fingerprintLock':
       return phoneLock.exists;
     case 'ringWhenClosed':
-    case 'echoFilter':
       return RuzuCall.canRing;
+    case 'echoFilter':
+      return RuzuCall.canFilterEcho;
     case 'contactJoinedTitle':
       return addressBook.exists;
     case 'camPhoneApp':

@@ -1,5 +1,6 @@
 /** Opens the call set-up once on a new phone, if a permission is missing. */
 import { router } from 'expo-router';
+import { inCall } from '@/features/calls';
 import { type PhoneStatus, RuzuCall } from '@/foundation/phone/companion';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { waitForPinCheck } from '@/session/waitForPinCheck';
@@ -31,6 +32,8 @@ export function offerCallSetup(uid: string): void {
   RuzuCall.phoneStatus();
   setTimeout(async () => {
     if (!(await waitForPinCheck(uid))) return;
+    // The page would cover the call. The next start offers it again.
+    if (inCall()) return;
     const status = RuzuCall.phoneStatus();
     if (!status) return;
     writePref(SHOWN, '1');

@@ -1,5 +1,5 @@
 /** Step 2 of signing in: entering the code from the SMS. */
-import { Redirect, router } from 'expo-router';
+import { Redirect, router, useNavigation } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -34,6 +34,7 @@ function CodeStep({ phone }: { phone: string }) {
   /** Set while the field for a transfer code is open: "asked" by the user or "offered" after a refusal. */
   const [moving, setMoving] = useState<'asked' | 'offered'>();
   const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
   const wait = useCodeWait(phone);
 
   useEffect(() => {
@@ -54,6 +55,8 @@ function CodeStep({ phone }: { phone: string }) {
     });
 
   const receive = useEffectEvent((read: string) => {
+    // The SMS of a second request may arrive when the user is already entering their name.
+    if (!navigation.isFocused()) return;
     setCode(read);
     setError(null);
     confirm(read);

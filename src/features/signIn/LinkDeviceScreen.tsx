@@ -1,6 +1,6 @@
 /** Shows which computer wants to be linked and signs it in after the user confirms. Runs on the phone. */
 import { router } from 'expo-router';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { goBack } from '@/foundation/links/goBack';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -32,6 +32,13 @@ export function LinkDeviceScreen({ qr: text, newId }: LinkDeviceScreenProps) {
   const [tries, setTries] = useState(0);
   const [phase, setPhase] = useState<'ask' | 'failed' | 'done'>('ask');
   const { busy, run } = useOneAtATime();
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: "Try again" increments the counter to repeat the request.
   useEffect(() => {
@@ -57,6 +64,8 @@ export function LinkDeviceScreen({ qr: text, newId }: LinkDeviceScreenProps) {
       try {
         const secrets = await linkSecrets(user, qr.code);
         if (!secrets) return setPhase('failed');
+        // The user has cancelled meanwhile.
+        if (!isOpen.current) return;
         await approveLink(qr, request, secrets, newId());
         setPhase('done');
       } catch {

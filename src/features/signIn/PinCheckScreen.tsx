@@ -1,6 +1,6 @@
 /** Asks for the two-step PIN once a week before showing anything of the account. */
-import { Redirect, router } from 'expo-router';
-import { useState } from 'react';
+import { Redirect, router, useIsFocused, useNavigation } from 'expo-router';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { takeLink } from '@/foundation/links/deferredLink';
 import { activeUid } from '@/foundation/stores/account';
@@ -19,6 +19,12 @@ import { OpenFrame } from './frames';
 /** Lets the chats tab open first, so that going back from the link leads there. */
 const LINK_DELAY = 400;
 
+function openChats() {
+  router.replace('/chats');
+  const link = takeLink();
+  if (link) setTimeout(() => router.push(link), LINK_DELAY);
+}
+
 interface PinCheckScreenProps {
   /** Resolves to "ok", "locked", "none" (the account has no PIN any more) or another word for a wrong PIN. */
   checkPin: (pin: string) => Promise<string>;
@@ -31,6 +37,12 @@ export function PinCheckScreen({ checkPin }: PinCheckScreenProps) {
   const [error, setError] = useState('');
   const [leaving, setLeaving] = useState(false);
   const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
+  const isFocused = useIsFocused();
+  const [isPassed, setPassed] = useState(false);
+  useEffect(() => {
+    if (isPassed && isFocused) openChats();
+  }, [isPassed, isFocused]);
   // The browser's back button can lead here after the PIN was entered. The screen then redirects.
   const [isAsked] = useState(pinDue);
   // Going back must not bypass the PIN.
@@ -53,9 +65,9 @@ export function PinCheckScreen({ checkPin }: PinCheckScreenProps) {
   const open = () => {
     writePref(`pinOk.${user.id}`, String(Date.now()));
     setPinDue(false);
-    router.replace('/chats');
-    const link = takeLink();
-    if (link) setTimeout(() => router.push(link), LINK_DELAY);
+    // A call that was answered during the check covers this screen. Opening the chats now would end it.
+    if (navigation.isFocused()) openChats();
+    else setPassed(true);
   };
 
   const type = (digits: string) => {

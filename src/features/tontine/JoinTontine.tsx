@@ -1,5 +1,5 @@
 /** Joins a tontine with the code that a member sent, after reading its terms. */
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
@@ -19,6 +19,7 @@ const open = (id: string) => router.replace(`/tontine/${id}` as Href);
 
 export function JoinTontine({ code: given = '' }: { code?: string }) {
   const { t } = useI18n();
+  const navigation = useNavigation();
   const [code, setCode] = useState(() => cleanCode(given, 8));
   /**
    * Result of the last search. `found` is null if no tontine has the code.
@@ -47,7 +48,9 @@ export function JoinTontine({ code: given = '' }: { code?: string }) {
   const join = () =>
     run(async () => {
       try {
-        open(await tontineJoin(code, share.hands, share.mult));
+        const id = await tontineJoin(code, share.hands, share.mult);
+        // The user may have left this screen while the request was running.
+        if (navigation.isFocused()) open(id);
       } catch (error) {
         showAlert('', tontineErrorText(error, t));
       }

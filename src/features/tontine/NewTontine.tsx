@@ -1,5 +1,5 @@
 /** Form for a new tontine: contribution, schedule, members, fines and shares. */
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { newId } from '@/foundation/text/ids';
@@ -34,6 +34,7 @@ const NO_LATE_FINE_GRACE = 24;
 
 export function NewTontine() {
   const { t, lang } = useI18n();
+  const navigation = useNavigation();
   const { busy, run } = useOneAtATime();
   const [name, setName] = useState('');
   const [emoji, setEmoji] = useState(EMOJI[0]!);
@@ -66,7 +67,8 @@ export function NewTontine() {
       if (tried.current.what !== what) tried.current = { id: newId(), what };
       try {
         const id = await tontineCreate({ ...draft, ...finesOf(fines, NO_LATE_FINE_GRACE) }, tried.current.id);
-        router.replace(`/tontine/${id}` as Href);
+        // The user may have left this screen while the request was running.
+        if (navigation.isFocused()) router.replace(`/tontine/${id}` as Href);
       } catch (error) {
         showAlert('', tontineErrorText(error, t));
       }

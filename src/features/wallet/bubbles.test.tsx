@@ -1,7 +1,9 @@
 import { act, cleanup, render, screen } from '@testing-library/react';
 import type { ReactElement } from 'react';
+import { setActiveUid } from '@/foundation/stores/account';
 import { LanguageProvider } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
+import { noteRequestPaid } from './carryOut';
 import { MoneyBubble } from './MoneyBubble';
 import { PayBubble } from './PayBubble';
 
@@ -69,4 +71,14 @@ test('A forwarded request is paid to its number, not to whoever forwarded it', a
   const message = { ...sent('pay', request()), forwarded: true };
   await show(<PayBubble message={message} mine={false} myId="awa" onLongPress={() => {}} />);
   expect(screen.getAllByRole('button').map((button) => button.textContent)).toEqual(['Pay', 'Mark as paid']);
+});
+
+test('A request that one account paid in a group stays open for the next account on the same device', async () => {
+  noteRequestPaid('m', crypto.randomUUID());
+  await show(
+    <PayBubble message={sent('pay', request())} mine={false} myId="awa" payNames={[]} onLongPress={() => {}} />,
+  );
+  expect(screen.queryAllByRole('button')).toHaveLength(0);
+  act(() => setActiveUid('zoe'));
+  expect(screen.queryAllByRole('button')).toHaveLength(3);
 });

@@ -1,10 +1,10 @@
 /** Runs a payment after the payer has confirmed it. The payment continues when the sheet is closed. */
 import { logFailure } from '@/foundation/errors';
-import { activeUid } from '@/foundation/stores/account';
+import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import type { PayMark } from '@/messaging/types';
 import type { PayRequest } from './pay';
-import { createPayment, followPayment, isFinal, isPaid, type Payment, runPayment } from './payments';
+import { createPayment, followPayment, isFinal, isPaid, type Payment, referenceOf, runPayment } from './payments';
 import { announcePayment, dropAnnouncement, MAX_POLL_MS, queueAnnouncement } from './untold';
 
 export interface Confirmed {
@@ -15,12 +15,13 @@ export interface Confirmed {
 
 /** Requests paid on this device, by message id. The chat shows them as paid before the backend's own mark arrives. */
 export const paidOnThisDevice = createStore<ReadonlyMap<string, Pick<PayMark, 'paid_at' | 'reference'>>>(new Map());
+// The next account on this device may owe the same request, in a group.
+onActiveUid(() => paidOnThisDevice.set(new Map()));
 
-/** Marks a request as paid on this device. Returns the payment reference to show. */
-export function noteRequestPaid(mid: string, paymentId: string): string {
-  const reference = `RUZU-${paymentId.slice(0, 6).toUpperCase()}`;
-  paidOnThisDevice.set((all) => new Map(all).set(mid, { paid_at: new Date().toISOString(), reference }));
-  return reference;
+/** Marks a request as paid on this device. */
+export function noteRequestPaid(mid: string, paymentId: string): void {
+  const mark = { paid_at: new Date().toISOString(), reference: referenceOf(paymentId) };
+  paidOnThisDevice.set((all) => new Map(all).set(mid, mark));
 }
 
 /** Resolves once the payment has ended or the payer took too long. Rejects when the payment was refused. */
@@ -29,19 +30,22 @@ export async function carryOut(
   { amount, fromPhone, what }: Confirmed,
   onUpdate: (payment: Payment) => void,
 ): Promise<Payment> {
-  const { kind, conv, mid, protect, create, onDone } = request;
+  const { kind, conv, mid, settles, protect, create, onDone } = request;
   const details = { ...request.details, ...(what && { what }) };
   const pid = create
     ? await create(fromPhone, amount)
     : await createPayment({ ...request, amount, fromPhone, details });
   const uid = activeUid();
-  if (kind === 'p2p' && conv && mid && uid) queueAnnouncement({ pid, uid, conv, mid, ...(protect && { protect }) });
+  if (kind === 'p2p' && conv && mid && uid) {
+    queueAnnouncement({ pid, uid, conv, mid, ...(settles && { settles }), ...(protect && { protect }) });
+  }
 
   const settle = async (payment: Payment, announceUnpaid?: boolean) => {
     // The payment succeeded even if its chat message can't be stored now. The next app start sends the message.
     await announcePayment(payment, announceUnpaid).catch(() => {});
     if (!isPaid(payment)) return;
-    if (kind === 'request' && mid) noteRequestPaid(mid, pid);
+    const requested = kind === 'request' ? mid : settles;
+    if (requested) noteRequestPaid(requested, pid);
     try {
       onDone?.(payment);
     } catch (error) {
@@ -54,7 +58,8 @@ export async function carryOut(
     dropAnnouncement(pid);
     throw refusal;
   });
-  await settle(payment, request.announceUnpaid);
+  // If the service never answered, its state lacks what the chat message names.
+  await settle({ amount, details, ...payment }, request.announceUnpaid);
   if (!isFinal(payment.status)) {
     const ended = followPayment(pid, MAX_POLL_MS);
     ended.then((last) => last && settle(last));

@@ -6,6 +6,7 @@ import { activeUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import { newId } from '@/foundation/text/ids';
 import type { PayBody } from '@/messages/contents';
+import { chatInSight } from '@/messaging/list/chatInSight';
 import { pay } from './pay';
 
 const SHOP_MS = 4000;
@@ -29,7 +30,8 @@ const sending =
       // Shops can only be paid with buyer protection.
       const protect = isProtected || (await isShop(partner.id));
       composer.open({ preparing: false });
-      if (activeUid() !== myId) return;
+      // The user may have opened another chat meanwhile, where the sheet would seem to pay that person.
+      if (activeUid() !== myId || chatInSight() !== conv) return;
       pay({
         kind: 'p2p',
         payee: partner.id,

@@ -20,6 +20,8 @@ export interface PayRequest {
    * "request": id of the message that requests the money.
    */
   mid?: string;
+  /** For kind "p2p": id of the message that requested the money. It is marked as paid once the payment succeeds. */
+  settles?: string;
   order?: string;
   /** The mini app that requests the payment. */
   app?: string;

@@ -3,9 +3,7 @@ import { newId } from '@/foundation/text/ids';
 import type { Dictionary } from '@/i18n/en';
 import type { PayBody } from '@/messages/contents';
 import { startChat } from '@/messaging/chatService';
-import { markPaid } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
-import { noteRequestPaid } from './carryOut';
 import { isShop } from './inChat';
 import { pay } from './pay';
 
@@ -34,9 +32,9 @@ export async function payRequested(message: Message, { body, to, isGroup, t }: A
     to,
     conv: isGroup ? await startChat(payee) : conv,
     mid: newId(),
+    settles: mid,
     protect: true,
     askWhat: true,
     title: t.protectedPayment,
-    onDone: ({ id }) => void markPaid(mid, noteRequestPaid(mid, id)).catch(() => {}),
   });
 }

@@ -64,6 +64,31 @@ test('Lost responses duplicate neither a payment nor its chat message', async ()
   expect(await awa.history.myPayments()).toHaveLength(1);
 }, 60_000);
 
+test('A payment whose service never answers is announced once, with its amount and note', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
+  const now = Date.now;
+  network.disturb((address) => {
+    if (!address.includes('ruzu-pay')) return undefined;
+    // Skips the time that the app gives the payer.
+    Date.now = () => now() + 200_000;
+    return 'unsent';
+  });
+  let ended: Promise<unknown> | undefined;
+  const onPending: PayRequest['onPending'] = (last) => {
+    ended = last;
+  };
+  const { id } = await give(awa, { ...toBen(ben, conv), announceUnpaid: true, onPending });
+  Date.now = now;
+  network.disturb();
+  await until(async () => (await moneyIn(ben, conv)).length);
+  await awa.payments.askService('start', id);
+  expect(await ended).toMatchObject({ status: 'completed' });
+  expect((await moneyIn(ben, conv)).map(({ body }) => JSON.parse(body))).toEqual([
+    { pid: id, amount: 2500, test: false, note: 'For the taxi' },
+  ]);
+}, 60_000);
+
 test('Paying the request of a shop uses buyer protection and marks the request as paid', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
@@ -76,7 +101,12 @@ test('Paying the request of a shop uses buyer protection and marks the request a
   await awa.requested.payRequested(wish!, { body, isGroup: false, t: en });
   const { request } = awa.pay.openPayment.get()!;
   expect(await give(awa, { ...request, details: { what: 'Ndolé' } })).toMatchObject({ status: 'held' });
-  await until(async () => (await moneyIn(ben, conv)).length);
+  const [told] = await until(async () => {
+    const found = await moneyIn(ben, conv);
+    return found.length > 0 && found;
+  });
+  // Both sides still need the message, to release, refund or dispute the money.
+  await expect(awa.messages.deleteForEveryone(told!.id)).rejects.toThrow('cannot delete');
   const marks = await until(async () => {
     const { data } = await ben.backend.supabase.from('pay_marks').select('message_id,paid_by');
     return data?.length && data;
@@ -84,12 +114,15 @@ test('Paying the request of a shop uses buyer protection and marks the request a
   expect(marks).toEqual([{ message_id: wish!.id, paid_by: awa.id }]);
 }, 60_000);
 
-test('A payment approved after the system closed the app appears in the chat after the next start', async () => {
+test('After the next start, a payment approved while the app was closed is in the chat, and its request paid', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
   const request = toBen(ben, conv);
   const pid = await awa.payments.createPayment({ ...request, amount: 500, fromPhone: awa.phone });
-  awa.untold.queueAnnouncement({ pid, uid: awa.id, conv, mid: request.mid! });
+  const body: PayBody = { amount: 500, network: 'mtn', phone: ben.phone };
+  await ben.messages.sendMessage(textOf(conv, JSON.stringify(body), { kind: 'pay' }));
+  const [wish] = await awa.messages.loadMessages(conv);
+  awa.untold.queueAnnouncement({ pid, uid: awa.id, conv, mid: request.mid!, settles: wish!.id });
   await awa.payments.askService('start', pid);
   awa.prefs.flushPrefs();
 
@@ -99,6 +132,7 @@ test('A payment approved after the system closed the app appears in the chat aft
   expect(await moneyIn(ben, conv)).toEqual([]);
   later.untold.resumeAnnouncements(awa.id);
   await until(async () => (await moneyIn(ben, conv)).length === 1);
+  await until(async () => (await ben.messages.loadPayMarks(conv)).some(({ message_id }) => message_id === wish!.id));
 }, 60_000);
 
 test('A refused payment gives the reason and sends no chat message', async () => {
@@ -114,6 +148,16 @@ test('A refused payment gives the reason and sends no chat message', async () =>
   const refused = await awa.payments.runPayment(id).catch((error) => error);
   expect([refused.refused, awa.errors.payProblem(refused)]).toEqual([true, 'payErrFrozen']);
   expect(await moneyIn(awa, conv)).toEqual([]);
+});
+
+test('No money is taken for a person who deleted their account before the payment started', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
+  const id = await awa.payments.createPayment({ ...toBen(ben, conv), amount: 900, fromPhone: awa.phone });
+  const deletion = await ben.backend.supabase.functions.invoke('ruzu-delete-account', { body: { phone: ben.phone } });
+  expect(deletion.error).toBeNull();
+  const refused = await awa.payments.runPayment(id).catch((error) => error);
+  expect(awa.errors.payProblem(refused)).toBe('payErrNoWallet');
 });
 
 test('Payments count as real until the server answers, and the next payment asks the server again', async () => {

@@ -43,6 +43,9 @@ const FINAL: readonly unknown[] = ['completed', 'held', 'failed', 'refunded', 'c
 export const isFinal = (status: unknown): boolean => FINAL.includes(status);
 export const isPaid = ({ status }: Payment): boolean => status === 'completed' || status === 'held';
 
+/** The backend derives the reference of a payment in the same way. */
+export const referenceOf = (id: string): string => `RUZU-${id.slice(0, 6).toUpperCase()}`;
+
 export type PaymentsMode = 'live' | 'test';
 let mode: PaymentsMode | undefined;
 

@@ -1,10 +1,11 @@
-import { attachments, overlays } from '@/features/chat';
+import { attachments, overlays, undeletable } from '@/features/chat';
 import { NothingYet, onceOpened } from '@/foundation/ui/lazyViews';
 import { kindViews } from '@/messages/slots';
 import { addRoomFeed } from '@/messaging/room/roomFeeds';
 import { provide } from '@/shell/provided';
 import { onAccountReady, services, tabs } from '@/shell/slots';
 import { myWallet } from './account';
+import { isHeldMoney } from './heldMoney';
 import { openRequest, protectedPayment, requestMoney, sendMoney } from './inChat';
 import { walletView } from './index';
 import { moneyFeed } from './liveRows';
@@ -27,6 +28,7 @@ kindViews.add('pay', {
 attachments.add('sendMoney', sendMoney);
 attachments.add('protectedPayment', protectedPayment);
 attachments.add('requestMoney', requestMoney);
+undeletable.add('heldMoney', isHeldMoney);
 overlays.add('payRequest', onceOpened(openRequest, walletView('RequestForm', NothingYet)));
 services.add('paySheet', onceOpened(openPayment, walletView('PaySheet', NothingYet)));
 addRoomFeed(moneyFeed);

@@ -6,14 +6,17 @@
 import { logFailure } from '@/foundation/errors';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import type { MoneyBody } from '@/messages/contents';
+import { markPaid } from '@/messaging/messageService';
 import { sendMoneyMessage } from './messages';
-import { followPayment, isFinal, isPaid, type Payment } from './payments';
+import { followPayment, isFinal, isPaid, type Payment, referenceOf } from './payments';
 
 interface PendingAnnouncement {
   pid: string;
   uid: string;
   conv: string;
   mid: string;
+  /** Id of the message that requested the money. Without its mark, the user could pay twice. */
+  settles?: string;
   protect?: true;
   /** Time of creation in ms since the epoch. */
   since: number;
@@ -58,6 +61,7 @@ export async function announcePayment(payment: Payment, unpaid = false): Promise
       ...(note && { note }),
     };
     await sendMoneyMessage(pending.conv, pending.uid, pending.mid, body);
+    if (pending.settles && isPaid(payment)) await markPaid(pending.settles, referenceOf(payment.id));
   } else if (!isFinal(payment.status)) return;
   dropAnnouncement(payment.id);
 }

@@ -17,6 +17,10 @@ onActiveUid(() => {
   for (const rows of Object.values(cache)) rows.clear();
 });
 
+/** The row as last loaded, for code outside of components. */
+export const knownRow = <Row extends object>(table: MoneyTable, id: string) =>
+  cache[table].get(id) as Row | null | undefined;
+
 /**
  * Undefined until loaded, null when the row does not exist or this user may not
  * read it. A failed request is retried and keeps the old value. The second value

@@ -1,3 +1,4 @@
+import { setActiveUid } from '../stores/account';
 import { writePref } from '../stores/prefs';
 import { rememberLink, takeLink } from './deferredLink';
 
@@ -33,6 +34,16 @@ test('The last accepted link opens once, within half an hour', () => {
 
   rememberLink('/chat/1');
   jest.advanceTimersByTime(1_800_001);
+  expect(takeLink()).toBeUndefined();
+});
+
+test('A link from before the sign-in opens for whoever signs in, and one of an account only for that account', () => {
+  setActiveUid(null);
+  rememberLink('/join/abcdef');
+  setActiveUid('awa');
+  expect(takeLink()).toBe('/join/abcdef');
+  rememberLink('/chat/1');
+  setActiveUid('bello');
   expect(takeLink()).toBeUndefined();
 });
 

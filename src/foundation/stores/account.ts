@@ -2,8 +2,10 @@
  * The active account. Several people may share one phone: when the account changes, lists that are stored under names
  * without an account are stashed for their owner, and those of the next account are restored.
  */
+import { secureItems } from '@/platform/secureItems';
 import { logFailure } from '../errors';
 import { createListeners } from './listeners';
+import { itemName } from './prefStore';
 import { flushPrefs, readPref, writePrefInOrder } from './prefs';
 
 export const ACCOUNT_PREFS = [
@@ -104,3 +106,13 @@ export function setActiveUid(uid: string | null): void {
 
 /** Emits after each change, in the order of subscription. Returns a function that unsubscribes. */
 export const onActiveUid = listeners.add;
+
+/**
+ * For stores that cache one of the lists: otherwise their next change would undo those of another browser tab. A tab
+ * that signs out clears the lists, but this one needs them until it is signed out too.
+ */
+export function onOtherTabs(name: (typeof ACCOUNT_PREFS)[number], listener: () => void): void {
+  secureItems.onOtherTabs?.((items) => {
+    if (items.includes(itemName(name)) && readPref(OWNER_PREF, '') === current) listener();
+  });
+}

@@ -32,6 +32,19 @@ test('A removed value leaves no trace, even if it was long or not written yet', 
   expect([disk.stored.size, disk.files.size]).toEqual([0, 0]);
 });
 
+test('A value that another browser tab has changed is read again, unless this tab has a newer one', () => {
+  const { disk, store } = setUp();
+  const other = createPrefStore(disk);
+  for (const name of ['a', 'b']) store.write(name, 'old');
+  store.flush();
+  expect([other.read('a', ''), other.read('b', '')]).toEqual(['old', 'old']);
+  other.write('b', 'newest');
+  for (const name of ['a', 'b']) store.write(name, 'new');
+  store.flush();
+  other.forget(['ruzuvavi.a', 'ruzuvavi.b']);
+  expect([other.read('a', ''), other.read('b', '')]).toEqual(['new', 'newest']);
+});
+
 test('Changes are written together half a second after the first one, and at once when a value is cleared', () => {
   const { disk, store } = setUp();
   store.write('a', '1');

@@ -21,11 +21,13 @@ interface PrefStore {
    */
   writeInOrder(name: string, value: string): void;
   flush(): void;
+  /** Reads these items again when they are next needed, because another browser tab has changed them. */
+  forget(items: readonly string[]): void;
 }
 
 const BATCH_MS = 500;
 const IN_FILE = '@file';
-const itemName = (name: string) => `ruzuvavi.${name}`;
+export const itemName = (name: string) => `ruzuvavi.${name}`;
 
 export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
   /** Null: storage holds no value. */
@@ -122,5 +124,13 @@ export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
     },
 
     flush,
+
+    forget(items) {
+      const unwritten = new Set([...pending.keys(), ...ordered.map(([name]) => name)]);
+      for (const item of items) {
+        const name = item.slice(itemName('').length);
+        if (!unwritten.has(name)) cache.delete(name);
+      }
+    },
   };
 }

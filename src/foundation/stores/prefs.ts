@@ -6,6 +6,8 @@ import { longValues } from './longValues';
 import { createPrefStore } from './prefStore';
 
 const store = createPrefStore({ items: secureItems, longValues });
+// Otherwise every tab would stash its own old lists when the account changes, over the newest ones.
+secureItems.onOtherTabs?.(store.forget);
 
 /** A stored empty text is a value like any other and wins over the fallback. */
 export const readPref = store.read;

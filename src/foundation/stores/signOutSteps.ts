@@ -7,7 +7,7 @@ export const SIGN_OUT_ORDER = [
   ['liveShares'],
   ['keys'],
   /** Keys that must not stay in a browser. */
-  ['webSecrets'],
+  ['webSecrets', 'backupKey'],
   ['stickerKeys'],
   ['nativeKeys'],
   ['push', 'presence'],

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { createContext, type ReactNode, useContext, useLayoutEffect, useState } from 'react';
 import type { ModalProps } from 'react-native';
 import { createStore } from '../stores/store';
 import { HideBackContext } from './kit/IconButton';
@@ -24,13 +24,39 @@ export function ruleWindows(by: 'appLock' | 'pinCheck', rule: WindowRule): void 
   windowRule.set(RULES[Math.max(...strictness)]!);
 }
 
+/** The screen that only its own windows may cover. */
+const frontScreen = createStore<object | null>(null);
+const ScreenContext = createContext<object | null>(null);
+
+interface FrontScreenProps {
+  isShown: boolean;
+  children: ReactNode;
+}
+
 /**
- * The modal window of a sheet, a viewer or a menu. Open while mounted, unless the app lock or the PIN check hides it.
+ * For a screen that opens by itself, such as an incoming call. Windows lie above all screens and would cover it, so
+ * those of other screens hide until it is gone.
+ */
+export function FrontScreen({ isShown, children }: FrontScreenProps) {
+  const [screen] = useState(() => ({}));
+  useLayoutEffect(() => {
+    if (!isShown) return;
+    frontScreen.set(screen);
+    return () => frontScreen.set((now) => (now === screen ? null : now));
+  }, [isShown, screen]);
+  return <ScreenContext value={screen}>{children}</ScreenContext>;
+}
+
+/**
+ * The modal window of a sheet, a viewer or a menu. Open while mounted, unless a call, the app lock or the PIN check
+ * hides it.
  */
 export function AppWindow({ children, ...props }: Omit<ModalProps, 'visible'>) {
   const rule = windowRule.use();
+  const front = frontScreen.use();
+  const isBehind = useContext(ScreenContext) !== front && front !== null;
   const [wasOpen, setWasOpen] = useState(rule === 'free');
-  const isOpen = rule === 'free' || (rule === 'covered' && wasOpen);
+  const isOpen = !isBehind && (rule === 'free' || (rule === 'covered' && wasOpen));
   if (isOpen !== wasOpen) setWasOpen(isOpen);
   return isOpen ? (
     <MovingModal ref={nameWindow} {...props}>

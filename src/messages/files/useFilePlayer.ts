@@ -4,7 +4,7 @@ import { endPlayer } from '@/foundation/phone/endPlayer';
 import { isCancelled } from '@/media/downloads';
 import { isMediaGone } from '@/media/signedLinks';
 import { type MediaFile, mediaUrlOf } from '../media/mediaFiles';
-import { claimExternalAudio } from '../voice/player';
+import { askToPlay, claimExternalAudio } from '../voice/player';
 
 const SPEEDS = [1, 1.5, 2];
 
@@ -61,6 +61,7 @@ export function useFilePlayer(file: MediaFile) {
   const toggle = async () => {
     if (loading) return;
     if (heard.playing) return silence();
+    const mayPlay = askToPlay();
     if (!player.current) {
       setLoading(true);
       setProblem(null);
@@ -75,6 +76,7 @@ export function useFilePlayer(file: MediaFile) {
         if (open.current) setLoading(false);
       }
     }
+    if (!mayPlay()) return;
     claimExternalAudio(silence);
     player.current.setPlaybackRate(speed, 'high');
     player.current.play();

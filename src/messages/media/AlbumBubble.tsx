@@ -8,6 +8,7 @@ import { markOpened } from '@/media/dataMode';
 import { useUploadProgress } from '@/messaging/outbox/uploadProgress';
 import type { Message } from '@/messaging/types';
 import { Badge, SHADE, sizeOf } from './Badge';
+import type { Viewing } from './chatMedia';
 import { MediaViewer } from './MediaViewer';
 import { hasNoFile, photoOf, thumbnailOf } from './mediaFiles';
 import { Picture } from './Picture';
@@ -33,11 +34,12 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
   const { t } = useI18n();
   const hasLocal = items.some(({ localUri }) => !!localUri);
   const [allowed, setAllowed] = useAutoAllowed('image', items[0]?.media_path, hasLocal);
-  const [viewing, setViewing] = useState<number | null>(null);
+  // The viewer keeps its items: one that is deleted or expires meanwhile would move the others to wrong pages.
+  const [viewing, setViewing] = useState<Viewing | null>(null);
 
   const press = (at: number, held: readonly Message[]) => {
     if (held.length) held.forEach(continueUpload);
-    else if (allowed) setViewing(at);
+    else if (allowed) setViewing({ items, start: at });
     else {
       for (const { media_path } of items) if (media_path) markOpened(media_path);
       setAllowed(true);
@@ -66,7 +68,7 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
           />
         );
       })}
-      {viewing !== null && <MediaViewer items={items} start={viewing} onClose={() => setViewing(null)} />}
+      {viewing && <MediaViewer {...viewing} onClose={() => setViewing(null)} />}
     </View>
   );
 });

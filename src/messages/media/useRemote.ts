@@ -1,5 +1,5 @@
 /** Loads stored media for the views: whether they load automatically, their URLs, and whether they are gone. */
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { networkKnown, onNetworkKnown, shouldAutoDownload } from '@/media/dataMode';
 import { isCancelled } from '@/media/downloads';
 import { isOnDevice } from '@/media/mediaSource';
@@ -13,11 +13,18 @@ import { type MediaFile, mediaUrlOf } from './mediaFiles';
  */
 export function useAutoAllowed(kind: string, path: string | null | undefined, hasLocal: boolean) {
   const [allowed, setAllowed] = useState(() => hasLocal || shouldAutoDownload(kind, path));
+  const isDecided = useRef(networkKnown());
   useEffect(() => {
-    if (allowed || networkKnown()) return;
+    if (allowed || isDecided.current) return;
+    const decide = () => {
+      isDecided.current = true;
+      if (shouldAutoDownload(kind, path)) setAllowed(true);
+    };
+    // The network type may have become known since the first render.
+    if (networkKnown()) return decide();
     const stop = onNetworkKnown(() => {
       stop();
-      if (shouldAutoDownload(kind, path)) setAllowed(true);
+      decide();
     });
     return stop;
   }, [allowed, kind, path]);

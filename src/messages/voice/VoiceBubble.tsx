@@ -10,7 +10,16 @@ import { durationLabel } from '@/media/labels';
 import type { Message } from '@/messaging/types';
 import { inkOf } from '../ink';
 import { transcriber } from '../transcriber';
-import { isLoadedVoice, pauseVoice, playVoice, seekVoice, setVoiceRate, stopVoice, useVoiceState } from './player';
+import {
+  askToPlay,
+  isLoadedVoice,
+  pauseVoice,
+  playVoice,
+  seekVoice,
+  setVoiceRate,
+  stopVoice,
+  useVoiceState,
+} from './player';
 import { Track } from './Track';
 import { useVoiceFile, type VoiceFile } from './useVoiceFile';
 
@@ -39,8 +48,9 @@ export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBub
   const toggle = async () => {
     if (playing) return pauseVoice(id);
     if (file.loading) return;
+    const mayPlay = askToPlay();
     const got = await file.get();
-    if (!got) return;
+    if (!got || !mayPlay()) return;
     // Another bubble may have changed the speed.
     const rate = storedSpeed();
     setSpeed(rate);

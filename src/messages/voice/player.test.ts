@@ -107,6 +107,17 @@ test('only one sound plays at a time, whatever its source', () => {
   voice.stopVoice('a');
 });
 
+test('a sound that loads slowly starts only if the user still wants to hear it', () => {
+  const [first, second] = [voice.askToPlay(), voice.askToPlay()];
+  expect([first(), second()]).toEqual([false, true]);
+  // The user leaves the chat, or records a voice note.
+  for (const silence of [voice.pauseCurrentVoice, () => voice.claimExternalAudio(() => {})]) {
+    const mayPlay = voice.askToPlay();
+    silence();
+    expect(mayPlay()).toBe(false);
+  }
+});
+
 test('a voice note starts at the position chosen before, and keeps its state while it plays', () => {
   voice.seekVoice('c', 7);
   voice.playVoice('c', 'c.m4a', 1);

@@ -29,6 +29,17 @@ export const useVoiceState = (messageId: string): VoiceState => states.use((all)
 let loaded: { id: string; player: AudioPlayer; forget: () => void } | null = null;
 /** Pauses the other source of sound that plays now. */
 let stopOther: (() => void) | null = null;
+/** Changes with every sound that the user asks for, and whenever all sounds must stop. */
+let turn = 0;
+
+/**
+ * For a sound that has to load before it plays. The result tells afterwards whether it may still start: not if the user
+ * has meanwhile played or recorded something else, left the chat or got a call.
+ */
+export function askToPlay(): () => boolean {
+  const mine = ++turn;
+  return () => mine === turn;
+}
 
 function change(id: string, fields: Partial<VoiceState>): void {
   const old = stateOf(id);
@@ -89,7 +100,7 @@ export function playVoice(messageId: string, uri: string, rate: number): void {
   stopOther = null;
   let player = loaded?.id === messageId ? loaded.player : null;
   if (!player) {
-    pauseCurrentVoice();
+    pause();
     unload();
     player = load(messageId, uri);
     const { time } = stateOf(messageId);
@@ -100,14 +111,19 @@ export function playVoice(messageId: string, uri: string, rate: number): void {
   change(messageId, { playing: true, isBroken: undefined });
 }
 
-export function pauseCurrentVoice(): void {
+function pause(): void {
   if (!loaded) return;
   loaded.player.pause();
   change(loaded.id, { playing: false });
 }
 
+export function pauseCurrentVoice(): void {
+  turn++;
+  pause();
+}
+
 export function pauseVoice(messageId: string): void {
-  if (isLoadedVoice(messageId)) pauseCurrentVoice();
+  if (isLoadedVoice(messageId)) pause();
 }
 
 /** If the note isn't loaded, it starts at this position when it is played. */

@@ -5,6 +5,7 @@ import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { sortChats } from '../list/chatRows';
 import { unlockChatPreviews } from '../list/openedPreviews';
+import { forgetPage } from '../room/roomCache';
 import { removeCleared } from '../searchIndex';
 import type { ChatDetails, ChatKind, ChatListRow, ChatPrefs } from '../types';
 
@@ -127,6 +128,7 @@ export const deleteChat = (conv: string, uid: string) =>
 async function clear(conv: string, uid: string, fields: ChatPrefs): Promise<void> {
   const now = new Date(serverNow()).toISOString();
   await setChatPrefs(conv, uid, { ...fields, cleared_at: now });
+  await forgetPage(uid, conv);
   // The backend may store another time. The details contain it, and loading them removes the cleared messages from this
   // device.
   await chatDetails(conv).catch(() => removeCleared(conv, now));

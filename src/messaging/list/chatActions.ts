@@ -5,6 +5,7 @@ import { canUseBiometrics, unlockWithPhone } from '@/keys/appLock';
 import { isChatLocked, markLockedChatOpened, setChatLocked } from '@/keys/lockedChats';
 import { queueMarkRead } from '../actionQueue';
 import { deleteChat, leaveGroup, setChatPrefs } from '../chatService';
+import { hideReminderTexts } from '../reminders';
 import type { ChatListRow, ChatPrefs } from '../types';
 import { readLocally, refresh } from './chatList';
 import { chatName } from './chatNames';
@@ -54,7 +55,9 @@ export async function toggleLock(
   }
   if (!(await unlockWithPhone(locks ? t.lockChat : t.unlockChat, t.cancel))) return;
   setChatLocked(conv, locks);
-  if (locks) showAlert('', t.lockChatDone);
+  if (!locks) return;
+  hideReminderTexts(conv, t.reminderLocked);
+  showAlert('', t.lockChatDone);
 }
 
 /**

@@ -18,7 +18,9 @@ import { myChats } from '../chatService';
 import { createArrivalOrder } from '../live/arrivalOrder';
 import { followChats } from '../live/chatsFeed';
 import type { ChangedChat } from '../live/memberChanges';
+import { ms } from '../mergeMessages';
 import { livePreview, markDelivered, unlockList } from '../messageService';
+import { forgetPage } from '../room/roomCache';
 import type { ChatListRow, MemberRow, Message } from '../types';
 import {
   applyChangedMessage,
@@ -388,6 +390,9 @@ class ChatList {
   private onMyself(member: MemberRow, gone: boolean): void {
     const row = this.rowOf(member.conversation_id);
     if (member.user_id !== this.uid) return;
+    // Perhaps on another device.
+    const wasCleared = !!row?.last_id && ms(member.cleared_at) >= ms(row.last_at);
+    if (wasCleared) forgetPage(this.uid, member.conversation_id);
     if (!gone) this.update((rows) => applyMyMember(rows, member));
     else if (row) this.loadSoon();
     // With read receipts off, the live feed doesn't report what the user reads on another device, so the list must be

@@ -289,7 +289,8 @@ describe('The ticks of my last message', () => {
 });
 
 test('An unsent message shows as the last one of its chat, above all unpinned chats', () => {
-  const rows = [chat('pinned', { pinned_at: at(1) }), chat('new'), chat('old', { last_at: at(1), last_locked: true })];
+  const old = chat('old', { last_at: at(1), last_locked: true, other_last_read_at: at(2) });
+  const rows = [chat('pinned', { pinned_at: at(1) }), chat('new'), old];
   const unsent = message('old', 0, { sender_id: 'me', body: 'wait', pending: true, meta: { round: true } });
   const shown = withPending(rows, new Map([['old', unsent]]), 'me');
   expect(ids(shown)).toBe('pinned old new');
@@ -305,4 +306,5 @@ test('An unsent message shows as the last one of its chat, above all unpinned ch
   const sent = withPending(rows, new Map([['old', { ...unsent, pending: false }]]), 'me');
   expect(ids(sent)).toBe('pinned new old');
   expect(sent[2]).not.toHaveProperty('pending');
+  expect(sent[2]).toHaveProperty('other_last_read_at', null);
 });

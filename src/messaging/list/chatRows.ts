@@ -193,6 +193,9 @@ export function withPending(rows: ChatListRow[], overlay: ReadonlyMap<string, Me
       last_kind: message.kind ?? 'text',
       last_sender: myId,
       last_at: ms(message.created_at) > ms(row.last_at) ? message.created_at : row.last_at,
+      // These times are about earlier messages. With a slow clock on this device, the new one would look read.
+      other_last_read_at: null,
+      other_last_delivered_at: null,
       pending: message.failed ? 'failed' : message.pending ? 'sending' : undefined,
     });
   }

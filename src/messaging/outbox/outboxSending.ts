@@ -250,33 +250,21 @@ function typeOf({ kind, meta }: Message): string {
   return meta?.mime || 'application/octet-stream';
 }
 
-async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPlan> {
+/** Aborts an upload that stalls. `work` calls `moved` on every progress. */
+async function whileMoving<T>(
+  signal: AbortSignal,
+  work: (signal: AbortSignal, moved: () => void) => Promise<T>,
+): Promise<T> {
   const request = new AbortController();
   const end = () => request.abort();
   let stalled = setTimeout(end, STALLED_MS);
-  const start = isCompressed(job) ? COMPRESSING : 0;
-  const tell = createProgressReporter(job, (done) => start + done * (1 - start));
   signal.addEventListener('abort', end);
   if (signal.aborted) end();
   try {
-    const plan = await uploadFileParts(job.conv, file, typeOf(job.msg), {
-      name: metaOf(job).name,
-      locked: job.lock,
-      plan: job.plan,
-      workDir: files.join(folderOf(job.id), 'parts'),
-      signal: request.signal,
-      onPlan(next) {
-        job.plan = next;
-        saveJobs();
-      },
-      onProgress(done) {
-        clearTimeout(stalled);
-        stalled = setTimeout(end, STALLED_MS);
-        tell(done);
-      },
+    return await work(request.signal, () => {
+      clearTimeout(stalled);
+      stalled = setTimeout(end, STALLED_MS);
     });
-    job.plan = plan;
-    return plan;
   } catch (error) {
     throw request.signal.aborted && !signal.aborted ? new TimeoutError() : error;
   } finally {
@@ -285,13 +273,43 @@ async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPla
   }
 }
 
+async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPlan> {
+  const start = isCompressed(job) ? COMPRESSING : 0;
+  const tell = createProgressReporter(job, (done) => start + done * (1 - start));
+  const plan = await whileMoving(signal, (request, moved) =>
+    uploadFileParts(job.conv, file, typeOf(job.msg), {
+      name: metaOf(job).name,
+      locked: job.lock,
+      plan: job.plan,
+      workDir: files.join(folderOf(job.id), 'parts'),
+      signal: request,
+      onPlan(next) {
+        job.plan = next;
+        saveJobs();
+      },
+      onProgress(done) {
+        moved();
+        tell(done);
+      },
+    }),
+  );
+  job.plan = plan;
+  return plan;
+}
+
 /** Uploads the thumbnail of a video. If that fails for good, the video is sent without one. */
 async function uploadThumb(run: Run, thumb: string): Promise<void> {
   const { job, signal } = run;
   await checkSender(run);
   try {
     const locked = job.lock ? await lockForUpload(thumb, folderOf(job.id)) : undefined;
-    const { path } = await uploadFileParts(job.conv, locked?.uri ?? thumb, 'image/jpeg', { locked: job.lock, signal });
+    const { path } = await whileMoving(signal, (request, moved) =>
+      uploadFileParts(job.conv, locked?.uri ?? thumb, 'image/jpeg', {
+        locked: job.lock,
+        signal: request,
+        onProgress: moved,
+      }),
+    );
     job.thumbPath = path;
     job.thumbKey = locked?.key;
   } catch (error) {

@@ -137,6 +137,15 @@ test('Messages that the user deleted on another device disappear here too, even 
   expect([room.everShown.size, room.bodies()]).toEqual([4, ['3', '1']]);
 });
 
+test('A chat that was cleared while it was closed does not show its old messages again', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 3);
+  (await openLoaded(ben, conv)).close();
+  await ben.chats.clearChat(conv, ben.id);
+  const room = await openLoaded(ben, conv);
+  expect([...room.everShown]).toEqual([]);
+});
+
 test('A chat with an up-to-date cache renders before any request, and still gets later changes', async () => {
   const { awa, ben, conv } = await twoPeople();
   const ids = await write(awa, conv, 1, 3);
@@ -158,6 +167,9 @@ test('Jumping to an old message shows the messages around it, and scrolling lead
   const room = await openLoaded(ben, conv);
   const timeOf = async (id: string) => (await ben.messages.loadMessagesByIds([id]))[0]!.created_at;
 
+  // The user has gone elsewhere before the messages arrived.
+  await room.showAround(await timeOf(ids[9]!), () => false);
+  expect(room.get()).toMatchObject({ isPast: false, jumps: 0 });
   await room.showAround(await timeOf(ids[99]!));
   expect(room.bodies()).toEqual(newestFirst(51, 106));
   expect(room.get()).toMatchObject({ isPast: true, jumps: 1, hasMore: true });
@@ -267,6 +279,26 @@ test('Deletions made meanwhile are found even if the chat was closed before it h
   await next.loadNewest();
   await next.readChanges();
   expect(next.list!.map(({ body }) => body)).toEqual([...newestFirst(2, 60), '']);
+});
+
+test('Disappearing messages that somebody kept while the chat was closed stay, until they are let go', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.chats.setDisappearing(conv, 86_400);
+  const [, kept, expired] = await write(awa, conv, 1, 60);
+  const messages = new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
+  await messages.loadNewest();
+  await messages.loadOlder();
+  const keepers = () => [kept, expired].map((id) => messages.list!.find((message) => message.id === id)?.kept_by);
+  for (const id of [kept!, expired!]) await awa.messages.keepMessage(id, true);
+  messages.drop([expired!]);
+  expect(keepers()).toEqual([null, undefined]);
+
+  await messages.loadNewest();
+  await messages.readChanges();
+  expect(keepers()).toEqual([awa.id, awa.id]);
+  await awa.messages.keepMessage(kept!, false);
+  await messages.readChanges();
+  expect(keepers()).toEqual([null, awa.id]);
 });
 
 test('Messages that the user deleted offline stay hidden, although the backend learns of it later', async () => {

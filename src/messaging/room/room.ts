@@ -72,8 +72,11 @@ export interface RoomActions {
   loadingOlder: Store<boolean>;
   /** Loads the page after the shown messages, unless these are the newest. Never rejects. */
   loadNewer(): Promise<void>;
-  /** Jumps to the messages around this time. Rejects when they can't be loaded. */
-  showAround(time: IsoTime): Promise<void>;
+  /**
+   * Jumps to the messages around this time. Rejects when they can't be loaded. `isWanted` is asked once they are there:
+   * the user may have gone elsewhere meanwhile.
+   */
+  showAround(time: IsoTime, isWanted?: () => boolean): Promise<void>;
   showNewest(): void;
   refreshDetails(): Promise<void>;
   /** Merges messages that this device has created or changed. */
@@ -184,7 +187,7 @@ export class Room {
       loadOlder: () => this.loadOlder(),
       loadingOlder: createStore(false),
       loadNewer: () => this.loadNewer(),
-      showAround: (time) => this.showAround(time),
+      showAround: (time, isWanted) => this.showAround(time, isWanted),
       showNewest: () => this.past.close(),
       refreshDetails: () => this.details.refresh(),
       merge: (messages) => this.merge(messages),
@@ -353,11 +356,13 @@ export class Room {
   private dropExpired(): void {
     clearTimeout(this.expiry);
     const now = serverNow();
-    const list = this.messages.list ?? [];
-    if (firstExpiry(list, now) <= now) {
-      this.messages.drop(list.filter((message) => isExpired(message, now)).map(({ id }) => id));
+    const lists = () => [this.messages.list ?? [], this.past.list ?? []];
+    const first = () => Math.min(...lists().map((list) => firstExpiry(list, now)));
+    if (first() <= now) {
+      const expired = lists().flatMap((list) => list.filter((message) => isExpired(message, now)));
+      this.remove(expired.map(({ id }) => id));
     }
-    const next = firstExpiry(this.messages.list ?? [], now);
+    const next = first();
     if (next === Number.POSITIVE_INFINITY) return;
     this.expiry = setTimeout(() => this.dropExpired(), Math.min(next - now + 50, LONGEST_TIMER_MS));
   }
@@ -506,6 +511,7 @@ export class Room {
     this.loadAnswered(messages);
     this.sides.reload(messages);
     this.retryDecryption();
+    this.dropExpired();
   }
 
   private async loadOlder(): Promise<void> {
@@ -537,9 +543,9 @@ export class Room {
     this.showMessages();
   }
 
-  private async showAround(time: IsoTime): Promise<void> {
+  private async showAround(time: IsoTime, isWanted = () => true): Promise<void> {
     if (this.messages.holds(time)) return this.past.close();
-    const messages = await this.past.open(time);
+    const messages = await this.past.open(time, () => this.isOpen && isWanted());
     if (this.isOpen) this.readBeside(messages);
   }
 

@@ -1,4 +1,5 @@
 /** The device's cache of each chat: its newest messages and its details, so that it shows at once and offline. */
+import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { keyValue } from '@/platform/keyValue';
@@ -68,6 +69,12 @@ export async function keepPage(uid: string, conv: string, page: string): Promise
   if (activeUid() !== uid) return;
   keepInMemory(msgsKey(uid, conv), page);
   await keyValue.setItem(msgsKey(uid, conv), page);
+}
+
+/** Deletes the cached page after the user cleared the chat. Otherwise the chat would open with its old messages. */
+export async function forgetPage(uid: string, conv: string): Promise<void> {
+  pagesInMemory.delete(msgsKey(uid, conv));
+  await keyValue.removeItem(msgsKey(uid, conv)).catch((error) => logFailure('Deleting a cleared chat', error));
 }
 
 /** Loads the cached page of a chat that may be opened next into memory. Never rejects. */

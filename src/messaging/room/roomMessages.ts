@@ -5,7 +5,7 @@
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { deletedAt, isHidden } from '../actionQueue';
 import { asDeleted, isSettled, mergeMessages, ms, reaches, vanished } from '../mergeMessages';
-import { loadMessages, unlockList } from '../messageService';
+import { loadMessages, loadMessagesByIds, unlockList } from '../messageService';
 import { isRetracted } from '../outbox/outbox';
 import { removeMessages } from '../searchIndex';
 import type { IsoTime, Message } from '../types';
@@ -243,10 +243,39 @@ export class RoomMessages {
       const changed = await unlockList(data as Message[]);
       this.mergeHeld(changed.map((message) => delivered.get(message.id) ?? message));
     });
+    await this.readKept(oldest);
     this.currentAt = startedAt;
     if (!unchecked || unchecked !== this.unchecked) return;
     this.unchecked = undefined;
     if (unchecked.id !== this.complete?.id) this.changed();
+  }
+
+  /**
+   * Loads the disappearing messages that somebody has kept, or no longer keeps. The backend doesn't count that as an
+   * edit, and a kept message may already have expired in the cache.
+   */
+  private async readKept(oldest: Mark): Promise<void> {
+    const list = this.list ?? [];
+    if (!list.some(({ expires_at, kept_by }) => expires_at || kept_by)) return;
+    const before = new Set(list.filter(({ kept_by }) => kept_by).map(({ id }) => id));
+    const { data } = await supabase
+      .from('messages')
+      .select('id')
+      .eq('conversation_id', this.conv)
+      .gte('created_at', oldest.created_at)
+      .not('kept_by', 'is', null)
+      .throwOnError();
+    const kept = new Set(data.map(({ id }) => id));
+    const changed = [...new Set([...before, ...kept])].filter((id) => before.has(id) !== kept.has(id));
+    if (!changed.length) return;
+    await this.read(async (delivered) => {
+      const found = await loadMessagesByIds(changed);
+      // The list may have been cut meanwhile.
+      if (!this.has(oldest.id)) return;
+      this.take(found, delivered);
+      const there = new Set(found.map(({ id }) => id));
+      this.drop(changed.filter((id) => !there.has(id)));
+    });
   }
 
   /**

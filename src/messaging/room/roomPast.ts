@@ -34,12 +34,16 @@ export class RoomPast {
     this.changed();
   }
 
-  /** Shows the messages around this time, and returns them. Rejects, without any change, when they can't be loaded. */
-  async open(time: IsoTime): Promise<Message[]> {
+  /**
+   * Shows the messages around this time, and returns them. Rejects, without any change, when they can't be loaded.
+   * Changes nothing either if they are no longer wanted when they arrive.
+   */
+  async open(time: IsoTime, isWanted: () => boolean): Promise<Message[]> {
     const [older, newer] = await Promise.all([
       loadMessages(this.conv, { limit: PAGE, before: new Date(ms(time) + 1).toISOString() }),
       loadMessagesAfter(this.conv, time, NEWER_AT_FIRST),
     ]);
+    if (!isWanted()) return [];
     this.jumps++;
     this.list = null;
     this.serverKnown = new Set();

@@ -16,6 +16,7 @@ import { notifications } from '@/platform/notifications';
 import { pinDue } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { arrivals, mayRing } from './arrivals';
+import { isFromQuietShop } from './quietShop';
 
 /** Shows notifications of new messages in a browser, where only the running app can do this. */
 export function MessageNotices() {
@@ -46,7 +47,7 @@ async function notify(row: ChatListRow, t: Dictionary, lang: string): Promise<vo
   const { conversation_id: conv, last_id: id } = row;
   const muted = isMuted(row.muted_until);
   const uid = activeUid();
-  if (!id || !uid || (muted && row.is_group)) return;
+  if (!id || !uid || (muted && row.is_group) || (await isFromQuietShop(row, uid))) return;
   // The chat list does not tell whether the message is urgent, and lacks some data for the preview.
   const message = await newestOfOthers(row, uid).catch(() => undefined);
   if (activeUid() !== uid || !mayRing(row, muted, message?.meta)) return;

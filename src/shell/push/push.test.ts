@@ -1,5 +1,6 @@
 import type { permissionServices } from '@/foundation/ui/permissionServices';
 import type { ChatListRow } from '@/messaging/types';
+import { person } from '../../../tests/support/testPeople';
 import { network, signUp, TestPhone, until } from '../../../tests/support/testPhone';
 import { arrivals, mayRing } from './arrivals';
 import { effectOf, isShownInFront } from './pushData';
@@ -96,6 +97,22 @@ test('A browser notifies once of each message that others have sent since it was
 
 // A library sets this global to detect wrong imports, and throws when the test loads the app for a second phone.
 Object.assign(globalThis, { __fbBatchedBridgeConfig: undefined });
+
+test('A browser does not notify of customers while the notifications of the shop are off', async () => {
+  const more = () => ({
+    quiet: require('./quietShop') as typeof import('./quietShop'),
+    shop: require('@/features/shop') as typeof import('@/features/shop'),
+  });
+  const [awa, ben] = [await person('Awa', { withKeys: false, more }), await person('Ben', { withKeys: false, more })];
+  await awa.shop.editBusiness(awa.id, { on: true });
+  await ben.shop.editBusiness(ben.id, { on: true });
+  const customers = await ben.chats.startBusinessChat(awa.id);
+  const purchases = await awa.chats.startBusinessChat(ben.id);
+  const isQuiet = (conversation_id: string) => awa.quiet.isFromQuietShop({ conversation_id, kind: 'business' }, awa.id);
+  expect(await isQuiet(customers)).toBe(false);
+  await awa.shop.editBusiness(awa.id, { quiet: true });
+  expect([await isQuiet(customers), await isQuiet(purchases)]).toEqual([true, false]);
+});
 
 describe('A phone with a push service', () => {
   const load = () => ({

@@ -16,7 +16,7 @@ interface Pages<Row> {
 /**
  * A paged list, newest rows first. Memoize `ask` with `useCallback`: a new function means a new filter and reloads the
  * list. Late responses to an earlier filter or an earlier load are dropped. Omit `size` when one request returns the
- * whole list.
+ * whole list. A page may have more rows than `size`, because rows with the same time are never split between pages.
  */
 export function usePages<Row extends { created_at: IsoTime }>(
   ask: (before: Before) => Promise<Row[]>,
@@ -26,7 +26,7 @@ export function usePages<Row extends { created_at: IsoTime }>(
   const { value, error, failed, load, change } = useLoaded(
     useCallback(async (): Promise<Pages<Row>> => {
       const rows = await ask(null);
-      return { ask, rows, more: rows.length === size };
+      return { ask, rows, more: rows.length >= size };
     }, [ask, size]),
   );
   const [extending, setExtending] = useState<Pages<Row>>();
@@ -38,7 +38,7 @@ export function usePages<Row extends { created_at: IsoTime }>(
     setExtending(held);
     try {
       const next = await ask(last.created_at);
-      change((now) => (now === held ? { ask, rows: [...held.rows, ...next], more: next.length === size } : now));
+      change((now) => (now === held ? { ask, rows: [...held.rows, ...next], more: next.length >= size } : now));
     } catch (problem) {
       say(t.admFailed(errorText(problem)));
     }

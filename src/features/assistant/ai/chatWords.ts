@@ -2,6 +2,7 @@
  * Selects the chat content that is sent to the AI. Messages that are deleted, unsent, expired, undecrypted or view-once
  * never leave the phone. Other people wrote the message bodies, so the code here must cope with malformed ones.
  */
+import { serverNow } from '@/foundation/backend/backend';
 import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
 import { clockOf, toMs } from '@/i18n/times';
@@ -63,7 +64,7 @@ function wordsOf({ kind, body, meta }: Message, labels: KindLabels): string {
 /** The message as a single line. Empty when the message must stay on the phone or has no text. */
 function lineText(message: Message, labels: KindLabels): string {
   const { deleted_at, view_once, pending, failed, expires_at, e2e, body } = message;
-  const isGone = !!deleted_at || (!!expires_at && toMs(expires_at) <= Date.now());
+  const isGone = !!deleted_at || (!!expires_at && toMs(expires_at) <= serverNow());
   const isLocked = e2e === 'fail' || body?.startsWith('e2e1:');
   if (isGone || isLocked || view_once || pending || failed) return '';
   return wordsOf(message, labels).replace(/\s+/g, ' ').trim();

@@ -49,13 +49,14 @@ export const autoTarget = (target: string, lang: string): string => target || la
 
 export const editTimeOf = ({ edited_at }: Message): string => edited_at ?? '';
 
-/** The translation of a message. Undefined when there is none, or when the message was edited since. */
+/** The translation of a message. Undefined when there is none, or when the message was edited or deleted since. */
 export function findTranslation(
   all: ChatTranslation['made'],
   message: Message | undefined,
   lang?: string,
 ): string | undefined {
-  const found = message && all.get(message.id);
+  if (!message || message.kind === 'deleted') return undefined;
+  const found = all.get(message.id);
   const isCurrent = found && found.edited === editTimeOf(message) && (lang === undefined || found.lang === lang);
   return isCurrent ? found.text : undefined;
 }

@@ -1,6 +1,7 @@
 /** Stores translations and transcripts on this phone for each account, so that none is computed twice. */
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
+import { onMessagesGone } from '@/messaging/searchIndex';
 
 type Kind = 'transcripts' | 'translations';
 type Results = Record<Kind, Map<string, string>>;
@@ -36,15 +37,35 @@ export const savedResult = (kind: Kind, key: string): string | undefined => resu
 
 /** `uid` is the account that requested the result. The result is dropped if another account is active by now. */
 export function saveResult(kind: Kind, uid: string | null, key: string, text: string): void {
-  if (!uid || uid !== activeUid()) return;
+  if (!uid || uid !== activeUid() || isGone(key)) return;
   const all = results()[kind];
   all.set(key, text);
   for (const oldest of all.keys()) {
     if (all.size <= MOST_KEPT) break;
     all.delete(oldest);
   }
-  writePref(prefOf(kind, uid), JSON.stringify(Object.fromEntries(all)));
+  write(kind, uid);
 }
+
+const write = (kind: Kind, uid: string) =>
+  writePref(prefOf(kind, uid), JSON.stringify(Object.fromEntries(results()[kind])));
+
+/** Ids of deleted messages, so that a translation that is still running isn't stored afterwards. */
+const gone = new Set<string>();
+/** Each key contains the id of its message. */
+const isGone = (key: string): boolean => key.split(':').some((part) => gone.has(part));
+
+onMessagesGone((ids) => {
+  const uid = activeUid();
+  if (!uid) return;
+  for (const id of ids) gone.add(id);
+  for (const kind of ['transcripts', 'translations'] as const) {
+    const all = results()[kind];
+    const keys = [...all.keys()].filter(isGone);
+    for (const key of keys) all.delete(key);
+    if (keys.length) write(kind, uid);
+  }
+});
 
 /** Sign-out clears the results, because they contain message texts. */
 export function forgetResults(uid: string | null): void {

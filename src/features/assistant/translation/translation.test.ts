@@ -4,6 +4,7 @@ import { attachAlertHost } from '@/foundation/alerts';
 import { setActiveUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import en from '@/i18n/en';
+import { indexMessages, removeMessages } from '@/messaging/searchIndex';
 import type { Message } from '@/messaging/types';
 import type { NativeModule } from '../../../../modules/ruzu-call';
 import { message } from '../../../../tests/support/testMessages';
@@ -122,6 +123,23 @@ test('a translation that hangs delays the next one by at most 12 seconds', async
   expect([await first, await second]).toEqual([null, 'Bonjour (en)']);
 });
 
+test('no translation or transcript of a deleted or disappeared message stays on the device', async () => {
+  setActiveUid('eve');
+  await autoTranslate('deleted:2025-03-01T10:00:00Z', 'Salut', 'en');
+  await autoTranslate('disappeared:', 'Bonjour', 'en');
+  await transcribe('disappeared', 'note', 'en', en);
+  await autoTranslate('other:', 'Merci', 'en');
+  let answer = (_: string) => {};
+  phone.translate = () => new Promise((resolve) => (answer = resolve));
+  const late = translate('late:', 'Adieu', 'en', en);
+  indexMessages(['deleted', 'late'].map((id) => message(id, '', { kind: 'deleted' })));
+  removeMessages('chat', ['disappeared']);
+  answer('Farewell');
+  await late;
+  expect(JSON.parse(readPref('translations.eve', ''))).toEqual({ 'en:other:': 'Merci (en)' });
+  expect(JSON.parse(readPref('transcripts.eve', ''))).toEqual({});
+});
+
 test('translations and transcripts of one account are invisible to others', async () => {
   setActiveUid('ada');
   await autoTranslate('1:', 'Salut', 'en');
@@ -193,7 +211,7 @@ describe('in an open chat', () => {
   };
   const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
-  test('a new message stays hidden briefly until it is translated, and an edited one is translated again', async () => {
+  test('a new message stays hidden briefly until it is translated, an edited one is translated again, and a deleted one shows none', async () => {
     const { texts, show, chat } = openChat('patient');
     await pass(0);
     expect(texts()).toEqual({ 1: 'Salut (en)' });
@@ -219,6 +237,9 @@ describe('in an open chat', () => {
     act(() => translateInto(chat(edited, old), 'sw'));
     await pass(0);
     expect(texts()).toEqual({ 1: 'Salut (sw)', 2: 'Samedi (sw)' });
+
+    await show({ ...edited, kind: 'deleted', body: '' }, old);
+    expect(texts()).toEqual({ 1: 'Salut (sw)' });
   });
 
   test('downloading a missing language pack translates all waiting messages', async () => {

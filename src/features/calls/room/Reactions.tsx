@@ -40,7 +40,8 @@ export function FloatingReactions({ items }: { items: readonly ReactionItem[] })
         <Floating key={item.key} item={item} />
       ))}
       <Text aria-live="polite" style={styles.unseen}>
-        {newest ? t.reactionFrom(newest.name || t.you, newest.emoji) : ''}
+        {/* The key makes screen readers announce the same reaction of the same person again. */}
+        {newest && <Text key={newest.key}>{t.reactionFrom(newest.name || t.you, newest.emoji)}</Text>}
       </Text>
     </View>
   );

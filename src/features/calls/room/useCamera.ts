@@ -49,7 +49,8 @@ export function useCamera(room: Room, state: RoomState, call: Call): CameraContr
     () =>
       createCamera(room, {
         isGroup: () => latest.current.isGroup || room.remoteParticipants.size > 1,
-        isHeld: () => latest.current.isHeld,
+        // The camera turns on again right after the call resumes, before the next render.
+        isHeld: () => callChoices(latest.current.choicesKey).held,
       }),
     [room, latest],
   );

@@ -51,6 +51,8 @@ export function CameraHost() {
   if (!asked) return null;
   const { answer, ...settings } = asked;
   const close = (given: CameraAnswer) => {
+    // A video may arrive after its request has ended.
+    if (request.get() !== asked) return;
     request.set(null);
     answer(given);
   };

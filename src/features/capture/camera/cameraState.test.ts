@@ -72,6 +72,15 @@ test.each<[what: string, use: (camera: Camera) => unknown, taken: Partial<MediaI
     [],
   ],
   [
+    'a call that hides the camera ends the running video, which is kept',
+    async (camera) => {
+      await hold(camera, 2000);
+      camera.leave();
+    },
+    { kind: 'video', durationMs: 2000 },
+    [],
+  ],
+  [
     'closing the camera discards the running video',
     async (camera) => {
       await hold(camera, 2000);

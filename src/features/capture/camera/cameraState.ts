@@ -114,13 +114,12 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
     clearInterval(ticking);
     const done = film;
     film = null;
-    if (isClosed || !done || done.isDropped) return;
+    if (!done || done.isDropped) return;
     const ms = (done.endedAt ?? Date.now()) - done.startedAt;
     show({ isFilming: false, isHeld: false });
-    if (!uri || ms < SHORTEST_MS) return fail();
+    if (!uri || ms < SHORTEST_MS) return isClosed ? undefined : fail();
     show({ isBusy: true });
     const [still, size] = await Promise.all([videoTools.frame(uri, 500).catch(() => null), fileSize(uri)]);
-    if (isClosed) return;
     const { width = 0, height = 0 } = still ?? {};
     const durationMs = Math.min(maxVideoMs, ms);
     owner().onDone([{ kind: 'video', uri, width, height, durationMs, size, ...(still && { thumbUri: still.uri }) }]);
@@ -231,7 +230,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
       else show({ zoom: Math.min(1, Math.max(0, pinch.zoom + (distance - pinch.distance) / ZOOM_WAY)) });
     },
 
-    /** Called when the screen unmounts. Anything that the camera delivers later is dropped. */
+    /** Called when the screen unmounts. A running video ends and is kept, because a call may have hidden the camera. */
     leave(): void {
       isClosed = true;
       clearInterval(ticking);

@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router';
 import { useVideoPlayer } from 'expo-video';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
@@ -100,16 +101,18 @@ function ReviewPlayer({ uri }: { uri: string }) {
   });
   const [isPlaying, setPlaying] = useState(true);
   const [silence] = useState(() => () => setPlaying(false));
+  // A call that interrupts the recording covers the chat, and would have the video's sound in it.
+  const isFocused = useIsFocused();
   useEffect(() => {
     try {
-      if (isPlaying) {
+      if (isPlaying && isFocused) {
         claimExternalAudio(silence);
         player.play();
       } else player.pause();
     } catch {
       // The player was released together with its video.
     }
-  }, [player, isPlaying, silence]);
+  }, [player, isPlaying, isFocused, silence]);
   return (
     <Tap
       role="button"

@@ -130,12 +130,15 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
     { phase: 'review', kept: true },
   ],
   [
-    'an interrupted recording is kept for review',
+    'a recording that a call interrupts is kept for review, and the user learns of it after the call',
     async ({ r, hold }) => {
       await hold(2000);
       r.touch.letGo();
       expect(r.view.get().phase).toBe('locked');
       r.setHidden(true);
+      await pass(500);
+      expect(alerts).toEqual([]);
+      r.setHidden(false);
     },
     { phase: 'review', kept: true, alert: t.recordingInterrupted },
   ],

@@ -81,6 +81,8 @@ export function createRoundRecorder(owner: () => RoundOwner) {
   let isClosed = false;
   /** Another screen or app covers this one. It may need the camera, or show something that must not be recorded. */
   let isHidden = false;
+  /** The user learns of an interrupted recording on returning to the chat: an alert would cover the call that rings. */
+  let isUntold = false;
   let holding: ReturnType<typeof setTimeout> | undefined;
   let opening: ReturnType<typeof setTimeout> | undefined;
   let ticking: ReturnType<typeof setInterval> | undefined;
@@ -187,7 +189,14 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     reset();
     if ((done.after ?? byItself) === 'send') return owner().onSend(clip, once);
     view.set({ ...IDLE, phase: 'review', ms, clip, once });
-    if (!done.after && !isFull) showAlert('', owner().t.recordingInterrupted);
+    isUntold = !done.after && !isFull;
+    tellInterruption();
+  }
+
+  function tellInterruption(): void {
+    if (!isUntold || isHidden) return;
+    isUntold = false;
+    if (phase() === 'review') showAlert('', owner().t.recordingInterrupted);
   }
 
   function cancel(): void {
@@ -300,6 +309,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     setHidden(hidden: boolean): void {
       isHidden = hidden;
       if (hidden && (isFilming() || phase() === 'starting')) stop();
+      tellInterruption();
     },
 
     /** Called when the message composer unmounts. A video that the user has already sent still goes out. */

@@ -119,7 +119,8 @@ const DocumentCard = memo(function DocumentCard({ message }: { message: Message 
   const { t, lang } = useI18n();
   return (
     <View style={styles.card}>
-      <FileBubble message={message} mine={false} onLongPress={noMenu} />
+      {/* The list recycles its cards, but a loaded sound belongs to one file. */}
+      <FileBubble key={message.id} message={message} mine={false} onLongPress={noMenu} />
       <Text style={styles.day}>{dayLabel(message.created_at, lang, t.today, t.yesterday)}</Text>
     </View>
   );

@@ -13,6 +13,7 @@ import { isMediaGone } from '@/media/signedLinks';
 import { inkOf } from '@/messages/ink';
 import { localCopy, photoOf } from '@/messages/media/mediaFiles';
 import type { BubbleProps } from '@/messages/slots';
+import { chatInSight } from '@/messaging/list/chatInSight';
 import { openViewOnce } from '@/messaging/messageService';
 import { files } from '@/platform/files';
 import { OnceViewer } from './OnceViewer';
@@ -71,6 +72,8 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
         const file = { ...photoOf(message), local: null, ext: isVideo ? 'mp4' : 'jpg' };
         copy.current ??= await localCopy(file, 'view-once', `${message.id}.${file.ext}`);
         if (!isOpen.current) return end();
+        // The user has left the chat during the download, and would miss the only view. The next tap uses the same copy.
+        if (chatInSight() !== message.conversation_id) return;
         const address = await files.showable(copy.current);
         setUnanswered(true);
         const isGranted = await openViewOnce(message.id);

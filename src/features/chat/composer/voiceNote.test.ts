@@ -176,6 +176,21 @@ test('a paused voice note can be resumed, played and sent; closing the chat send
   expect([sent.length, tape.dropped]).toEqual([1, 1]);
 });
 
+test.each<[what: string, act: (voice: Voice) => unknown, sent: number]>([
+  ['sent', (voice) => voice.send(), 1],
+  ['deleted', (voice) => voice.cancel(), 0],
+])('a voice note can be %s while it is being prepared for playing', async (_, act, count) => {
+  const { voice, sent } = start();
+  voice.activate();
+  await pass(1000);
+  voice.pause();
+  const heard = [voice.listen(), voice.listen()];
+  expect(voice.view.get().mode).toBe('paused');
+  act(voice);
+  expect(await Promise.all(heard)).toEqual([null, null]);
+  expect([voice.view.get().mode, sent.length]).toEqual(['idle', count]);
+});
+
 test('a voice note stops at the time limit, and its waveform still shows one loud moment at the start', async () => {
   const { voice, sent, tape } = start();
   voice.activate();

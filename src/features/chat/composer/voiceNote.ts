@@ -81,6 +81,8 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
    * then, or must not be recorded.
    */
   let isHidden = false;
+  /** The clip that `listen` is preparing. The user can already send or delete it. */
+  let prepared: Promise<Clip | null> | null = null;
   /** Resolves when the last recording has released the microphone. */
   let ending: Promise<unknown> = Promise.resolve();
 
@@ -164,17 +166,26 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     }
   }
 
-  function cancel(): void {
-    const { clip } = view.get();
+  async function removeClip(made: Promise<Clip | null> | Clip | null): Promise<void> {
+    const clip = await made;
+    if (!clip) return;
+    stopVoice(clip.uri);
+    files.remove(clip.uri).catch(() => {});
+  }
+
+  /** Ends the recording and deletes it. */
+  function drop(): void {
+    removeClip(prepared ?? view.get().clip);
+    prepared = null;
     view.set(IDLE);
     press.isDown = false;
     clearInterval(ticking);
     if (tape) ending = tape.drop().catch(() => {});
     tape = null;
-    if (clip) {
-      stopVoice(clip.uri);
-      files.remove(clip.uri).catch(() => {});
-    }
+  }
+
+  function cancel(): void {
+    drop();
     hapticWarning();
   }
 
@@ -184,7 +195,9 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     const { clip } = view.get();
     view.set(IDLE);
     if (clip) stopVoice(clip.uri);
-    const done = clip ?? (await finish());
+    const recorded = clip ?? prepared ?? finish();
+    prepared = null;
+    const done = await recorded;
     if (done) owner().send(done);
   }
 
@@ -257,9 +270,12 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
     /** Ends the recording, so that it can be played. Gives the clip if there is one. */
     async listen(): Promise<Clip | null> {
-      if (mode() !== 'paused') return null;
-      const clip = await finish();
-      if (clip && isClosed) return null;
+      if (mode() !== 'paused' || prepared) return null;
+      const recorded = finish();
+      prepared = recorded;
+      const clip = await recorded;
+      if (prepared !== recorded) return null;
+      prepared = null;
       view.set(clip ? { ...IDLE, mode: 'review', clip } : IDLE);
       return clip;
     },
@@ -267,9 +283,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     /** Call this when the composer unmounts. It sends nothing. */
     close(): void {
       isClosed = true;
-      clearInterval(ticking);
-      tape?.drop().catch(() => {});
-      tape = null;
+      drop();
     },
   };
 }

@@ -1,5 +1,6 @@
 /** Exports the messages that this device can read to a text file, and shares the file with another app. */
 
+import { activeUid } from '@/foundation/stores/account';
 import type { Dictionary } from '@/i18n/en';
 import { clockOf, toMs } from '@/i18n/times';
 import { callText, systemText } from '@/messages/previews';
@@ -25,6 +26,8 @@ interface ExportedChat {
 /** Resolves when the user has shared the file or cancelled. */
 export async function exportChat(chat: ExportedChat): Promise<void> {
   const messages = await allMessages(chat.conv);
+  // A long chat takes a while to load. The user may have signed out meanwhile, which deletes what the app has stored.
+  if (activeUid() !== chat.myId) return;
   const lines = messages.map((message) => `${exportedLine(message, chat)}\n`);
   const name = fileName(chat.title);
   const uri = files.join(files.cacheFolder, name);

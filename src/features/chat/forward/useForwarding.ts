@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
@@ -11,13 +11,15 @@ import type { Copy } from './copies';
 /** The selected chats, limited to `most`, and a function that sends copies to them. */
 export function useForwarding(most: number) {
   const { t } = useI18n();
+  const navigation = useNavigation();
   const { busy, run } = useOneAtATime();
   const [chosen, setChosen] = useState<readonly string[]>([]);
 
+  const tellLimit = () => showAlert('', most === 1 ? t.forwardManyLimit : t.forwardLimit);
   const choose = (conv: string) => {
     if (chosen.includes(conv)) setChosen(chosen.filter((other) => other !== conv));
     else if (chosen.length < most) setChosen([...chosen, conv]);
-    else showAlert('', most === 1 ? t.forwardManyLimit : t.forwardLimit);
+    else tellLimit();
   };
 
   /**
@@ -26,6 +28,8 @@ export function useForwarding(most: number) {
    */
   const send = (copies: (chats: readonly string[]) => Copy[] | Promise<Copy[]>, belongTogether = false) =>
     run(async () => {
+      // `most` can drop after the user has chosen: it depends on the messages, which may still be loading then.
+      if (chosen.length > most) return tellLimit();
       const all = await copies(chosen);
       if (!all.length) return;
       const failed = new Set<string>();
@@ -36,8 +40,10 @@ export function useForwarding(most: number) {
       }
       refresh();
       if (failed.size) showAlert('', t.forwardSomeFailed);
+      // The user has left, or a call covers this screen. Deselects the chats, so that nothing is sent twice.
+      if (!navigation.isFocused()) setChosen([]);
       // Goes back to the chat if the messages came from there.
-      if (chosen.length === 1) router.dismissTo(`/chat/${chosen[0]}` as Href);
+      else if (chosen.length === 1) router.dismissTo(`/chat/${chosen[0]}` as Href);
       else goBack();
     });
 

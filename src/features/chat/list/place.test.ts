@@ -37,3 +37,19 @@ test('After a jump to an old message the list stays there, even if it did not ha
   place.moved(0);
   expect(place.store.get().isAway).toBe(false);
 });
+
+test('A slow jump no longer counts once the user has gone elsewhere', async () => {
+  const showAround = jest.fn(async (_time: string, _isWanted: () => boolean) => {});
+  const messages = of('new');
+  const chat = { messages, messagesById: new Map(), state: createChatState(), room: { messages, showAround } };
+  const place = createPlace(
+    () => chat as never,
+    () => {},
+  );
+  const isWanted = () => showAround.mock.calls.map(([, wanted]) => wanted());
+  place.jumpTo({ id: 'a', created_at: '2026-01-01T00:00:00Z' });
+  place.jumpTo({ id: 'b', created_at: '2026-01-02T00:00:00Z' });
+  expect(isWanted()).toEqual([false, true]);
+  place.showNewest();
+  expect(isWanted()).toEqual([false, false]);
+});

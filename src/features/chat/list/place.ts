@@ -111,7 +111,7 @@ export function createPlace(now: () => Current, later: Later) {
     restsAt = Number.POSITIVE_INFINITY;
     const wanted = { id, tries: 0 };
     target = wanted;
-    await room.showAround(since).catch(() => {});
+    await room.showAround(since, () => wanted === target).catch(() => {});
     const lookAgain = ([wait, ...waits]: number[]) => {
       if (wait === undefined) return giveUp();
       later(() => {

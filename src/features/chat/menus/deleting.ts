@@ -9,6 +9,7 @@ import { asDeleted, isSettled, ms } from '@/messaging/mergeMessages';
 import { isQueued } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 import { clearGone } from '../list/goneMessages';
+import { undeletable } from '../slots';
 import type { OpenChat } from '../state/chatState';
 
 const TAKE_BACK_MS = 172_800_000;
@@ -28,6 +29,7 @@ export function canDeleteForEveryone(
     (message) =>
       isSettled(message) &&
       message.kind !== 'deleted' &&
+      !undeletable.get('heldMoney')?.(message) &&
       (mayAll || (message.sender_id === myId && ms(message.created_at) > oldest)),
   );
 }

@@ -5,7 +5,7 @@ import { MAP_HOST } from '@/foundation/backend/settings';
 import { cutText } from '@/foundation/text/cutText';
 import { clock } from '@/i18n/times';
 import type { PrivateReplyQuote } from '@/messages/contents';
-import { previewOf } from '@/messages/previews';
+import { orderLine, previewOf } from '@/messages/previews';
 import { plainText } from '@/messages/richText';
 import { queueReact } from '@/messaging/actionQueue';
 import { isUnknownBlocked, startChat } from '@/messaging/chatService';
@@ -21,7 +21,9 @@ import { LONGEST_QUOTE } from '../state/privateQuote';
 
 /** The text of a message without formatting markers; a preview for other kinds. */
 export const wordsOf = (message: Message, { t, lang }: Pick<OpenChat, 't' | 'lang'>): string =>
-  message.kind === 'text' && message.e2e !== 'fail' ? plainText(message.body) : previewOf(message, t, lang);
+  message.kind === 'text' && message.e2e !== 'fail'
+    ? plainText(orderLine(message.body, lang))
+    : previewOf(message, t, lang);
 
 export const myReaction = ({ room, myId }: OpenChat, id: string): string | undefined =>
   room.reactionsByMessage.get(id)?.find(({ user_id }) => user_id === myId)?.emoji;

@@ -1,6 +1,7 @@
 /** Builds the props of the rows. The list only requests rows near the screen, and only changed ones rerender. */
 import { type ReactElement, useCallback, useMemo } from 'react';
 import { type ListRenderItemInfo, View } from 'react-native';
+import { useDay } from '@/foundation/timing/useDay';
 import { dayLabel } from '@/i18n/times';
 import { displayName } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
@@ -64,12 +65,13 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   const texts = useTexts(chat);
   const starsVersion = useStarsVersion();
   const remindersVersion = useRemindersVersion();
+  const today = useDay();
 
   const held = state.use();
   const { selectedIds, highlightedMessage, menuMessage, openedViewOnceIds } = held;
   const highlight = held.searching ? held.searchText.trim() : '';
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the versions change with stars and reminders, read inside
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the versions and today's date stand for what is read inside
   const draw = useCallback(
     ({ item: message, index }: RowAt) => {
       const { id, sender_id, created_at, reply_to } = message;
@@ -146,6 +148,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       t,
       texts,
       ticks,
+      today,
       votes,
     ],
   );

@@ -1,5 +1,5 @@
 /** The layout of an open chat. */
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { KeyboardPlace } from '@/foundation/ui/keyboard';
@@ -20,6 +20,7 @@ import { MessageMenu } from '../menus/MessageMenu';
 import { ChatSheets } from '../sheets/ChatSheets';
 import { backdrops } from '../slots';
 import type { OpenChat } from '../state/chatState';
+import { stateToRestore } from '../state/moved';
 import { readPrivateQuote } from '../state/privateQuote';
 import { EmptyChatNote } from './EncryptionNotes';
 import { type EncryptionState, useEncryptionState } from './encryptionState';
@@ -40,11 +41,13 @@ export interface ConversationProps {
   /** A message to jump to, and its time; "" if the time is unknown. */
   jump?: string;
   jat?: string;
+  /** A new object each time the chat is opened while it is on the screen, so that it can jump to the same message again. */
+  opening?: object;
   /** Whether the chat is beside the chat list. */
   embedded?: boolean;
 }
 
-export function Conversation({ conv, myId, pq, jump, jat, embedded }: ConversationProps) {
+export function Conversation({ conv, myId, pq, jump, jat, opening, embedded }: ConversationProps) {
   const { chat, latest, place, unread } = useOpenChat(conv, myId);
   const { room, members, partner, messages, state } = chat;
   const isActive = useChatFocus(chat);
@@ -53,7 +56,7 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
   useGoneMessages(chat);
   useScheduled(chat);
   useRestrictionEnd(room);
-  useOpeningParams(chat, { pq, jump, jat });
+  useOpeningParams(chat, { pq, jump, jat, opening });
   useEffect(() => void loadStars(myId), [myId]);
   useEffect(() => provided.warmCalls?.(), []);
 
@@ -95,19 +98,25 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
 }
 
 /** Applies the quote or the jump with which the screen was opened. */
-function useOpeningParams({ messages, hold, jumpTo }: OpenChat, { pq, jump, jat }: Partial<ConversationProps>): void {
+function useOpeningParams(
+  { conv, messages, hold, jumpTo }: OpenChat,
+  { pq, jump, jat, opening }: Partial<ConversationProps>,
+): void {
+  // A chat that a new window width has moved still has its quote, unless the user has sent or removed it.
+  const [oldQuote] = useState(() => (stateToRestore(conv) ? pq : undefined));
   useEffect(() => {
-    const privateQuote = readPrivateQuote(pq);
+    const privateQuote = pq === oldQuote ? null : readPrivateQuote(pq);
     if (privateQuote) hold({ privateQuote });
-  }, [pq, hold]);
+  }, [oldQuote, pq, hold]);
 
   const isReady = !!messages;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: opening the chat again repeats the jump
   useEffect(() => {
     if (!jump || !isReady) return;
     // Gives the list time to settle.
     const timer = setTimeout(() => jumpTo({ id: jump, created_at: jat || undefined }), JUMP_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [jump, jat, isReady, jumpTo]);
+  }, [jump, jat, opening, isReady, jumpTo]);
 }
 
 function NoMessages({ chat, encryption }: { chat: OpenChat; encryption: EncryptionState }) {

@@ -52,8 +52,8 @@ export function useEncryptionState(
         async () => {
           const can = await canLockChat(conv, true).catch(() => null);
           if (!isCurrent) return;
-          if (can) setCanLock(true);
-          else wait(tries + 1);
+          if (can !== null) setCanLock(can);
+          if (!can) wait(tries + 1);
         },
         RETRY_AFTER_MS[Math.min(tries, RETRY_AFTER_MS.length - 1)],
       );

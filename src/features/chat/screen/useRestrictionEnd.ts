@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { serverNow } from '@/foundation/backend/backend';
 import { ms } from '@/messaging/mergeMessages';
 import type { ChatRoom } from '@/messaging/room/chatRoom';
 import { LONGEST_WAIT_MS } from '../state/useLater';
@@ -11,7 +12,8 @@ export function useRestrictionEnd({ details, refreshDetails }: ChatRoom): void {
   const until = details?.me.restrictedUntil;
   useEffect(() => {
     if (!until) return;
-    const wait = Math.max(0, ms(until) - Date.now()) + AFTER_MS;
+    // If the device's clock were ahead, the check would come too early, and there is only one.
+    const wait = Math.max(0, ms(until) - serverNow()) + AFTER_MS;
     const timer = setTimeout(refreshDetails, Math.min(wait, LONGEST_WAIT_MS));
     return () => clearTimeout(timer);
   }, [until, refreshDetails]);

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { serverNow } from '@/foundation/backend/backend';
 import { ms } from '@/messaging/mergeMessages';
 import type { OpenChat } from '../state/chatState';
 import { LONGEST_WAIT_MS } from '../state/useLater';
@@ -25,7 +26,7 @@ export function useScheduled({ room: { mayRequest }, messages, state, reloadSche
 
   useEffect(() => {
     if (earliest === null) return;
-    const wait = Math.max(0, earliest - Date.now()) + SENT_AFTER_MS;
+    const wait = Math.max(0, earliest - serverNow()) + SENT_AFTER_MS;
     const timer = setTimeout(reloadScheduled, Math.min(wait, LONGEST_WAIT_MS));
     return () => clearTimeout(timer);
   }, [earliest, reloadScheduled]);

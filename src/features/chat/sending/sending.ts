@@ -82,6 +82,8 @@ export async function schedule(chat: OpenChat, { body, mentions, at }: ScheduleR
     const reply_to = replyTarget?.id ?? null;
     await scheduleMessage({ id: newId(), conversation_id: conv, kind: 'text', body, mentions, reply_to }, at);
   } catch {
+    // If only the response was lost, the message is scheduled. The list then shows it, so that it isn't sent twice.
+    chat.reloadScheduled();
     showAlert('', t.actionFailed);
     return false;
   }
@@ -97,9 +99,10 @@ export async function cancelScheduled(chat: OpenChat, { id }: ScheduledMessage):
   try {
     if (!(await cancelOnBackend(id))) showAlert('', t.alreadySent);
   } catch {
-    chat.reloadScheduled();
     showAlert('', t.actionFailed);
   }
+  // After a failure the message is still there. After a success, a response from before may have brought it back.
+  chat.reloadScheduled();
 }
 
 /** `latest` returns the current state of the chat, which may have changed when the server responds. */

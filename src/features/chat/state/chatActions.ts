@@ -4,6 +4,7 @@ import { showAlert } from '@/foundation/alerts';
 import { setChatPrefs, setDisappearing } from '@/messaging/chatService';
 import { refresh } from '@/messaging/list/chatList';
 import { messageInfo, myScheduled, pinMessage, unpinMessage } from '@/messaging/messageService';
+import { oneAtATime } from '@/messaging/room/oneAtATime';
 import { provided } from '@/shell/provided';
 import type { ListPlace } from '../list/place';
 import { attempt, changeDetails } from './attempt';
@@ -64,10 +65,10 @@ export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: 
       now().state.set((held) => (held.messageInfo?.m === m ? { ...held, messageInfo: { m, rows } } : held));
     },
 
-    async reloadScheduled() {
-      const { conv } = now();
-      const scheduledRows = await myScheduled(conv).catch(() => null);
+    // Of two parallel requests, the older response could arrive last and bring back a cancelled message.
+    reloadScheduled: oneAtATime(async () => {
+      const scheduledRows = await myScheduled(now().conv).catch(() => null);
       if (scheduledRows) hold({ scheduledRows });
-    },
+    }),
   };
 }

@@ -2,7 +2,7 @@
  * Owns the broadcast lists: named sets of people who each receive the same text in their direct chat. The lists are
  * stored on this device, separately for each account; the server only sees the single messages.
  */
-import { onActiveUid } from '@/foundation/stores/account';
+import { onActiveUid, onOtherTabs } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 
@@ -48,6 +48,7 @@ const lists = createStore<readonly BroadcastList[]>(stored());
 const readAgain = () => lists.set(stored());
 onActiveUid(readAgain);
 onPrefsRestored.add(PREF, readAgain);
+onOtherTabs(PREF, readAgain);
 
 export const useBroadcasts = (): readonly BroadcastList[] => lists.use();
 export const useBroadcast = (id: string | undefined): BroadcastList | undefined =>

@@ -14,7 +14,7 @@ import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
 import { holdAnswers, type Person, person } from '../../../../tests/support/testPeople';
 import { network, newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
-import { setBlockUnknown } from '../privacyExtras';
+import { setBlockUnknown, usePrivacyExtra } from '../privacyExtras';
 import { useContacts } from './contacts';
 import { setJoinedAlert } from './contactsJoined';
 import '../register';
@@ -176,4 +176,15 @@ test('Uploaded contacts are deleted from the server when blocking strangers coul
   // The server no longer knows any contacts.
   await updatePrivacyExtra(id, { block_unknown: true });
   await expect(friend.chats.startChat(id)).rejects.toThrow('unknown_blocked');
+});
+
+test('After failed changes, the default timer shown is the one that the server has', async () => {
+  await act(signIn);
+  const privacy = renderHook(usePrivacyExtra, { wrapper: App }).result;
+  const change = (...choices: number[]) =>
+    act(() => Promise.all(choices.map((secs) => privacy.current.setDefaultTimer(secs))));
+  expect(await change(86_400)).toEqual([true]);
+  network.disturb((address) => (address.includes('/profiles') ? 'unsent' : undefined));
+  expect(await change(604_800, 7_776_000)).toEqual([false, false]);
+  expect(privacy.current.extra.defaultDisappearSecs).toBe(86_400);
 });

@@ -17,13 +17,20 @@ import { type SharedFile, sharedIn } from './sharedIn';
 const STILL_AT_MS = 500;
 
 const FOLDER = files.join(files.cacheFolder, 'shared-in');
+/** An earlier share may still be on its way to the outbox when the next one is sent. */
+const KEPT_MS = 3_600_000;
+
+async function removeOldFiles(): Promise<void> {
+  for (const { uri, modified } of await files.list(FOLDER)) {
+    if (Date.now() - modified > KEPT_MS) await files.remove(uri);
+  }
+}
 
 const ChatPicker = chatView('ChatPicker');
 
 /** Copies the files, because the other app only grants access for a short time. */
 async function fetchFiles(lent: readonly SharedFile[]): Promise<ReadyFile[]> {
-  // The files of an earlier share have been sent by now.
-  await files.remove(FOLDER);
+  await removeOldFiles();
   const fetched: ReadyFile[] = [];
   // One at a time, because creating a still frame of a large video takes much memory.
   for (const file of lent) {

@@ -11,9 +11,9 @@ import {
   type SellerPlan,
   type ShopStats,
 } from '@/features/shop';
-import { myOrders } from '@/features/wallet';
+import { myOrders, type Order } from '@/features/wallet';
 import { formatNumber, money } from '@/foundation/text/money';
-import { useLoaded } from '@/foundation/timing/useLoaded';
+import { type Loaded, useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Card, Row, Sep, Tap } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -48,6 +48,7 @@ function MyShop({ user }: { user: AccountProfile }) {
   const products = useLoaded(
     useCallback(async () => (await loadProducts(id)).filter(({ hidden }) => !hidden).length, [id]),
   );
+  const orders = useLoaded(useCallback(() => myOrders(id), [id]));
   const plan = useLoaded(myPlan).value;
   const stats = useLoaded(myShopStats).value;
   if (!shop)
@@ -61,7 +62,7 @@ function MyShop({ user }: { user: AccountProfile }) {
   return (
     <SettingsPage title={t.myShop}>
       <Checklist shop={shop} products={products.value ?? 0} />
-      <Today uid={id} />
+      <Today uid={id} loaded={orders} />
       <Card title={t.shopProductsTitle}>
         <Row
           icon="grid"
@@ -82,7 +83,9 @@ function MyShop({ user }: { user: AccountProfile }) {
       </Card>
       <Sales plan={plan} stats={stats} />
       <View style={styles.share}>
-        <ShopCode owner={id} name={name} />
+        <Card title={t.shopShare}>
+          <ShopCode owner={id} name={name} />
+        </Card>
         <Button icon="share" label={t.shopShare} onPress={() => shareShop(id, name, t)} />
         <Body style={styles.hint}>{t.shopCustomersHint}</Body>
       </View>
@@ -124,9 +127,9 @@ function Checklist({ shop, products }: { shop: BusinessProfile; products: number
 
 const openOrders = () => go('/wallet/orders');
 
-function Today({ uid }: { uid: string }) {
+function Today({ uid, loaded }: { uid: string; loaded: Loaded<Order[]> }) {
   const { t } = useI18n();
-  const { value: orders, failed, load } = useLoaded(useCallback(() => myOrders(uid), [uid]));
+  const { value: orders, failed, load } = loaded;
   const { toAnswer, toDeliver, unpaid } = ordersWaiting(orders ?? [], uid);
   const waiting = [
     toAnswer > 0 && t.shopNewOrders(toAnswer),

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
 import { shopLink } from '@/foundation/links/links';
-import { fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
 /** The same in every theme, because cameras need a dark code on a light background. */
@@ -22,7 +22,7 @@ export function ShopCode({ owner, name }: { owner: string; name: string }) {
 }
 
 const styles = StyleSheet.create({
-  card: { alignItems: 'center', gap: space(4), padding: space(6), borderRadius: radius.xl, backgroundColor: LIGHT },
+  card: { alignItems: 'center', gap: space(4), padding: space(6), backgroundColor: LIGHT },
   name: { fontFamily: fonts.display, fontSize: fs(21), lineHeight: fs(27), color: DARK, textAlign: 'center' },
   hint: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(20), color: '#6B5448', textAlign: 'center' },
 });

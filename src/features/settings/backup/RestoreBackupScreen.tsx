@@ -1,5 +1,5 @@
 /** Offers to restore the chat backup on a new phone. After "skip" the offer doesn't come back. */
-import { router } from 'expo-router';
+import { type Href, Redirect } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { OpenFrame } from '@/features/signIn';
@@ -24,6 +24,7 @@ export function RestoreBackupScreen() {
   const [typed, setTyped] = useState('');
   const [problem, setProblem] = useState<Exclude<RestoreOutcome, 'ok' | 'none'> | null>(null);
   const [progress, setProgress] = useState(0);
+  const [next, setNext] = useState<Href>();
   const { busy, run } = useOneAtATime();
   const password = typed.trim();
   const isShort = password.length < MIN_PASSWORD;
@@ -37,7 +38,7 @@ export function RestoreBackupScreen() {
 
   const goOn = async (userId: string) => {
     const keys = await setupKeys(userId);
-    router.replace(keys === 'restore' ? '/restore-keys' : '/chats');
+    setNext(keys === 'restore' ? '/restore-keys' : '/chats');
   };
   const restore = () =>
     run(async () => {
@@ -62,6 +63,8 @@ export function RestoreBackupScreen() {
       { text: t.skipRestore, style: 'destructive', onPress: skip },
     ]);
 
+  // Waits while a call covers this screen. Replacing the call's screen would end the call.
+  if (next) return <Redirect href={next} />;
   return (
     <OpenFrame
       footer={

@@ -39,6 +39,8 @@ const PREFS = [
   'autoTrOff',
   'statusPrivacy',
   'callsSeenAt',
+  // Lists the drafts, so that signing out finds the restored ones.
+  'draftChats',
 ];
 const OWNER_PREFS = ['aiSummaryOk', 'privacyExtra'];
 const CHAT_PREFS = ['draft', 'autoTr', 'autoTrLang', 'chatDetails'];

@@ -1,6 +1,8 @@
 /** Backup settings of an account on this device: the schedule and the key derived from the password. */
 import { supabase } from '@/foundation/backend/backend';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { linkedDev } from '@/session/linkedDev';
 
 const FREQUENCIES = ['off', 'daily', 'weekly'] as const;
 export type BackupFrequency = (typeof FREQUENCIES)[number];
@@ -38,6 +40,13 @@ export const saveBackupSettings = (uid: string, changes: Partial<BackupPrefs>): 
   writePref(prefOf(uid), JSON.stringify({ ...backupSettings(uid), ...changes }));
 
 export const forgetBackupSettings = (uid: string): void => removePref(prefOf(uid));
+
+// A linked computer may be shared, and this key opens a backup that contains all other keys.
+onSignOut.add('backupKey', async (uid) => {
+  if (uid && hasBackupPassword(uid) && (await linkedDev())) {
+    saveBackupSettings(uid, { key: undefined, salt: undefined, hash: undefined });
+  }
+});
 
 export const hasBackupPassword = (uid: string): boolean => !!backupSettings(uid).key;
 

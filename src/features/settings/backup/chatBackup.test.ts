@@ -13,6 +13,7 @@ const more = () => ({
   prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   phone: require('@/platform/phoneLock') as typeof import('@/platform/phoneLock'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  linked: require('@/session/linkedDev') as typeof import('@/session/linkedDev'),
   messages: require('@/messaging/messageService') as typeof import('@/messaging/messageService'),
 });
 const PASSWORD = 'plantains at noon';
@@ -124,4 +125,14 @@ test('The automatic backup runs when due, skips unchanged content, and stops whe
   await backup.deleteBackup();
   expect([await choices.backupInfo(), choices.hasBackupPassword(awa.id)]).toEqual([null, false]);
   expect(await backup.restoreFromBackup(PASSWORD, awa.id)).toBe('none');
+});
+
+test('Signing out deletes the key of the backup from a linked computer, but not from a phone', async () => {
+  const { id, choices, linked, steps } = await person('Awa', { more });
+  choices.saveBackupSettings(id, { freq: 'weekly', key: 'key', salt: 'salt' });
+  await steps.signOutSteps.get('backupKey')!(id);
+  expect(choices.hasBackupPassword(id)).toBe(true);
+  await linked.keepLinkedDev('computer');
+  await steps.signOutSteps.get('backupKey')!(id);
+  expect(choices.backupSettings(id)).toEqual({ freq: 'weekly', onData: false });
 });

@@ -11,7 +11,7 @@ import { Button, Field } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { dropStoredRing } from '@/keys/ringStore';
+import { dropKeys } from '@/keys/keyRing';
 import { hasPin } from '@/messaging/chatService';
 import { forgetMySettings } from '@/messaging/ownSettings';
 import { PinInput } from '@/session/PinInput';
@@ -79,7 +79,7 @@ export function DeleteAccountScreen() {
       forgetMySettings();
       await signOut();
       // Signing out keeps this data for the next sign-in, which a deleted account never has.
-      dropStoredRing(user.id);
+      dropKeys(user.id);
       removePref(stashPref(user.id));
       forgetBackupSettings(user.id);
       openWithoutBack('/welcome');

@@ -89,13 +89,23 @@ export function ProductSheet(props: ProductSheetProps) {
         {product.name}
       </Text>
       {!!price && <Text style={styles.price}>{inOrder(price)}</Text>}
-      {isGone && <Text style={styles.gone}>{look.gone}</Text>}
       {isServiceShop(category) && !!product.duration && (
         <Text style={styles.line}>{`⏱ ${durationLabel(product.duration)}`}</Text>
       )}
-      {!!where && <Text style={styles.line}>{`📍 ${where}`}</Text>}
       {!!product.description && <Text style={styles.description}>{product.description}</Text>}
+      {!!where && <Text style={styles.line}>{`📍 ${where}`}</Text>}
+      {isGone && <Text style={styles.gone}>{look.gone}</Text>}
 
+      {details.length > 0 && (
+        <View style={styles.details}>
+          {details.map((field) => (
+            <Text key={field.key} style={styles.detail}>
+              <Text style={styles.label}>{labelled(smallText(lang, field.lk), '', lang)}</Text>
+              {attrText(field, product.attrs[field.key]!, lang)}
+            </Text>
+          ))}
+        </View>
+      )}
       {product.options.map(({ name, values }, group) => (
         <View key={group} role="group" aria-label={name} style={styles.group}>
           <Text style={styles.groupName}>{name}</Text>
@@ -113,16 +123,6 @@ export function ProductSheet(props: ProductSheetProps) {
         </View>
       ))}
 
-      {details.length > 0 && (
-        <View style={styles.details}>
-          {details.map((field) => (
-            <Text key={field.key} style={styles.detail}>
-              <Text style={styles.label}>{labelled(smallText(lang, field.lk), '', lang)}</Text>
-              {attrText(field, product.attrs[field.key]!, lang)}
-            </Text>
-          ))}
-        </View>
-      )}
       {hasProfile && (
         <Tap role="link" onPress={openProfile} style={({ pressed }) => [styles.shop, pressed && styles.pressed]}>
           <Icon name="store" size={20} color={colors.primary} />

@@ -170,6 +170,17 @@ function Editor({ uid, category, product }: EditorProps) {
             {isService && <Text style={styles.hint}>{p.svcSectionHint}</Text>}
           </>
         )}
+        {isService && (
+          <ChipChoice
+            label={p.svcDuration}
+            options={[
+              { value: null, label: p.svcNoDuration },
+              ...DURATIONS.map((minutes) => ({ value: minutes, label: durationLabel(minutes) })),
+            ]}
+            value={draft.duration}
+            onChange={(duration) => set({ duration })}
+          />
+        )}
         <TextLine
           label={isService ? p.svcPrice : t.productPrice}
           value={draft.price}
@@ -186,17 +197,6 @@ function Editor({ uid, category, product }: EditorProps) {
             ]}
             value={draft.priceUnit}
             onChange={(priceUnit) => set({ priceUnit })}
-          />
-        )}
-        {isService && (
-          <ChipChoice
-            label={p.svcDuration}
-            options={[
-              { value: null, label: p.svcNoDuration },
-              ...DURATIONS.map((minutes) => ({ value: minutes, label: durationLabel(minutes) })),
-            ]}
-            value={draft.duration}
-            onChange={(duration) => set({ duration })}
           />
         )}
         {!isService && (

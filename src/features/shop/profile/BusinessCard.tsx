@@ -16,13 +16,15 @@ export function BusinessCard({ id, name }: { id: string; name: string }) {
   const { value: shop } = useLoaded(useCallback(() => businessInfo(id), [id]));
   if (!shop) return null;
   const { category, description, address, hours, email, website, products = 0 } = shop;
-  const lines = [
-    description,
-    address && `📍 ${address}`,
-    hours && `🕒 ${hours}`,
-    email && `✉️ ${email}`,
-    website && `🌐 ${website}`,
-  ].filter((line) => !!line);
+  const linesOf = (...texts: (string | null | undefined)[]) =>
+    texts.map(
+      (text) =>
+        !!text && (
+          <Text key={text} style={styles.text}>
+            {text}
+          </Text>
+        ),
+    );
   const open = () => router.push({ pathname: '/business/catalogue', params: { owner: id, name } } as unknown as Href);
   return (
     <Card>
@@ -33,12 +35,9 @@ export function BusinessCard({ id, name }: { id: string; name: string }) {
             {[t.businessAccount, categoryLabel(t, lang, category)].filter(Boolean).join(' · ')}
           </Text>
         </View>
+        {linesOf(description, address && `📍 ${address}`, hours && `🕒 ${hours}`)}
         <OpenLine hours={shop.auto} />
-        {lines.map((line) => (
-          <Text key={line} style={styles.text}>
-            {line}
-          </Text>
-        ))}
+        {linesOf(email && `✉️ ${email}`, website && `🌐 ${website}`)}
       </View>
       {products > 0 && (
         <>

@@ -4,6 +4,7 @@ import { Avatar } from '@/features/people';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Body, Button, Card, Sep } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { REVIEWS_AT_A_TIME, type ShopReview, shopReviews } from '../shops';
@@ -16,7 +17,9 @@ const withPage = (before: readonly ShopReview[], page: readonly ShopReview[]) =>
 });
 
 export function useReviews(shop: string) {
-  const { value, load, change } = useLoaded(useCallback(async () => withPage([], await shopReviews(shop)), [shop]));
+  const { value, failed, load, change } = useLoaded(
+    useCallback(async () => withPage([], await shopReviews(shop)), [shop]),
+  );
   const { busy, run } = useOneAtATime();
   const loadMore = () =>
     run(async () => {
@@ -25,15 +28,20 @@ export function useReviews(shop: string) {
       // The list may have been reloaded in the meantime.
       if (page) change((old) => (old?.all.length === from ? withPage(old.all, page) : old));
     });
-  return { reviews: value?.all ?? [], hasMore: !!value?.hasMore, busy, load, loadMore };
+  return { reviews: value?.all, hasMore: !!value?.hasMore, failed, busy, load, loadMore };
 }
 
-export function Reviews({ reviews, hasMore, busy, loadMore }: ReturnType<typeof useReviews>) {
+export function Reviews({ reviews, hasMore, failed, busy, load, loadMore }: ReturnType<typeof useReviews>) {
   const { t } = useI18n();
   return (
     <Card title={t.shopReviews}>
-      {!reviews.length && <Body style={styles.none}>{t.noReviewsYet}</Body>}
-      {reviews.map((review, at) => (
+      {!reviews && failed && (
+        <View style={styles.none}>
+          <LoadError onRetry={load} />
+        </View>
+      )}
+      {reviews?.length === 0 && <Body style={styles.none}>{t.noReviewsYet}</Body>}
+      {reviews?.map((review, at) => (
         <Fragment key={at}>
           {at > 0 && <Sep inset={16} />}
           <Review review={review} at={at} />

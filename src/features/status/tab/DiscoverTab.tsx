@@ -37,9 +37,9 @@ export function DiscoverTab() {
       <View>
         <SectionTitle>{t.status}</SectionTitle>
         <StatusCircles me={user} feed={feed} failed={failed} retry={load} />
-        {progress !== null && <PostingLine progress={progress} />}
       </View>
       <MomentsRow userId={user.id} title={t.myMoments} />
+      {progress !== null && <PostingLine progress={progress} />}
     </View>
   );
   return (

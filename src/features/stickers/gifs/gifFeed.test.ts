@@ -50,6 +50,18 @@ test('Topics are cached for five minutes, typed searches are not', async () => {
   expect(next.asked).toEqual(['en dance 0']);
 });
 
+test('After a page failed, searching the same topic again loads further pages', async () => {
+  const { feed, search, answer, asked } = panel();
+  search('dance');
+  await answer('en dance 0', { items: [gif('d')], next: 24 });
+  for (const _ of [1, 2]) {
+    feed.more();
+    await answer('en dance 24', new Error('failed'));
+    search('dance');
+  }
+  expect(asked).toEqual(['en dance 0', 'en dance 24', 'en dance 24']);
+});
+
 test('Pages contain no duplicates, and a slow response never appears under another search', async () => {
   const { feed, search, answer, asked, shown } = panel();
   search('one');

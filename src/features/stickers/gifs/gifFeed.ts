@@ -61,8 +61,9 @@ export function createGifFeed(ask: typeof fetchGifs, kept: Kept = firstPages, no
     const isFirst = offset === 0;
     const known = isFirst ? kept.get(keyOf(search)) : undefined;
     if (known && now() - known.at < FRESH_MS) {
-      const { items, loading } = list.get();
-      if (loading || items !== known.page.items) list.set({ ...NOTHING, ...known.page });
+      const { items, loading, error } = list.get();
+      // An error of a later page must go, or no further page would load.
+      if (loading || error || items !== known.page.items) list.set({ ...NOTHING, ...known.page });
       return;
     }
     list.set((old) => ({ ...(isFirst ? NOTHING : old), loading: true, error: null }));

@@ -98,20 +98,29 @@ test('Loading the list never reverts newer changes, and never shows the packs of
   expect(shown(awa)).toEqual([['Saved', '']]);
 });
 
-test('Signing out deletes the sticker files on the device, even one that is still downloading', async () => {
+test('Signing out deletes the sticker files on the device, even one that is still being loaded or added', async () => {
   const awa = await person('Awa');
   const { id } = await awa.packs.createPack('Cats');
   const [here, late] = [await awa.packs.addSticker(id, picture('1')), await awa.packs.addSticker(id, picture('2'))];
   await awa.pictures.forgetLocal(late);
   expect(await awa.pictures.localStickerUri(here)).not.toBeNull();
-  const release = holdAnswers((address) => /object\/sign\/stickers/.test(address));
+  let release = () => {};
+  const isAdded = new Promise<void>((resolve) => {
+    release = holdAnswers((address) => {
+      const isRow = /v1\/stickers/.test(address);
+      if (isRow) resolve();
+      return isRow || /object\/sign\/stickers/.test(address);
+    });
+  });
   const onItsWay = awa.pictures.stickerUri(late);
   const ended = expect(onItsWay).rejects.toThrow('signed out');
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  const adding = awa.packs.addSticker(id, picture('3'));
+  await isAdded;
   await awa.signOut.signOut();
   release();
   await ended;
-  expect(await Promise.all([here, late].map(awa.pictures.localStickerUri))).toEqual([null, null]);
+  const all = [here, late, await adding];
+  expect(await Promise.all(all.map(awa.pictures.localStickerUri))).toEqual([null, null, null]);
 });
 
 test('A refused sticker leaves nothing behind, and a refused order is reverted', async () => {

@@ -7,6 +7,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { cutText } from '@/foundation/text/cutText';
 import { newId } from '@/foundation/text/ids';
 import { lockBytes, newFileKey } from '@/keys/lockedFile';
+import { myRing } from '@/keys/ringStore';
 import { lockKeyForMe, openShareKey, wrapWithShareKey } from '@/keys/stickerKeys';
 import { uploadFileParts } from '@/media/upload';
 import { files } from '@/platform/files';
@@ -119,7 +120,8 @@ export async function addSticker(packId: string, file: StickerFile, emoji = ''):
     mayBeStored = !(status >= 400 && status < 500);
     if (error) throw capOr(error, 'stickers');
     const sticker = data as unknown as Sticker;
-    await rememberLocal(sticker, bytes);
+    // Signing out removed all sticker files from this device, and a late response must not bring one back.
+    if (myRing()?.userId === owner) await rememberLocal(sticker, bytes);
     patch(owner, (packs) => withSticker(packs, sticker));
     return sticker;
   } catch (error) {

@@ -12,7 +12,12 @@ export function Attendance({ view, change }: Changeable) {
   const { tontine, members, rounds, attendance } = view;
   const hasFines = tontine.fineAbsent > 0 || tontine.fineLate > 0;
   const eligible = rounds.filter(({ n, status }) => status !== 'pending' && n >= Math.max(1, tontine.currentRound - 1));
-  const round = chosen ?? (eligible.find(({ status }) => status === 'open') ?? eligible.at(-1))?.n;
+  // The chosen round can no longer be marked once later rounds have opened.
+  const round = (
+    eligible.find(({ n }) => n === chosen) ??
+    eligible.find(({ status }) => status === 'open') ??
+    eligible.at(-1)
+  )?.n;
   if (!hasFines || (tontine.status !== 'active' && tontine.status !== 'done') || round === undefined) return null;
 
   const marks: { value: Mark; text: string }[] = [

@@ -1,5 +1,5 @@
 /** Screen of one tontine: the current round, the user's dues, who has paid, and what the creator can change. */
-import { type Href, router, useFocusEffect } from 'expo-router';
+import { type Href, router, useFocusEffect, useNavigation } from 'expo-router';
 import { useCallback } from 'react';
 import { ActivityIndicator } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -30,12 +30,20 @@ const FRESHEN_MS = 15_000;
 
 export function TontineScreen({ id }: { id: string }) {
   const { t } = useI18n();
+  const navigation = useNavigation();
   const ask = useCallback(() => tontineView(id), [id]);
   const { value: view, failed, load } = useLoaded(ask);
   const { busy, run } = useOneAtATime();
   useFocusEffect(
     useCallback(() => {
-      const timer = setInterval(load, FRESHEN_MS);
+      let isLoading = false;
+      const timer = setInterval(async () => {
+        // A new load discards the response of the running one, so on a slow network none would ever arrive.
+        if (isLoading) return;
+        isLoading = true;
+        await load();
+        isLoading = false;
+      }, FRESHEN_MS);
       return () => clearInterval(timer);
     }, [load]),
   );
@@ -45,8 +53,13 @@ export function TontineScreen({ id }: { id: string }) {
     run(async () => {
       try {
         await work();
+        if (then === goBack) {
+          // The user may have left this screen while the request was running.
+          if (navigation.isFocused()) goBack();
+          return;
+        }
         then?.();
-        if (then !== goBack) await load();
+        await load();
       } catch (error) {
         showAlert('', tontineErrorText(error, t));
       }

@@ -29,15 +29,14 @@ export function PayConfirmScreen({ code }: { code: string }) {
   const { t } = useI18n();
   const ask = useCallback(async () => (code ? resolvePayCode(code) : null), [code]);
   const { value: found, failed, load } = useLoaded(ask);
-  const [paid, setPaid] = useState<Payment>();
+  const [paid, setPaid] = useState<{ payment: Payment; name: string }>();
   return (
     <SettingsPage title={t.scanToPay}>
-      {found ? (
-        paid ? (
-          <Paid payment={paid} name={found.owner.name} />
-        ) : (
-          <Form found={found} onPaid={setPaid} />
-        )
+      {/* Comes first, because the code of a sale expires while its receipt is still shown. */}
+      {paid ? (
+        <Paid {...paid} />
+      ) : found ? (
+        <Form found={found} onPaid={(payment) => setPaid({ payment, name: found.owner.name })} />
       ) : found === null ? (
         <EmptyState icon="alert" text={t.pcNotFound} />
       ) : failed ? (

@@ -1,5 +1,5 @@
 /** The user's permanent payment code as a QR code, and codes for a single sale. */
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useLayoutEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
 import { showAlert } from '@/foundation/alerts';
@@ -41,7 +41,8 @@ const secondsTo = (time: number) => Math.max(0, Math.round((time - Date.now()) /
 
 function useSecondsLeft(sale: Sale | undefined, onEnd: () => void): number {
   const [left, setLeft] = useState(0);
-  useEffect(() => {
+  // Runs before the first paint, which would otherwise show a code without any time left.
+  useLayoutEffect(() => {
     if (!sale) return;
     const tick = () => {
       const seconds = secondsTo(sale.until);

@@ -1,5 +1,5 @@
 /** Sends money to another user or requests it from them. Ends in the chat with them. */
-import { router, useIsFocused } from 'expo-router';
+import { router, useIsFocused, useNavigation } from 'expo-router';
 import { useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, PeoplePicker, usePeople } from '@/features/people';
@@ -40,11 +40,10 @@ interface SendScreenProps {
   isProtected: boolean;
 }
 
-const toChat = (id: string) => router.replace({ pathname: '/chat/[id]', params: { id } });
-
 export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
   const { t } = useI18n();
   const { user } = useSession();
+  const navigation = useNavigation();
   const everybody = usePeople();
   const people = useMemo(() => everybody.filter(({ id }) => id !== user?.id), [everybody, user]);
   const [query, setQuery] = useState('');
@@ -76,6 +75,10 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
     const found = people.find((one) => one.id === id);
     if (found) setPerson({ id: found.id, name: found.label, phone: found.phone });
   };
+  const toChat = (id: string) => {
+    // The user may have left this screen while a request was running.
+    if (navigation.isFocused()) router.replace({ pathname: '/chat/[id]', params: { id } });
+  };
   const ask = async ({ id }: Person) => {
     const own = await ownRequest(user!);
     const conv = await chatWith(id);
@@ -85,7 +88,9 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
   const send = async ({ id, name }: Person) => {
     // Shops can only be paid with buyer protection.
     const protect = isProtected || (await isShop(id));
-    await payPerson({ id, name, amount, note: note.trim(), protect, onClose: toChat }, t);
+    if (navigation.isFocused()) {
+      await payPerson({ id, name, amount, note: note.trim(), protect, onClose: toChat }, t);
+    }
   };
   const go = () =>
     run(async () => {

@@ -1,4 +1,5 @@
 /** Sets the mobile-money number on which the user is paid. */
+import { useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -20,14 +21,16 @@ import { loaderOf } from './tabData';
 export function SetupScreen() {
   const { t } = useI18n();
   const { user } = useSession();
+  const navigation = useNavigation();
   const mode = usePaymentsMode();
   const { value: wallet, failed } = useLoaded(loadWallet);
   const { busy, run } = useOneAtATime();
   const [typed, setTyped] = useState<string>();
   const [chosen, setChosen] = useState<Network>();
-  // Suggests the account's own number only once the server has confirmed that no other one is set.
-  const stored = wallet === undefined ? '' : (wallet?.momo_phone ?? user?.phone ?? '');
-  const number = typed ?? asTyped(stored);
+  // Suggests the account's own number only once the server has confirmed that no other one is set, and only a number of
+  // Cameroon: others can't receive Mobile Money.
+  const own = wallet === null && user?.phone.startsWith('+237') ? user.phone : '';
+  const number = typed ?? asTyped(wallet?.momo_phone ?? own);
   const network = chosen ?? wallet?.momo_network ?? guessNetwork(number) ?? 'mtn';
   const phone = parsePhone(number);
 
@@ -41,7 +44,8 @@ export function SetupScreen() {
       const saveAndShow = loaderOf('wallet', () => saveWallet(user!.id, news).then(() => news));
       try {
         await saveAndShow();
-        goBack();
+        // The user may have left this screen while the request was running.
+        if (navigation.isFocused()) goBack();
       } catch {
         showAlert('', t.actionFailed);
       }

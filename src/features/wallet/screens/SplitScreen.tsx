@@ -1,4 +1,5 @@
 /** Requests from others their share of a bill that the user has paid. */
+import { useNavigation } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { chatWith, PeoplePicker, usePeople } from '@/features/people';
@@ -32,6 +33,7 @@ const shareOf = (total: number, others: number): Share => ({
 export function SplitScreen() {
   const { t, lang } = useI18n();
   const { user } = useSession();
+  const navigation = useNavigation();
   const everybody = usePeople();
   const people = useMemo(() => everybody.filter(({ id }) => id !== user?.id), [everybody, user]);
   const [query, setQuery] = useState('');
@@ -66,7 +68,8 @@ export function SplitScreen() {
         showAlert('', t.splitSomeFailed(left.length));
       } else {
         showAlert('', t.splitSent(chosen.length));
-        goBack();
+        // The user may have left this screen while the requests were sent.
+        if (navigation.isFocused()) goBack();
       }
     });
 

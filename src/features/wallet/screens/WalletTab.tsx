@@ -58,8 +58,8 @@ export function WalletTab() {
     tile(t.requestMoney, { icon: 'money' }, '/wallet/send?request=1'),
     tile(t.myPayQr, { icon: 'qr' }, '/wallet/qr'),
     tile(t.scanToPay, { icon: 'scan' }, '/scan'),
-    tile(t.pnTitle, { icon: 'phone' }, '/wallet/number'),
-    tile(t.splitTitle, { icon: 'group' }, '/wallet/split'),
+    tile(t.pnTitle, { icon: 'send' }, '/wallet/number'),
+    tile(t.splitTitle, { icon: 'money' }, '/wallet/split'),
     tile(t.wsTitle, { icon: 'shield' }, '/wallet/security'),
   ];
   const services = [

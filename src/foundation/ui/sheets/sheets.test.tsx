@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { type ReactNode, useState } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { LanguageProvider } from '@/i18n/engine';
+import { FrontScreen } from '../AppWindow';
 import { brightenOnDark, GridSheet } from './GridSheet';
 import { Sheet } from './Sheet';
 
@@ -96,6 +97,22 @@ test("the browser's back button closes a menu instead of leaving the screen, but
   expect([leaves(true), log]).toEqual([false, ['close']]);
   pass(200);
   expect(leaves(true)).toBe(true);
+});
+
+test('a screen such as an incoming call hides the windows of other screens while it is in front', () => {
+  const sheet = (label: string) => <Sheet visible onClose={does('close')} options={[{ label, onPress: does('') }]} />;
+  const shown = () => screen.queryAllByText(/^(Photo|Invite)$/).map(({ textContent }) => textContent);
+  const app = (isCalled: boolean) => (
+    <App>
+      {sheet('Photo')}
+      {isCalled && <FrontScreen isShown>{sheet('Invite')}</FrontScreen>}
+    </App>
+  );
+  const { rerender } = render(app(false));
+  for (const isCalled of [false, true, false]) {
+    rerender(app(isCalled));
+    expect(shown()).toEqual([isCalled ? 'Invite' : 'Photo']);
+  }
 });
 
 test('rows of a choice list announce whether they are chosen, and other rows are buttons', () => {

@@ -54,7 +54,7 @@ export function startInterpreters({ callId, microphone, targets, onText, onRunni
     const handlers = {
       onText(text: string, isFinal: boolean) {
         const now = Date.now();
-        if (isOver || isPaused || (!isFinal && now - sentAt < PARTIAL_MS)) return;
+        if (isOver || (!isFinal && now - sentAt < PARTIAL_MS)) return;
         sentAt = now;
         onText(target, text, isFinal);
       },

@@ -33,7 +33,7 @@ const mockSpoken: string[] = [];
 jest.mock('expo-speech', () => ({
   speak: (text: string, { onDone }: { onDone(): void }) => {
     mockSpoken.push(text);
-    setTimeout(onDone);
+    if (!text.startsWith('Long')) setTimeout(onDone);
   },
   stop: async () => {},
 }));
@@ -97,6 +97,17 @@ test('the others read captions in their language, but nothing that is said with 
   await phoneHears('And now?');
   await waitFor(() => expect(che.result.current.captions).toMatchObject([{ text: 'And now? (sw)', name: 'Awa' }]));
   expect(texts()).toEqual([]);
+});
+
+test('words that the phone recognises while it reads a text aloud still reach the others', async () => {
+  const enter = openRoom();
+  const awa = join(enter('Awa'), 'en');
+  const bih = join(enter('Bih'), 'fr');
+  for (const { result } of [awa, bih]) await act(async () => result.current.toggle());
+  await phoneHears('Long story');
+  await waitFor(() => expect(phone.isPaused).toBe(true));
+  await phoneHears('My answer');
+  await waitFor(() => expect(bih.result.current.captions.at(-1)?.text).toBe('My answer (fr)'));
 });
 
 test('without the interpreter service the phone itself transcribes speech', async () => {

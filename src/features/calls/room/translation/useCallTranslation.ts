@@ -51,7 +51,8 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
     );
   const own = useOwnCaptions(room, {
     isOn: mine && isConnected,
-    isListening: isHeard && !isReading,
+    isHeard,
+    isReading,
     lang,
     callId,
     targets: interpreterTargets(languages.values(), lang),

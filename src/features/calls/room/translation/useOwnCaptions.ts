@@ -13,8 +13,10 @@ const TYPING_MS = 1500;
 interface Speaking {
   /** The user turned translation on and is connected. */
   isOn: boolean;
-  /** The microphone is on, and nothing is being read aloud that it would pick up. */
-  isListening: boolean;
+  /** The microphone is on, and the call isn't on hold. */
+  isHeard: boolean;
+  /** A text is being read aloud, which the microphone would pick up. */
+  isReading: boolean;
   lang: string;
   callId: string | undefined;
   /** The languages that the interpreter service translates into. */
@@ -26,10 +28,11 @@ type Cloud = 'try' | 'on' | 'off';
 
 const nextNumber = (counts: ReadonlyMap<string, number>, of: string) => (counts.get(of) ?? 0) + 1;
 
-export function useOwnCaptions(room: Room, { isOn, isListening, lang, callId, targets, send }: Speaking) {
+export function useOwnCaptions(room: Room, { isOn, isHeard, isReading, lang, callId, targets, send }: Speaking) {
+  const isListening = isHeard && !isReading;
   const [cloud, setCloud] = useState<Cloud>(callId ? 'try' : 'off');
   const [problem, setProblem] = useState<string | null>(null);
-  const latest = useLatest({ isListening, send });
+  const latest = useLatest({ isHeard, isListening, send });
   const counts = useRef(new Map<string, number>());
   const interpreters = useRef<Interpreters>(undefined);
   const canCaption = RuzuCall.canLiveCaption();
@@ -39,8 +42,9 @@ export function useOwnCaptions(room: Room, { isOn, isListening, lang, callId, ta
     if (!isByPhone) return;
     let typingAt = 0;
     const captions = RuzuCall.onCaption(({ text, final }) => {
-      // The phone may still deliver speech from before it was muted. That must not be sent.
-      if (!latest.current.isListening) return;
+      // The phone may still deliver speech from before it was muted. That must not be sent. But the end of a sentence may
+      // also arrive while another text is already being read aloud.
+      if (!latest.current.isHeard) return;
       const { send } = latest.current;
       const now = Date.now();
       if (final) {
@@ -71,6 +75,7 @@ export function useOwnCaptions(room: Room, { isOn, isListening, lang, callId, ta
       microphone,
       targets: wanted.split(','),
       onText(to, text, final) {
+        if (!latest.current.isHeard) return;
         const n = nextNumber(counts.current, to);
         if (final) counts.current.set(to, n);
         latest.current.send({ t: 'itr', text: text.slice(0, LONGEST_TEXT), to, final, n });
