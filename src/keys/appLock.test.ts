@@ -111,6 +111,10 @@ test('Each account has its own locked chats, which a restore brings back; the na
   setChatLocked('four', true);
   expect(phoneHas()).toEqual(['three', 'four']);
 
+  // A browser can't ask for the screen lock, so it opens them all.
+  expect(lockedChatOpened('three')).toBe(true);
+  jest.replaceProperty(phoneLock, 'exists', true);
+  expect(lockedChatOpened('three')).toBe(false);
   markLockedChatOpened('three');
   expect(lockedChatOpened('three')).toBe(true);
   leave();

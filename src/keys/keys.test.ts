@@ -1,4 +1,5 @@
 /** Only the intended readers can decrypt a message, and nobody loses their keys. */
+import { holdAnswers } from '../../tests/support/testPeople';
 import { network, signUp, TestPhone, until } from '../../tests/support/testPhone';
 import type { LockedRow } from './envelopes';
 
@@ -163,6 +164,21 @@ test('A message whose sender’s key could not be loaded is decrypted on the nex
   expect(await open()).toBe('fail');
   network.setOnline(true);
   expect(await open()).toBe('ok');
+});
+
+test('Somebody who joins while the keys are being loaded can read the next message', async () => {
+  const [awa, ben, carla] = await people('Awa', 'Ben', 'Carla');
+  const chat = await chatOf(awa, ben);
+  let answers = 0;
+  const release = holdAnswers((address) => address.includes('e2e_member_keys') && ++answers > 0);
+  const loading = awa.app.ring.memberKeys(chat);
+  await until(() => answers);
+  await awa.app.backend.supabase.rpc('add_group_members', { conv: chat, members: [carla.id] }).throwOnError();
+  awa.app.ring.forgetMembers(chat);
+  release();
+  await loading;
+  const locked = await awa.app.envelopes.lockMessage(chat, { b: 'Welcome', m: {} });
+  expect(await read(carla, asRow(chat, awa.id, locked!))).toMatchObject({ body: 'Welcome' });
 });
 
 test('A malicious message does not prevent others from being decrypted', async () => {

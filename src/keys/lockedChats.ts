@@ -8,6 +8,7 @@ import { onActiveUid, onOtherTabs } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
+import { phoneLock } from '@/platform/phoneLock';
 
 const PREF = 'lockedChats';
 
@@ -49,5 +50,9 @@ appState.onAppPhase((phase) => {
   if (phase === 'background') opened.clear();
 });
 
-export const lockedChatOpened = (conv: string): boolean => opened.has(conv);
+/**
+ * Always true in a browser, which has no screen lock to ask for. Otherwise nobody could open the locked chats that a
+ * restored backup brings.
+ */
+export const lockedChatOpened = (conv: string): boolean => !phoneLock.exists || opened.has(conv);
 export const markLockedChatOpened = (conv: string): void => void opened.add(conv);

@@ -62,7 +62,8 @@ export function memberKeys(chatId: string, force = false): Promise<PublishedKey[
   const request = fetchKeys('e2e_member_keys', { conv: chatId })
     .then((rows) => {
       noteKeys(rows);
-      members.set(chatId, { at: Date.now(), rows });
+      // Somebody may have joined since this request, or a newer one has replaced it.
+      if (pendingRequests.get(chatId) === request) members.set(chatId, { at: Date.now(), rows });
       return rows;
     })
     .finally(() => {
@@ -76,6 +77,7 @@ export function memberKeys(chatId: string, force = false): Promise<PublishedKey[
 export const forgetKeyRequests = (): void => pendingRequests.clear();
 export const forgetMembers = (chatId: string): void => {
   members.delete(chatId);
+  pendingRequests.delete(chatId);
 };
 
 /** The current keys of these people, as far as they have published one. */

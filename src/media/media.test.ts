@@ -169,6 +169,9 @@ test('Small pictures are cached on the device; large ones are only linked', asyn
   const face = await awa.photos.uploadAvatar('u', awa.id, await fileOf(awa, 900));
   expect(await holds(ben, await ben.source.cachedImage(face, 'jpg', 'avatars'), 900)).toBe(true);
   await expect(ben.photos.uploadAvatar('u', awa.id, await fileOf(ben, 900))).rejects.toBeDefined();
+
+  await ben.signOut.signOut();
+  expect(await ben.files.info(here)).toBeNull();
 });
 
 test('A forwarded file opens in the other chat, and files of deleted messages are removed from the backend', async () => {

@@ -171,7 +171,7 @@ export async function keptSentFile(name: string, size: number, path?: string): P
 
 const removeFolder = (name: string) => files.remove(files.join(files.cacheFolder, name));
 
-/** Deletes the account's decrypted files from this device, including files shared with and by other apps. */
+/** Deletes the account's files from this device, including files shared with and by other apps. */
 export async function clearUnlockedMedia(): Promise<void> {
   const copies = [
     'shared-named',
@@ -182,7 +182,7 @@ export async function clearUnlockedMedia(): Promise<void> {
     'stickers-lib',
     'sticker-tmp',
   ];
-  await Promise.allSettled([opened.clear(), sent.clear(), ...copies.map(removeFolder)]);
+  await Promise.allSettled([...caches.map((cache) => cache.clear()), ...copies.map(removeFolder)]);
 }
 onSignOut.add('unlockedMedia', clearUnlockedMedia);
 

@@ -133,6 +133,12 @@ test('a link preview without a web address or any text shows no card', () => {
   expect(cards.map(readLink)).toEqual([null, null, null, null, null]);
 });
 
+test('a text whose link was corrected no longer shows the card of the old link', () => {
+  const link = { url: 'https://shop.cm/a', title: 'Shop' };
+  const isShown = (body: string) => !!shown({ body, meta: { link } as never })?.includes('Shop');
+  expect(['See https://shop.cm/a.', 'See https://shop.cm/ab', 'Sold out'].map(isShown)).toEqual([true, false, false]);
+});
+
 test('one to three emoji are shown large, words and digits are not', () => {
   const large = ['👍', '❤️', '👩🏽‍🌾', '👨‍👩‍👧 🇨🇲', '1️⃣2️⃣', '☀️⭐🏳️‍🌈', '🤷🏿‍♀️\n'];
   const small = ['', ' ', '12', '#', 'ok 👍', '👍👍👍👍', '→', '🇨'];

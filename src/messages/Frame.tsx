@@ -12,7 +12,7 @@ import { privateQuoteOf, statusAnswerOf } from './contents';
 import { frameOf, HIGHLIGHTED, INSET, nameOf } from './frameLook';
 import { inkOf, nameColour } from './ink';
 import { packLinkCard, viewOf } from './kinds';
-import { LinkCard, readLink } from './LinkCard';
+import { LinkCard, linkPreviewOf } from './LinkCard';
 import { type MetaPlace, MetaRow, metaRoom } from './MetaRow';
 import { showsUpload } from './media/uploads';
 import { pictureBox } from './pictureBox';
@@ -62,7 +62,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const inset = photo && styles.inset;
 
   const packCard = isText && !locked ? packLinkCard(props, hold) : null;
-  const link = isText && readLink(meta?.link);
+  const link = isText && linkPreviewOf(message);
   const canToggle = isText && !locked && !!autoTranslation;
   const more = (isText && (meta?.auto === true || !!link || !!packCard)) || canToggle || !!translation;
   const onPhoto = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);

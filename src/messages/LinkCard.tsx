@@ -3,6 +3,8 @@ import { memo } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Tap } from '@/foundation/ui/kit';
 import { fonts, fs } from '@/foundation/ui/theme';
+import { firstUrl } from '@/messaging/linkPreview';
+import type { Message } from '@/messaging/types';
 import { textOf } from './contents';
 import { inkOf } from './ink';
 import { openLink } from './openLink';
@@ -45,6 +47,12 @@ export const LinkCard = memo(function LinkCard({ link, mine, onLongPress }: Link
     </Tap>
   );
 });
+
+/** The preview of a text's first link. An edit can change the link, but leaves the old preview in the meta. */
+export function linkPreviewOf({ body, meta }: Message) {
+  const card = readLink(meta?.link);
+  return card && firstUrl(body) === card.url ? card : null;
+}
 
 /** The parts of a link preview that can be shown; null if there are none. */
 export function readLink(link: unknown) {

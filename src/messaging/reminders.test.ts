@@ -9,6 +9,7 @@ const registration = {
 const HOUR = 3_600_000;
 let reminders: typeof import('./reminders');
 let searchIndex: typeof import('./searchIndex');
+let prefs: typeof import('@/foundation/stores/prefs');
 beforeEach(() => {
   jest.useFakeTimers({ now: new Date(2025, 2, 1, 23, 30) });
   Object.assign(globalThis, { Notification: { permission: 'granted' } });
@@ -18,6 +19,7 @@ beforeEach(() => {
   jest.isolateModules(() => {
     reminders = require('./reminders');
     searchIndex = require('./searchIndex');
+    prefs = require('@/foundation/stores/prefs');
   });
 });
 afterEach(() => jest.useRealTimers());
@@ -72,6 +74,18 @@ test.each([
   await act();
   await pass(2 * HOUR);
   expect([shown, reminders.reminderFor('a')]).toEqual([[], undefined]);
+});
+
+test('Signing out also deletes the reminders that were set in another browser tab', async () => {
+  const at = Date.now() + HOUR;
+  await reminders.setReminder(reminder('a', at));
+  const own = prefs.readPref('messageReminders', '');
+  prefs.writePref('messageReminders', '{}');
+  expect(reminders.reminderFor('a')).toBeUndefined();
+  prefs.writePref('messageReminders', own);
+  await reminders.clearReminders();
+  await pass(2 * HOUR);
+  expect(shown).toEqual([]);
 });
 
 test('"Tomorrow" means 9 a.m. on the next day', () => {

@@ -21,9 +21,9 @@ type Reminders = Readonly<Record<string, Reminder>>;
 const PREF = 'messageReminders';
 const HOUR_MS = 3_600_000;
 
-function readReminders(): Reminders {
+function parse(text: string): Reminders {
   try {
-    const stored: Record<string, Reminder> = JSON.parse(readPref(PREF, '{}'));
+    const stored: Record<string, Reminder> = JSON.parse(text);
     const now = Date.now();
     return Object.fromEntries(Object.entries(stored).filter(([, { at }]) => at > now));
   } catch {
@@ -31,17 +31,17 @@ function readReminders(): Reminders {
   }
 }
 
-/** By message id; null until they are first read from the preferences. */
-let reminders: Reminders | null = null;
+/** The reminders by message id, and the preference that they were read from. Another browser tab may change it. */
+let last: { text: string; reminders: Reminders } | undefined;
 const version = createStore(0);
 
 function all(): Reminders {
-  reminders ??= readReminders();
-  return reminders;
+  const text = readPref(PREF, '{}');
+  if (last?.text !== text) last = { text, reminders: parse(text) };
+  return last.reminders;
 }
 
 function save(next: Reminders): void {
-  reminders = next;
   writePref(PREF, JSON.stringify(next));
   version.set((old) => old + 1);
 }

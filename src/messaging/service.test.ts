@@ -225,7 +225,10 @@ test('A group can be created, managed, joined and left', async () => {
   await chats.unbanGroupMember(conv, eve.id);
   expect(await chats.addGroupMembers(conv, [eve.id])).toBe(0);
   await chats.removeGroupMember(conv, eve.id);
+  // Leaving counts even if only the response was lost.
+  network.disturb((address) => (address.includes('leave_group') ? 'unanswered' : undefined));
   await ben.chats.leaveGroup(conv);
+  network.disturb();
   expect((await chats.chatDetails(conv))!.members).toHaveLength(1);
   expect(await ben.chats.chatDetails(conv)).toBeNull();
   await expect(ben.messages.sendMessage(textOf(ben.messages.newId(), 'hi'))).rejects.toThrow('chat not found');

@@ -118,9 +118,15 @@ $$;
 
 create function public.my_blocked() returns table (id uuid, name text, phone text)
 language sql stable security definer set search_path = '' as $$
-  select p.id, coalesce(private.code_of_customer(b.blocker, p.id), p.name),
+  select p.id,
+    coalesce(private.code_of_customer(b.blocker, p.id), case when shop.is_only then private.shop_name(p) end, p.name),
     case when private.knows_phone(b.blocker, p.id) then p.phone end
   from private.blocks b join public.profiles p on p.id = b.blocked
+  -- Customers know a seller by the name of the shop, unless the two share another chat.
+  cross join lateral (
+    select exists (select from public.conversations c where c.pair = array[b.blocker, p.id] and c.kind = 'business')
+      and not private.shares_chat(b.blocker, p.id) as is_only
+  ) shop
   where b.blocker = private.me() order by b.created_at desc
 $$;
 

@@ -95,8 +95,10 @@ create function private.ring(call public.calls, people uuid[], ringer uuid) retu
 language sql volatile security definer set search_path = '' as $$
   -- Only the caller rings the whole chat. People whom others invite may be outside the chat and must not learn its title.
   with said as materialized (
-    select private.name_in(c.id, ringer) as name, case when ringer = call.caller then c.title end as title
-    from public.conversations c where c.id = call.conversation_id
+    -- The names of a market chat mean nothing to people outside it.
+    select case when c.kind = 'business' and not people && c.pair then p.name else private.name_in(c.id, ringer) end as name,
+      case when ringer = call.caller then c.title end as title
+    from public.conversations c join public.profiles p on p.id = ringer where c.id = call.conversation_id
   ), made as materialized (
     select jsonb_build_object(
       'title', coalesce(s.title, s.name), 'from', case when s.title is not null then s.name end,
@@ -467,10 +469,10 @@ begin
     case when c.caller <> me and p.state in ('declined', 'missed') then p.state else c.status end, c.created_at,
     case when c.answered_at is not null and p.joined_at is not null then greatest(c.answered_at, p.joined_at) end,
     coalesce(p.left_at, c.ended_at), shown.is_group, case when shown.is_group then chat.title end, o.id,
-    case when chat.kind = 'business' then private.name_in(chat.id, o.id) else o.name end,
+    case when chat.kind = 'business' and p.invited_by is null then private.name_in(chat.id, o.id) else o.name end,
     case when private.knows_phone(me, o.id) then o.phone end,
     case when shown.is_group then chat.photo_path
-      when o.avatar_path is not null and not (chat.kind = 'business' and chat.pair[1] = o.id)
+      when o.avatar_path is not null and not (chat.kind = 'business' and chat.pair[1] = o.id and p.invited_by is null)
         and private.may_see(me, o.id, 'photo') then o.avatar_path end,
     p.invited_by is not null
   from private.call_people p

@@ -479,6 +479,14 @@ language sql volatile security definer set search_path = '' as $$
     where p.id = request_paid.payment_id and p.payer is not null
 $$;
 
+-- Requests of shops are paid by a protected payment, which has a message of its own. Only its reference in the mark leads
+-- back to the request.
+create function private.request_refunded(payment_id uuid) returns void
+language sql volatile security definer set search_path = '' as $$
+  delete from public.pay_marks k using public.payments p
+    where p.id = request_refunded.payment_id and k.paid_by = p.payer and k.reference = private.reference(p.id)
+$$;
+
 create function private.pay_ended(payment public.payments) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -489,6 +497,8 @@ begin
       perform private.order_moves(payment.order_id, 'cancelled');
     when payment.kind = 'request' and payment.status in ('held', 'completed') then
       perform private.request_paid(payment.id);
+    when payment.kind in ('p2p', 'request') and payment.status = 'refunded' then
+      perform private.request_refunded(payment.id);
     when payment.kind = 'tontine' then
       perform private.tontine_paid(payment.id);
     else
@@ -934,7 +944,9 @@ create function public.my_payments(lim integer default 60) returns table (
 ) language sql stable security definer set search_path = '' as $$
   with me as materialized (select private.me() as id)
   select p.id, p.kind, p.amount, p.status, p.test, p.created_at, p.payee is not distinct from me.id,
-    coalesce(o.name, p.details ->> 'name'), p.details ->> 'app', p.details, p.order_id, p.conversation_id, e.state
+    -- Shops and their customers know each other by other names. An order reveals them to both.
+    coalesce(case when market.id is not null then private.name_in(market.id, o.id) else o.name end, p.details ->> 'name'),
+    p.details ->> 'app', p.details, p.order_id, p.conversation_id, e.state
   from me cross join lateral (
     (select x.* from public.payments x where x.payer = me.id order by x.created_at desc limit least(greatest(lim, 0), 200))
     union all
@@ -944,6 +956,7 @@ create function public.my_payments(lim integer default 60) returns table (
       order by x.created_at desc limit least(greatest(lim, 0), 200))
   ) p
   left join public.profiles o on o.id = case when p.payee = me.id then p.payer else p.payee end
+  left join public.conversations market on market.id = p.conversation_id and market.kind = 'business' and p.order_id is null
   left join public.escrows e on e.payment_id = p.id
   order by p.created_at desc limit least(greatest(lim, 0), 200)
 $$;
@@ -1244,13 +1257,13 @@ end $$;
 
 -- Disputes -----------------------------------------------------------------------------------------------------------
 -- Both sides release, refund and dispute held money from its message. Without it, the other side could not even answer a
--- dispute.
+-- dispute. The message may be older than the hold, because a slow payment is announced before it was approved.
 create function private.keep_money_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
-    select from public.payments p join public.escrows e on e.payment_id = p.id
-    where p.conversation_id = old.conversation_id and p.mid = old.id and e.state in ('held', 'disputed')
+    select from public.payments p where p.conversation_id = old.conversation_id and p.mid = old.id and p.escrow
+      and p.status in ('collecting', 'held')
   ) then
     raise exception 'cannot delete';
   end if;

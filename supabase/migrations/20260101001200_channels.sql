@@ -235,7 +235,7 @@ begin
   end loop;
 end $$;
 grant insert (id, name, description), update (name, description, photo_path) on public.channels to authenticated;
-grant insert (channel_id, kind, body, media_path, width, height) on public.channel_posts to authenticated;
+grant insert (id, channel_id, kind, body, media_path, width, height) on public.channel_posts to authenticated;
 grant insert (channel_id), update (notify) on public.channel_follows to authenticated;
 grant insert (post_id, emoji), update (post_id, emoji) on public.channel_reactions to authenticated;
 

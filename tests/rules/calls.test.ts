@@ -287,6 +287,27 @@ test('people can invite others to a call, who get its key but no access to the c
   assert.equal(await statusOf(callId), 'accepted');
 });
 
+test('somebody whom a customer invites to a call with a shop sees the customer’s name', async () => {
+  const [buyer, seller, friend] = (await people('Buyer', 'Seller', 'Friend')) as Three;
+  const [made] = await system<{ id: string }>(
+    sql`select private.open_chat('business', ${[buyer.id, seller.id]}::uuid[]) as id`,
+  );
+  for (const person of [seller, friend]) await call(person, sql`register_push_token(${person.id}, '{}')`);
+  const { callId } = await start(buyer, made!.id);
+  await answer(seller, callId);
+  assert.equal(await call(buyer, sql`invite_to_call(${callId}, ${[friend.id]}::uuid[])`), 1);
+  const names = async (person: Person) => {
+    const [entry] = await as(person).run<{ other_name: string }>('select other_name from public.my_calls()');
+    const [rung] = await system<{ name: string }>(sql`select note #>> '{data,callerName}' as name
+      from private.push_queue where user_id = ${person.id} and note #>> '{data,type}' = 'call'`);
+    return [entry!.other_name, rung!.name];
+  };
+  const [code] = await names(seller);
+  assert.match(code!, /^Client /);
+  assert.deepEqual(await names(seller), [code, code]);
+  assert.deepEqual(await names(friend), ['Buyer', 'Buyer']);
+});
+
 test('ringing phones don’t count towards the call’s size limit, which holds when many answer at the same time', async (t) => {
   t.after(() => Promise.all([setLimit('call_max_people', 32), setLimit('call_max_minutes', 720)]));
   const [ada, ...others] = (await people('Ada', 'Ben', 'Cleo', 'Dan', 'Eve')) as [Person, ...Person[]];

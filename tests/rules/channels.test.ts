@@ -82,6 +82,9 @@ test('owner, admins and followers of a channel each have only their own permissi
   for (const again of [sql`insert into public.channels (id, name) values (${channel}, 'News')`, following(channel)]) {
     await as(follower).refused(again, '23505');
   }
+  // The app repeats a post under the same id when it got no response.
+  const repeated = sql`insert into public.channel_posts (id, channel_id, kind, body) values (${post}, ${channel}, 'text', 'x')`;
+  await as(owner).refused(repeated, '23505');
 });
 
 test('follows and reactions are private, and nobody can change those of others', async () => {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
 import { as, asOwner, newGroup, newPerson, type Person, say, service, sql, system } from './harness';
+import { advancePayment, pay } from './testMoney';
 
 type Json = Record<string, unknown>;
 
@@ -229,10 +230,20 @@ test('sellers see only a code for a customer who has not ordered, and customers 
   await as(seller).run(sql`select public.block_user(${buyer.id})`);
   assert.deepEqual(await as(seller).run('select name from public.my_blocked()'), [{ name }]);
   await as(seller).run(sql`select public.unblock_user(${buyer.id})`);
+  await as(buyer).run(sql`select public.block_user(${seller.id})`);
+  assert.deepEqual(await as(buyer).run('select name from public.my_blocked()'), [{ name: 'Chez Ada' }]);
+  await as(buyer).run(sql`select public.unblock_user(${seller.id})`);
+  await system(sql`insert into public.wallet_profiles (user_id, momo_phone, momo_network)
+    values (${seller.id}, ${seller.phone}, 'mtn')`);
+  await advancePayment(
+    await pay(buyer, 'p2p', 500, { payee: seller.id, conv: chat, protect: true, details: { what: 'Fish' } }),
+  );
+  assert.deepEqual(await as(seller).run('select other_name from public.my_payments()'), [{ other_name: name }]);
   const known = JSON.stringify([
     await as(buyer).run('select * from public.my_chats()'),
     await as(buyer).run(sql`select public.chat_details(${chat})`),
     await as(buyer).run("select * from public.search_messages('Hello')"),
+    await as(buyer).run('select * from public.my_payments()'),
   ]);
   for (const secret of ['Mrs Seller', seller.phone]) assert.ok(!known.includes(secret), secret);
   assert.match(known, /Chez Ada/);

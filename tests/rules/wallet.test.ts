@@ -405,6 +405,40 @@ test('a paid request is marked as paid for both people, even if the payer’s ap
   await as(ada).refused(create('request', 2000, wish), /no such request/);
 });
 
+test('the message of a protected payment can be deleted only once the money has left', async () => {
+  const [ada, ben] = [await payable('Ada'), await payable('Ben')];
+  const chat = await as(ada).value<string>(sql`select public.start_direct_chat(${ben.id})`);
+  const mid = randomUUID();
+  const pid = await pay(ada, 'p2p', 2000, { payee: ben.id, conv: chat, mid, protect: true });
+  await as(ada).run(
+    sql`insert into public.messages (id, conversation_id, kind, body) values (${mid}, ${chat}, 'money', 'e2e1:locked')`,
+  );
+  const remove = sql`select public.delete_for_everyone(${mid})`;
+  await as(ada).refused(remove, /cannot delete/);
+  await advancePayment(pid);
+  assert.equal(await statusOf(pid), 'held, held');
+  await as(ada).refused(remove, /cannot delete/);
+  await as(ada).run(act('release', pid));
+  await as(ada).run(remove);
+});
+
+test('a request whose protected payment was refunded is open again', async () => {
+  const [ada, seller] = [await payable('Ada'), await shop()];
+  const chat = await as(seller).value<string>(sql`select public.start_direct_chat(${ada.id})`);
+  const [first, second] = [randomUUID(), randomUUID()];
+  for (const mid of [first, second]) {
+    await as(seller).run(
+      sql`insert into public.messages (id, conversation_id, kind, body) values (${mid}, ${chat}, 'pay', 'e2e1:locked')`,
+    );
+    const pid = await held(ada, seller);
+    await as(ada).run(sql`select public.mark_paid(${mid}, ${`RUZU-${pid.slice(0, 6).toUpperCase()}`})`);
+    if (mid === first) continue;
+    await as(seller).run(act('refund', pid));
+    await advancePayment(pid);
+  }
+  assert.deepEqual(await as(ada).run('select message_id from public.pay_marks'), [{ message_id: first }]);
+});
+
 test('money can be sent to phone numbers without an account, up to a limit', async () => {
   const [ada, ben] = [await payable('Ada'), await payable('Ben')];
   const send = (amount: number, phone: string) => sql`select public.pay_send_number(${amount}, ${phone}, 'Aunt')`;

@@ -41,6 +41,10 @@ export function serviceTypes({ isRunning, isInFront, video, microphone, camera }
 let call: { video: boolean; title: string; since: number } | null = null;
 /** Whether a call is running, including one joined by a link. */
 export const isCalling = (): boolean => call !== null;
+/** A call that replaces a running one takes over its service, but not its duration. */
+export function restartClock(): void {
+  if (call) call.since = Date.now();
+}
 let isRunning = false;
 let missed = 0;
 let timer: ReturnType<typeof setInterval> | undefined;

@@ -2,7 +2,7 @@
 import { withTimeout } from '@/foundation/errors';
 import { appState } from '@/platform/appState';
 import type { IncomingCallNotice, Operations } from '../operations';
-import { callService, isCalling } from './callService';
+import { callService, isCalling, restartClock } from './callService';
 import { emit } from './events';
 import { isCallOver, noteCallOver, setFullScreenCalls, wantsFullScreenCalls } from './noticeState';
 import {
@@ -135,6 +135,7 @@ const WINDOW = { width: 9, height: 16 };
 export const ringing: Partial<Operations> = {
   setCallMode(on) {
     isInCall = on;
+    if (on) restartClock();
   },
   ...callService,
   async stopRinging(callId) {

@@ -3,6 +3,7 @@
  * timers and informs the backend. The call screen renders the session and forwards events of the room and the user.
  */
 import { type Href, router } from 'expo-router';
+import { serverNow } from '@/foundation/backend/backend';
 import { errorText, isOfflineError, logFailure } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { createStore, type Store } from '@/foundation/stores/store';
@@ -15,6 +16,7 @@ import {
   callAlive,
   callNote,
   chatDetails,
+  endCallsStarted,
   finishCall,
   getCall,
   inviteToCall,
@@ -25,8 +27,10 @@ import { chatList } from '@/messaging/list/chatList';
 import { openChannel } from '@/messaging/live/liveChannel';
 import type { ChatDetails } from '@/messaging/types';
 import { appState } from '@/platform/appState';
+import { notifications } from '@/platform/notifications';
 import {
   claimActiveCall,
+  inCall,
   markCallOpened,
   ownsActiveCall,
   releaseActiveCall,
@@ -47,6 +51,8 @@ import {
 import { isOver } from './callStatus';
 import { BusyError, CallLimitError, type CallPass, callToken, refusalOf, startCallWithPass } from './passes';
 import { forgetCallChoices } from './room/choices';
+import { roomAccess } from './room/roomAccess';
+import { callRoomName } from './room/roomNames';
 
 /** Parameters of the route "/call/[id]". */
 export interface CallParams {
@@ -77,14 +83,31 @@ interface CallView {
 }
 
 const HEARTBEAT_MS = 20_000;
+const OTHER_DEVICES_MS = 3000;
 const CHAT_MS = 1000;
 const PASS_TRIES = 5;
 const ROOM_PAUSE_MS = 700;
 const BUSY_MS = 3500;
 const REFUSED_MS = 2500;
+/** The server's time is an estimate to within a second. */
+const CLOCK_MARGIN_MS = 1000;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const reasonOf = (error: unknown) => errorText(error).slice(0, 200);
+
+/** Retries after network failures, which say nothing about the call itself. */
+async function retry(request: () => Promise<unknown>, isOver = () => false): Promise<void> {
+  for (let tries = 1; ; tries++) {
+    try {
+      await request();
+      return;
+    } catch (error) {
+      if (!isOfflineError(error) || tries === PASS_TRIES) throw error;
+      await pause(tries * 1000);
+      if (isOver()) throw error;
+    }
+  }
+}
 
 let screens = 0;
 
@@ -213,7 +236,8 @@ export class CallSession {
     if (!ending) return;
     clearInterval(this.alive);
     if (callId && ending.finish) {
-      finishCall(callId, ending.finish).catch((error) => logFailure('Ending a call', error));
+      const { finish } = ending;
+      retry(() => finishCall(callId, finish)).catch((error) => logFailure('Ending a call', error));
     }
     if (ownsActiveCall(this.owner)) RuzuCall.stopCallService();
     forgetCallChoices(callId);
@@ -236,6 +260,7 @@ export class CallSession {
   private async start(): Promise<void> {
     const { conv, video } = this.view.get();
     if (!conv) return this.dispatch({ is: 'failed', text: 'callFailed', leaveMs: REFUSED_MS });
+    const startedAt = serverNow();
     try {
       const [own] = await Promise.all([newCallKey(conv, this.uid), this.chatKnown()]);
       if (this.isEnding) return;
@@ -252,9 +277,22 @@ export class CallSession {
       this.onCallId(callId);
     } catch (error) {
       logFailure('Starting a call', error);
+      if (isOfflineError(error)) this.endLostCall(conv, startedAt);
       const text = await failureText(error);
       this.dispatch({ is: 'failed', text, leaveMs: text === 'callBusy' ? BUSY_MS : REFUSED_MS });
     }
+  }
+
+  /** The backend may have started the call although its response was lost. Then the others' phones ring for nobody. */
+  private async endLostCall(conv: string, startedAt: number): Promise<void> {
+    const lostAt = serverNow();
+    await pause(1000);
+    // The user is calling again, and the new call has replaced the lost one.
+    if (inCall() && !ownsActiveCall(this.owner)) return;
+    const [from, to] = [startedAt - CLOCK_MARGIN_MS, lostAt + CLOCK_MARGIN_MS];
+    await retry(() => endCallsStarted(this.uid, conv, from, to)).catch((error) =>
+      logFailure('Ending a lost call', error),
+    );
   }
 
   private onCallId(callId: string): void {
@@ -281,6 +319,23 @@ export class CallSession {
     this.readCall(true);
     this.fetchPass();
     if (answer === '1') this.answer();
+    else if (!notifications.isReachable) this.watchOtherDevices(callId);
+  }
+
+  /**
+   * Phones get a push when the user answers on another device. Browsers have to ask, because in a group call the status
+   * doesn't tell who has answered.
+   */
+  private watchOtherDevices(callId: string): void {
+    const hasJoined = async () => (await roomAccess(callRoomName(callId)).catch(() => null))?.joined;
+    // A user who left the call and was invited again has joined before.
+    const hadJoined = hasJoined();
+    const timer = setInterval(async () => {
+      if (this.state.phase !== 'incoming') return clearInterval(timer);
+      if (!this.state.isGroup || (await hadJoined) !== false || !(await hasJoined())) return;
+      if (this.state.phase === 'incoming') this.dispatch({ is: 'takenOver' }, 'answered elsewhere');
+    }, OTHER_DEVICES_MS);
+    this.stops.push(() => clearInterval(timer));
   }
 
   private async readCall(isFirst = false): Promise<void> {
@@ -361,7 +416,10 @@ export class CallSession {
     if (this.isEnding) return;
     this.dispatch({ is: 'answered' }, `pass ${this.view.get().pass ? 'ready' : 'not yet'}`);
     try {
-      await this.tellAnswer(callId);
+      await retry(
+        () => answerCall(callId),
+        () => this.isEnding,
+      );
     } catch (error) {
       this.note(`answer failed: ${reasonOf(error)}`);
       if (this.isEnding) return;
@@ -370,18 +428,6 @@ export class CallSession {
       else if (message === 'call_full') this.dispatch({ is: 'failed', text: 'callFull' });
       else if (/locked/.test(message)) this.dispatch({ is: 'failed', text: 'callLockedNoJoin', leaveMs: REFUSED_MS });
       else await this.switchToLiveCall(this.view.get().conv);
-    }
-  }
-
-  /** Retries after network failures, which say nothing about the call itself. */
-  private async tellAnswer(callId: string): Promise<void> {
-    for (let tries = 1; ; tries++) {
-      try {
-        return await answerCall(callId);
-      } catch (error) {
-        if (!isOfflineError(error) || tries === PASS_TRIES || this.isEnding) throw error;
-        await pause(tries * 1000);
-      }
     }
   }
 

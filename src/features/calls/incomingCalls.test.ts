@@ -1,14 +1,20 @@
 import type { HrefObject } from 'expo-router';
+import { stringsFor } from '@/i18n/engine';
 import { person } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
+import type { CallParams } from './callSession';
 
 const more = () => ({
   active: require('./activeCall') as typeof import('./activeCall'),
   incoming: require('./incomingCalls') as typeof import('./incomingCalls'),
   missed: require('./missedCalls') as typeof import('./missedCalls'),
   passes: require('./passes') as typeof import('./passes'),
+  ringer: (require('@/platform/ringer') as typeof import('@/platform/ringer')).ringer,
+  sessions: require('./callSession') as typeof import('./callSession'),
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
   extras: require('@/session/extras') as typeof import('@/session/extras'),
+  app: require('@/platform/appState') as typeof import('@/platform/appState'),
+  notifications: (require('@/platform/notifications') as typeof import('@/platform/notifications')).notifications,
   router: (require('expo-router') as typeof import('expo-router')).router,
 });
 const somebody = (name: string) => person(name, { withKeys: false, more });
@@ -35,6 +41,19 @@ const stops: (() => void)[] = [];
 afterEach(() => {
   for (const stop of stops.splice(0)) stop();
 });
+
+function open({ id, ringer, sessions }: Caller, params: CallParams) {
+  ringer.play = () => () => {};
+  const session = new sessions.CallSession(
+    params,
+    id,
+    () => stringsFor('en'),
+    () => {},
+  );
+  session.open();
+  stops.push(() => session.close());
+  return session;
+}
 
 const start = async ({ passes }: Caller, conv: string) => (await passes.startCallWithPass(conv, false)).callId!;
 
@@ -69,6 +88,58 @@ test('A call rings once, however many sources report it; a second call rings aft
   await until(() => ben.active.pendingCall()?.callId === third);
   await che.chats.finishCall(third, 'ended');
   await until(() => !ben.active.pendingCall());
+});
+
+test('Nobody is called for a caller who never learned that the call had started', async () => {
+  const [awa, ben] = (await load('Awa', 'Ben')) as [Caller, Caller];
+  const conv = await awa.chats.startChat(ben.id);
+  network.disturb((address) => (address.includes('livekit-token') ? 'unanswered' : undefined));
+  const session = open(awa, { id: 'new', role: 'caller', conv });
+  await until(() => ben.chats.liveCallForMe(ben.id));
+  await until(() => session.view.get().state.ending);
+  await until(async () => !(await ben.chats.liveCallForMe(ben.id)));
+});
+
+test('A browser stops ringing for a group call that the user answers on another device', async () => {
+  const [awa, ben] = (await load('Awa', 'Ben')) as [Caller, Caller];
+  const conv = await awa.chats.createGroup('Family', [ben.id]);
+  const id = await start(awa, conv);
+  const session = open(ben, { id, conv });
+  await until(() => session.view.get().pass);
+  expect(session.view.get().state).toMatchObject({ phase: 'incoming', isGroup: true });
+  await ben.chats.answerCall(id);
+  await until(() => session.view.get().state.phase === 'ended');
+  expect((await ben.chats.getCall(id))?.status).toBe('accepted');
+});
+
+test('A declined call stops ringing for the caller, even if the network fails at that moment', async () => {
+  const [awa, ben] = (await load('Awa', 'Ben')) as [Caller, Caller];
+  const conv = await awa.chats.startChat(ben.id);
+  const id = await start(awa, conv);
+  const session = open(ben, { id, conv });
+  await until(() => session.view.get().pass);
+  network.disturb((address) => (address.includes('finish_call') ? 'unsent' : undefined));
+  session.dispatch({ is: 'declined' });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  network.disturb();
+  await until(async () => (await awa.chats.getCall(id))?.status === 'declined');
+});
+
+test('A waiting call rings when the user returns to the app after the call before it', async () => {
+  const [ben] = (await load('Ben')) as [Caller];
+  const opened = watch(ben);
+  ben.active.claimActiveCall('screen', 'first');
+  ben.incoming.openIncomingCall({ callId: 'second', conv: '', video: false, name: 'Awa' });
+  const { appState } = ben.app;
+  const { appPhase } = appState;
+  Object.assign(ben.notifications, { isReachable: true });
+  appState.appPhase = () => 'background';
+  ben.active.releaseActiveCall('screen');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(opened).toEqual([]);
+  appState.appPhase = appPhase;
+  for (const name of ['pagehide', 'pageshow']) window.dispatchEvent(new Event(name));
+  expect(opened).toEqual(['second']);
 });
 
 test('A user who left a running call can be invited back', async () => {

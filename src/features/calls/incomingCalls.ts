@@ -135,6 +135,8 @@ export function watchCalls(uid: string): () => void {
     onActiveCall(() => {
       if (!inCall()) setTimeout(openPendingCall);
     }),
+    // The call before it may have ended while the app was in the background.
+    appState.onAppPhase((phase) => phase === 'active' && openPendingCall()),
     ...[
       RuzuCall.onIncomingCall(({ callId, conversationId: conv, video, group, groupTitle, callerName }) =>
         openIncomingCall({ callId, conv, video, name: (group && groupTitle) || callerName }),

@@ -1,7 +1,7 @@
 /** Search for channels. Without a search text, it lists popular ones. */
 import { FlashList } from '@shopify/flash-list';
 import { type Href, router } from 'expo-router';
-import { memo, useCallback, useEffect, useState } from 'react';
+import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
@@ -44,8 +44,12 @@ export function DirectoryScreen() {
     return () => clearTimeout(timer);
   }, [query]);
 
+  /** Channels with a running request. A second one could arrive first, and its result would be lost. */
+  const changing = useRef(new Set<string>());
   const setFollow = useCallback(
     async (id: string, on: boolean) => {
+      if (changing.current.has(id)) return;
+      changing.current.add(id);
       const show = (isFollowed: boolean) =>
         change((all) => all?.map((channel) => (channel.id === id ? withFollow(channel, isFollowed) : channel)));
       show(on);
@@ -55,6 +59,7 @@ export function DirectoryScreen() {
         show(!on);
         showAlert('', t.actionFailed);
       }
+      changing.current.delete(id);
     },
     [change, t],
   );

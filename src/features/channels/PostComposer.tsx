@@ -1,8 +1,9 @@
 /** Composer for the owner and admins of a channel: a text, a photo, or both. */
 import { Image } from 'expo-image';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
+import { newId } from '@/foundation/text/ids';
 import { typedSince } from '@/foundation/text/typedSince';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -28,18 +29,27 @@ export function PostComposer({ channel, onSent }: { channel: string; onSent: () 
   const [text, setText] = useState('');
   const [photo, setPhoto] = useState<Chosen | null>(null);
   const { busy, run } = useOneAtATime();
+  /** The last failed attempt, until the text changes. Perhaps only its response was lost, so a retry uses the same id. */
+  const failed = useRef<{ id: string; photo: Chosen | null }>(null);
 
   const choose = async () => {
     const item = await choosePhoto('library', t, PHOTO_SIDE, false);
     if (item) setPhoto({ item, shown: await files.showable(item.uri) });
   };
+  const type = (next: string) => {
+    failed.current = null;
+    setText(next);
+  };
   const send = () =>
     run(async () => {
       const body = text.trim();
       if (!body && !photo) return;
+      const id = failed.current?.photo === photo ? failed.current.id : newId();
       try {
-        await postToChannel(channel, body, photo?.item ?? null);
+        await postToChannel(channel, body, photo?.item ?? null, id);
+        failed.current = null;
       } catch {
+        failed.current = { id, photo };
         showAlert('', t.postFailed);
         return;
       }
@@ -59,7 +69,7 @@ export function PostComposer({ channel, onSent }: { channel: string; onSent: () 
           </Tap>
         </View>
       )}
-      <SendBar label={t.writePost} value={text} onChange={setText} busy={busy} mayBeEmpty={!!photo} onSend={send}>
+      <SendBar label={t.writePost} value={text} onChange={type} busy={busy} mayBeEmpty={!!photo} onSend={send}>
         <IconButton icon="image" label={t.photo} onPress={choose} color={colors.primary} />
       </SendBar>
     </>

@@ -4,6 +4,7 @@
  */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { newId } from '@/foundation/text/ids';
 import { mediaSource } from '@/media/mediaSource';
 import { uploadAvatar } from '@/media/photoUpload';
 import type { MediaItem } from '@/media/pick';
@@ -162,17 +163,21 @@ export async function deleteChannel(id: string): Promise<void> {
 export const canPostChannel = async (ch: string): Promise<boolean> =>
   (await callProcedure<boolean>('can_post_channel', { ch })) === true;
 
-export async function postToChannel(channel_id: string, body: string, photo: MediaItem | null): Promise<void> {
+/** A retry with the same `id` publishes nothing twice. */
+export async function postToChannel(
+  channel_id: string,
+  body: string,
+  photo: MediaItem | null,
+  id = newId(),
+): Promise<void> {
   let image = {};
   if (photo) {
     const { uri, width, height } = await preparePhoto(photo);
     const { path } = await uploadFileParts(channel_id, uri, 'image/jpeg', { bucket: BUCKET });
     image = { kind: 'image', media_path: path, width, height };
   }
-  await supabase
-    .from('channel_posts')
-    .insert({ channel_id, kind: 'text', body, ...image })
-    .throwOnError();
+  const { error } = await supabase.from('channel_posts').insert({ id, channel_id, kind: 'text', body, ...image });
+  if (error && !isDuplicate(error)) throw error;
 }
 
 export async function deletePost(id: string): Promise<void> {

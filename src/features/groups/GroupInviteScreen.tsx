@@ -35,6 +35,8 @@ export function GroupInviteScreen({ id }: { id: string }) {
       change(() => next);
     } catch {
       showAlert('', t.actionFailed);
+      // If only the response was lost, the code on the screen no longer works.
+      load();
     }
     setResetting(false);
   };

@@ -47,7 +47,7 @@ afterEach(async () => {
   jest.restoreAllMocks();
 });
 
-test('Tapping twice creates one group with the ticked people, and a failure loses nothing that was entered', async () => {
+test('Tapping twice or again after a failure creates one group, and nothing that was entered is lost', async () => {
   render(<ExpoRoot context={app} location="/new-group" />);
   await tap('checkbox', /Zoé/);
   await tap('checkbox', /Ben/);
@@ -64,8 +64,12 @@ test('Tapping twice creates one group with the ticked people, and a failure lose
   network.disturb((address) => (address.includes('create_group') ? 'unsent' : undefined));
   await tap('button', 'Create group');
   await screen.findByText("Couldn't create the group. Check your internet and try again.");
-  network.disturb();
   await type('Group name', ' Famille ');
+  // The backend creates the group, but only its response is lost.
+  network.disturb((address) => (address.includes('create_group') ? 'unanswered' : undefined));
+  await tap('button', 'Create group');
+  await screen.findByText("Couldn't create the group. Check your internet and try again.");
+  network.disturb();
   const button = screen.getByRole('button', { name: 'Create group' });
   await act(async () => {
     fireEvent.click(button);

@@ -11,8 +11,10 @@ import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { addGroupMembers, createGroup } from '@/messaging/chatService';
+import { addGroupMembers, createGroup, myChats } from '@/messaging/chatService';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { openFoundChat } from '@/messaging/list/openChat';
+import type { ChatListRow } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
 
 const MOST_LETTERS = 60;
@@ -36,6 +38,9 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   const { busy, run } = useOneAtATime();
   /** Ignores taps after the work is done, because the screen stays mounted for a moment. */
   const isDone = useRef(false);
+  const { chats } = useChats();
+  /** The group that the last attempt was to create, and the chats before it. */
+  const tried = useRef<{ title: string; chosen: string[]; before: ReadonlySet<string> }>(null);
   const navigation = useNavigation();
   useBack(isNaming, () => setNaming(false));
   const formScroll = useFormScroll();
@@ -69,10 +74,23 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     }, t.actionFailed);
 
   const title = name.trim();
+  /** A retry first looks for the group of the attempt before: perhaps only the response was lost. */
+  const createOnce = async (): Promise<string> => {
+    const last = tried.current;
+    if (last?.title === title && last.chosen === chosen) {
+      const isMade = (row: ChatListRow) => row.is_group && row.title === title && !last.before.has(row.conversation_id);
+      const made = (await myChats()).find(isMade);
+      if (made) return made.conversation_id;
+    } else {
+      const rows = chats ?? (await myChats());
+      tried.current = { title, chosen, before: new Set(rows.map((row) => row.conversation_id)) };
+    }
+    return createGroup(title, chosen);
+  };
   const create = () => {
     if (!title) return;
     attempt(async () => {
-      const conv = await createGroup(title, chosen);
+      const conv = await createOnce();
       if (navigation.isFocused()) openFoundChat(conv);
     }, t.groupCreateError);
   };

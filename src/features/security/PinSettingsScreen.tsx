@@ -68,8 +68,9 @@ export function PinSettingsScreen({ hasPin, setPin }: PinSettingsScreenProps) {
         setStep('on');
         showAlert('', t.pinSet);
       } catch (error) {
-        setStep(current ? 'on' : 'off');
         showAlert('', reasonOf(error, t.actionFailed));
+        // The PIN may have been saved although the response was lost. Users who read "off" would forget it.
+        load();
       }
     });
 

@@ -52,7 +52,9 @@ export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, o
   const { t } = useI18n();
   const { user, setName: saveName } = useSession();
   const { settings, update } = useMySettings();
-  const [name, setName] = useState(user?.name ?? '');
+  // Undefined until the user types. The texts then follow changes from the user's other devices, which saving must not
+  // undo.
+  const [typedName, setName] = useState<string>();
   const [typedAbout, setAbout] = useState<string>();
   /** Undefined until loaded. Saving leaves the username alone while it is unknown. */
   const [username, setStoredUsername] = useState<string>();
@@ -70,6 +72,7 @@ export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, o
       () => {},
     );
   }, []);
+  const name = typedName ?? user?.name ?? '';
   const storedAbout = settings?.about ?? '';
   const about = typedAbout ?? storedAbout;
   const hasTyped =
@@ -109,6 +112,8 @@ export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, o
       const hasName = name.trim() === user.name || (await saveName(name));
       const hasAbout = await saveAbout();
       const hasUsername = await saveUsername();
+      if (hasName) setName((now) => (now === name ? undefined : now));
+      if (hasAbout) setAbout((now) => (now === about ? undefined : now));
       if (!hasUsername) return;
       if (hasName && hasAbout) onSaved();
       else showAlert('', t.actionFailed);

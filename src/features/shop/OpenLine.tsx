@@ -1,4 +1,5 @@
 import { StyleSheet, Text } from 'react-native';
+import { serverNow } from '@/foundation/backend/backend';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
@@ -10,7 +11,7 @@ import { type AutoReplyConfig, openState, openText } from './openingHours';
  */
 export function OpenLine({ hours }: { hours: AutoReplyConfig | null | undefined }) {
   const { lang } = useI18n();
-  const state = useExtras().on('shopHours') ? openState(hours) : null;
+  const state = useExtras().on('shopHours') ? openState(hours, serverNow()) : null;
   if (!state) return null;
   return (
     <Text style={[styles.line, { color: state.open ? colors.forest : colors.danger }]}>

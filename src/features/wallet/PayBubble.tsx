@@ -1,6 +1,6 @@
 /** Payment request in a chat: who asks for how much and on which number, who has paid, and the ways to pay. */
 import { setStringAsync } from 'expo-clipboard';
-import { memo } from 'react';
+import { memo, useEffect } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
@@ -15,7 +15,7 @@ import { parsePay } from '@/messages/contents';
 import { inkOf } from '@/messages/ink';
 import type { BubbleProps } from '@/messages/slots';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
-import { paidOnThisDevice } from './carryOut';
+import { forgetRequestPaid, paidOnThisDevice } from './carryOut';
 import { localDigits, NETWORKS } from './networks';
 import { payRequested } from './payRequested';
 
@@ -29,6 +29,10 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   const { t, lang } = useI18n();
   const ink = inkOf(mine);
   const here = paidOnThisDevice.use((all) => all.get(message.id));
+  const isMarked = payMarks.some(({ paid_by }) => paid_by === myId);
+  useEffect(() => {
+    if (here && isMarked) forgetRequestPaid(message.id);
+  }, [here, isMarked, message.id]);
   const { busy, run } = useOneAtATime();
   const request = parsePay(message.body);
   if (!request) return <Text style={[styles.amount, { color: ink.text }]}>{t.paymentRequest}</Text>;

@@ -10,6 +10,7 @@ import { holdAnswers } from '../../../tests/support/testPeople';
 import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
 import { PaySheet } from './PaySheet';
 import { type PayRequest, pay } from './pay';
+import { runPayment } from './payments';
 
 configure({ asyncUtilTimeout: 10_000 });
 
@@ -88,6 +89,25 @@ test('Closing the sheet while the app checks for a PIN cancels the payment', asy
   answer();
   await waitFor(() => expect(screen.queryByRole('heading', { name: 'Pay' })).toBeNull());
   expect(create).not.toHaveBeenCalled();
+});
+
+test('A payment that was approved while the system had paused the app counts as paid', async () => {
+  answers = [status('collecting'), status('completed')];
+  const late = Date.now() + 200_000;
+  const pause = () => void jest.spyOn(Date, 'now').mockImplementation(() => late);
+  expect(await runPayment('a', pause)).toMatchObject({ status: 'completed' });
+});
+
+test('An open sheet that gave up waiting still shows that the payment was approved', async () => {
+  answers = [status('collecting')];
+  await open();
+  await tap('Pay 700 FCFA');
+  await screen.findByText(/^Test mode: pretending/);
+  const late = Date.now() + 200_000;
+  jest.spyOn(Date, 'now').mockImplementation(() => late);
+  await screen.findByText(/^Still waiting for your approval/);
+  answers = [status('completed')];
+  await screen.findByText('Paid to Ben');
 });
 
 test('A late approval completes the first request, even when the sheet shows another one by then', async () => {

@@ -1,9 +1,11 @@
 import { act, cleanup, render, screen } from '@testing-library/react';
 import type { ReactElement } from 'react';
 import { setActiveUid } from '@/foundation/stores/account';
+import en from '@/i18n/en';
 import { LanguageProvider } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { noteRequestPaid } from './carryOut';
+import { openRequest, requestMoney } from './inChat';
 import { MoneyBubble } from './MoneyBubble';
 import { PayBubble } from './PayBubble';
 
@@ -81,4 +83,18 @@ test('A request that one account paid in a group stays open for the next account
   expect(screen.queryAllByRole('button')).toHaveLength(0);
   act(() => setActiveUid('zoe'));
   expect(screen.queryAllByRole('button')).toHaveLength(3);
+});
+
+test.each([
+  ['A customer', 'business', 'ben', ''],
+  ['A shop', 'business', 'awa', 'Awa'],
+  ['A friend', 'direct', null, 'Awa'],
+])('%s who asks for money in a chat shows their name only if the other side may know it', (_, kind, shop, expected) => {
+  const deliver = jest.fn();
+  const chat = () => ({ t: en, myId: 'awa', isNotes: false, room: { details: { kind, shop } } });
+  const entry = requestMoney({ chat, deliver } as unknown as Parameters<typeof requestMoney>[0]);
+  entry!.onPress();
+  openRequest.get()!.deliver({ amount: 4000, network: 'mtn', phone: '+237677123456', name: 'Awa' });
+  openRequest.set(null);
+  expect(deliver.mock.lastCall[0].pay.name ?? '').toBe(expected);
 });

@@ -24,7 +24,18 @@ export function noteRequestPaid(mid: string, paymentId: string): void {
   paidOnThisDevice.set((all) => new Map(all).set(mid, mark));
 }
 
-/** Resolves once the payment has ended or the payer took too long. Rejects when the payment was refused. */
+/** Called once the backend's own mark has arrived. The backend removes that mark when the money is refunded. */
+export function forgetRequestPaid(mid: string): void {
+  paidOnThisDevice.set((all) => {
+    const others = new Map(all);
+    return others.delete(mid) ? others : all;
+  });
+}
+
+/**
+ * Resolves once the payment has ended or the payer took too long. `onUpdate` also receives the states after
+ * that. Rejects when the payment was refused.
+ */
 export async function carryOut(
   request: PayRequest,
   { amount, fromPhone, what }: Confirmed,
@@ -61,7 +72,8 @@ export async function carryOut(
   // If the service never answered, its state lacks what the chat message names.
   await settle({ amount, details, ...payment }, request.announceUnpaid);
   if (!isFinal(payment.status)) {
-    const ended = followPayment(pid, MAX_POLL_MS);
+    // The sheet may still be open, and would tell the payer to wait although the payment is complete.
+    const ended = followPayment(pid, MAX_POLL_MS, onUpdate);
     ended.then((last) => last && settle(last));
     request.onPending?.(ended);
   }

@@ -7,5 +7,6 @@ import { knownRow } from './useLiveRow';
 export function isHeldMoney({ id, kind, body }: Message): boolean {
   const claim = kind === 'money' ? parseMoney(body) : null;
   const payment = claim?.protect === true ? knownRow<PaymentRow>('payments', claim.pid) : null;
-  return payment?.status === 'held' && payment.mid === id;
+  // A payment that is still being collected will be held if the payer approves it.
+  return payment?.mid === id && (payment.status === 'held' || payment.status === 'collecting');
 }

@@ -56,7 +56,12 @@ export const protectedPayment = sending(true);
 export const openRequest = createStore<{ deliver: (pay: PayBody) => void } | null>(null);
 
 export const requestMoney: Attachment = (composer) => {
-  const { t, isNotes } = composer.chat();
-  const open = () => openRequest.set({ deliver: (body) => composer.deliver({ kind: 'pay', pay: body }) });
+  const { t, isNotes, room, myId } = composer.chat();
+  // A shop sees its customers only under a code, so their requests leave out the name.
+  const isCustomer = room.details?.kind === 'business' && room.details.shop !== myId;
+  const open = () =>
+    openRequest.set({
+      deliver: (body) => composer.deliver({ kind: 'pay', pay: isCustomer ? { ...body, name: undefined } : body }),
+    });
   return isNotes ? null : { icon: 'money', label: t.requestMoney, onPress: open };
 };

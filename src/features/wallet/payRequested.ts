@@ -3,9 +3,11 @@ import { newId } from '@/foundation/text/ids';
 import type { Dictionary } from '@/i18n/en';
 import type { PayBody } from '@/messages/contents';
 import { startChat } from '@/messaging/chatService';
+import { chatInSight } from '@/messaging/list/chatInSight';
 import type { Message } from '@/messaging/types';
 import { isShop } from './inChat';
 import { pay } from './pay';
+import { pendingMessageFor } from './untold';
 
 interface Asked {
   body: PayBody;
@@ -18,7 +20,11 @@ interface Asked {
 export async function payRequested(message: Message, { body, to, isGroup, t }: Asked): Promise<void> {
   const { id: mid, sender_id: payee, conversation_id: conv } = message;
   const { amount, phone, note } = body;
-  if (!(await isShop(payee))) {
+  const isProtected = await isShop(payee);
+  const paidIn = isProtected && isGroup ? await startChat(payee) : conv;
+  // The user may have opened another chat meanwhile, where the sheet would seem to pay that person.
+  if (chatInSight() !== conv) return;
+  if (!isProtected) {
     const details = { phone, ...(note && { note }) };
     pay({ kind: 'request', amount, payee, to, conv, mid, details, title: t.paymentRequest });
     return;
@@ -30,8 +36,8 @@ export async function payRequested(message: Message, { body, to, isGroup, t }: A
     amount,
     payee,
     to,
-    conv: isGroup ? await startChat(payee) : conv,
-    mid: newId(),
+    conv: paidIn,
+    mid: pendingMessageFor(mid) ?? newId(),
     settles: mid,
     protect: true,
     askWhat: true,

@@ -15,6 +15,7 @@ const more = () => ({
   pay: require('./pay') as typeof import('./pay'),
   payments: require('./payments') as typeof import('./payments'),
   requested: require('./payRequested') as typeof import('./payRequested'),
+  sight: require('@/messaging/list/chatInSight') as typeof import('@/messaging/list/chatInSight'),
   untold: require('./untold') as typeof import('./untold'),
 });
 type App = Person<ReturnType<typeof more>>;
@@ -89,7 +90,7 @@ test('A payment whose service never answers is announced once, with its amount a
   ]);
 }, 60_000);
 
-test('Paying the request of a shop uses buyer protection and marks the request as paid', async () => {
+test('Paying the request of a shop uses buyer protection, takes the money once and marks the request as paid', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
   const shop = { business: { on: true, name: 'Kitchen' } };
@@ -99,8 +100,20 @@ test('Paying the request of a shop uses buyer protection and marks the request a
   const [wish] = await awa.messages.loadMessages(conv);
 
   await awa.requested.payRequested(wish!, { body, isGroup: false, t: en });
-  const { request } = awa.pay.openPayment.get()!;
-  expect(await give(awa, { ...request, details: { what: 'Ndolé' } })).toMatchObject({ status: 'held' });
+  expect(awa.pay.openPayment.get()).toBeNull();
+  awa.sight.setOpenChat(conv);
+  const open = async () => {
+    await awa.requested.payRequested(wish!, { body, isGroup: false, t: en });
+    const { request } = awa.pay.openPayment.get()!;
+    awa.pay.closePayment();
+    return { ...request, details: { what: 'Ndolé' } };
+  };
+  // The payer was slow to approve the payment, closed the sheet and tapped "Pay" again.
+  const { mid, settles, ...first } = await open();
+  const pid = await awa.payments.createPayment({ ...first, mid, amount: 2500, fromPhone: awa.phone });
+  awa.untold.queueAnnouncement({ pid, uid: awa.id, conv, mid: mid!, settles: settles!, protect: true });
+  await awa.payments.askService('start', pid);
+  expect(await give(awa, await open())).toMatchObject({ id: pid, status: 'held' });
   const [told] = await until(async () => {
     const found = await moneyIn(ben, conv);
     return found.length > 0 && found;

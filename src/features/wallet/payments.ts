@@ -97,7 +97,10 @@ type OnUpdate = (payment: Payment) => void;
 const TEST_MS = 1500;
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Polls until the payment has ended, the time is up or the account has changed. Ignores failed requests. */
+/**
+ * Polls until the payment has ended, the time is up or the account has changed. Ignores failed requests. Polls once more
+ * after the time is up: the payer may have approved the payment in another app, while the system had paused this one.
+ */
 async function follow(
   ask: (last: Payment | null) => Promise<Payment>,
   { everyMs, forMs }: { everyMs: number; forMs: number },
@@ -107,15 +110,16 @@ async function follow(
   const until = Date.now() + forMs;
   let payment: Payment | null = null;
   for (;;) {
+    const isLast = Date.now() >= until;
     try {
       payment = await ask(payment);
     } catch (error) {
       if (error instanceof RefusedStart) throw error.reason;
     }
     if (payment) onUpdate?.(payment);
-    if (isFinal(payment?.status)) return payment;
+    if (isLast || isFinal(payment?.status)) return payment;
     await wait(payment?.test ? TEST_MS : everyMs);
-    if (Date.now() >= until || activeUid() !== uid) return payment;
+    if (activeUid() !== uid) return payment;
   }
 }
 

@@ -4,6 +4,7 @@
  * An entry stays until its message is in the outbox or the payment has failed.
  */
 import { logFailure } from '@/foundation/errors';
+import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import type { MoneyBody } from '@/messages/contents';
 import { markPaid } from '@/messaging/messageService';
@@ -25,7 +26,8 @@ interface PendingAnnouncement {
 const PREF = 'untoldPayments';
 /** How long the app polls a payment that the payer does not approve. */
 export const MAX_POLL_MS = 1_200_000;
-const DAY = 86_400_000;
+/** Protected money is held for a week. Both sides need its message for that long. */
+const MAX_AGE_MS = 7 * 86_400_000;
 
 function stored(): PendingAnnouncement[] {
   try {
@@ -41,6 +43,13 @@ export const dropAnnouncement = (pid: string): void => keep(stored().filter((one
 
 export const queueAnnouncement = (payment: Omit<PendingAnnouncement, 'since'>): void =>
   keep([...stored().filter(({ pid }) => pid !== payment.pid), { ...payment, since: Date.now() }]);
+
+/**
+ * Id of the message that will announce the pending payment of this request, if there is one. Paying with the same id
+ * again continues that payment instead of starting a second one.
+ */
+export const pendingMessageFor = (request: string): string | undefined =>
+  stored().find(({ settles, uid }) => settles === request && uid === activeUid())?.mid;
 
 /**
  * Sends the chat message about a completed payment, and drops a failed
@@ -61,7 +70,12 @@ export async function announcePayment(payment: Payment, unpaid = false): Promise
       ...(note && { note }),
     };
     await sendMoneyMessage(pending.conv, pending.uid, pending.mid, body);
-    if (pending.settles && isPaid(payment)) await markPaid(pending.settles, referenceOf(payment.id));
+    if (pending.settles && isPaid(payment)) {
+      await markPaid(pending.settles, referenceOf(payment.id)).catch((error: Error) => {
+        // A deleted request needs no mark. Without this, each app start would send the message again.
+        if (!error.message.includes('no such message')) throw error;
+      });
+    }
   } else if (!isFinal(payment.status)) return;
   dropAnnouncement(payment.id);
 }
@@ -69,7 +83,7 @@ export async function announcePayment(payment: Payment, unpaid = false): Promise
 /** Resumes the payments that were pending when the app was closed. */
 export function resumeAnnouncements(uid: string): void {
   const all = stored();
-  const fresh = all.filter(({ since }) => Date.now() - since < DAY);
+  const fresh = all.filter(({ since }) => Date.now() - since < MAX_AGE_MS);
   if (fresh.length !== all.length) keep(fresh);
   for (const { pid, uid: payer } of fresh) {
     if (payer !== uid) continue;

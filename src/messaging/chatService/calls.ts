@@ -41,6 +41,19 @@ export async function liveCallForMe(uid: string, conv?: string | null): Promise<
 export const answerCall = (cid: string) => callProcedure('answer_call', { cid });
 export const finishCall = (cid: string, how: 'ended' | 'declined' | 'missed') =>
   callProcedure('finish_call', { cid, how });
+/** Ends the user's own calls in a chat that started in this period, by the server's clock in ms. */
+export async function endCallsStarted(uid: string, conv: string, from: number, to: number): Promise<void> {
+  const { data } = await supabase
+    .from('calls')
+    .select('id')
+    .eq('caller', uid)
+    .eq('conversation_id', conv)
+    .in('status', ['ringing', 'accepted'])
+    .gte('created_at', new Date(from).toISOString())
+    .lte('created_at', new Date(to).toISOString())
+    .throwOnError();
+  await Promise.all(data.map(({ id }) => finishCall(id, 'ended')));
+}
 /** Heartbeat, sent every 20 s during a call. Without it, the backend ends the call. */
 export const callAlive = (cid: string) => callProcedure('call_alive', { cid });
 

@@ -3,6 +3,7 @@ import { serverNow } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { ms } from '../mergeMessages';
 import type { ChatDetails, ChatMember, GroupPermission, IsoTime, PermissionValue } from '../types';
+import { chatDetails } from './chats';
 
 export const GROUP_PERM_KEYS = ['info', 'add', 'invite', 'media', 'polls', 'calls', 'pin'] as const;
 
@@ -24,7 +25,15 @@ export const addGroupMembers = (conv: string, members: string[]) =>
 
 export const removeGroupMember = (conv: string, member: string) =>
   callProcedure('remove_group_member', { conv, member });
-export const leaveGroup = (conv: string) => callProcedure('leave_group', { conv });
+
+export async function leaveGroup(conv: string): Promise<void> {
+  try {
+    await callProcedure('leave_group', { conv });
+  } catch (error) {
+    // An earlier attempt may have succeeded although its response was lost. The backend then refuses the retry.
+    if ((await chatDetails(conv).catch(() => undefined)) !== null) throw error;
+  }
+}
 
 export const renameGroup = (conv: string, title: string) => callProcedure('rename_group', { conv, new_title: title });
 export const setGroupDescription = (conv: string, txt: string) => callProcedure('set_group_description', { conv, txt });

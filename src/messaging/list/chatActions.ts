@@ -3,6 +3,7 @@ import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { canUseBiometrics, unlockWithPhone } from '@/keys/appLock';
 import { isChatLocked, markLockedChatOpened, setChatLocked } from '@/keys/lockedChats';
+import { phoneLock } from '@/platform/phoneLock';
 import { queueMarkRead } from '../actionQueue';
 import { deleteChat, leaveGroup, setChatPrefs } from '../chatService';
 import { hideReminderTexts } from '../reminders';
@@ -64,6 +65,7 @@ export async function toggleLock(
  * Asks for the phone's screen lock once for all these chats. They stay unlocked until the app goes to the background.
  */
 export async function openLocked(convs: readonly string[], t: Dictionary): Promise<boolean> {
+  if (!phoneLock.exists) return true;
   if (!(await canUseBiometrics())) {
     showAlert('', t.noFingerprint);
     return false;

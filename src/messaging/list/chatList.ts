@@ -383,7 +383,10 @@ class ChatList {
         this.update((rows) => applyNewMessage(rows, message, preview, context));
         if (fromOther) markDelivered(message.conversation_id);
         else this.outbox.noteArrived(message);
-      } else this.update((rows) => applyChangedMessage(rows, message, preview));
+      } else if ('body' in message) {
+        // Postgres leaves a long text out of a change that keeps it, such as a new expiry time.
+        this.update((rows) => applyChangedMessage(rows, message, preview));
+      }
     });
   }
 

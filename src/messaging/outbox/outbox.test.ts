@@ -305,7 +305,7 @@ test('Files that are chosen together arrive in that order, even if the small one
   expect(bodies(await arrived(ben, conv, 4))).toEqual(['1', '2', '3', '4']);
 });
 
-test('After signing out, unsent messages are kept for their sender only', async () => {
+test('After signing out, unsent messages are kept for their sender only, and not on a linked computer', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
   network.disturb((address) => (isInsert(address) ? 'unsent' : undefined));
@@ -328,6 +328,16 @@ test('After signing out, unsent messages are kept for their sender only', async 
   await awa.keys.setupKeys(awa.id);
   await awa.outbox.startOutbox();
   expect(await arrived(ben, conv, 1)).toMatchObject([{ body: 'later', sender_id: awa.id }]);
+
+  network.disturb((address) => (isInsert(address) ? 'unsent' : undefined));
+  const secret = draft(conv, '', await documentIn(awa, 'secret'));
+  await awa.outbox.enqueue(secret);
+  const copy = awa.files.join(awa.files.documentFolder, 'outbox', secret.id, 'src.txt');
+  expect(await awa.files.readText(copy)).toBe('secret');
+  // A linked computer keeps nothing.
+  await awa.store.setItem('ruzuvavi.linkedDev', 'computer');
+  await awa.signOut.signOut();
+  expect([await awa.store.getItem(QUEUE), await awa.files.info(copy)]).toEqual([null, null]);
 });
 
 test('Storage that is temporarily unreadable loses no message, and damaged data is set aside', async () => {

@@ -10,6 +10,7 @@ import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { claims } from '@/platform/claims';
 import { network } from '@/platform/network';
+import { linkedDev } from '@/session/linkedDev';
 import { isRunningUser, ownerNow, signedInUser } from '../sender';
 import type { Message, OutboxJob } from '../types';
 import { cleanUp, keepOwnFiles, removeFolder, sweepOrphans } from './outboxFiles';
@@ -271,7 +272,22 @@ export function outboxSignedOut(): void {
   clearTimeout(timer);
   for (const { end } of runs.values()) end.abort();
 }
-onSignOut.add('outbox', outboxSignedOut);
+
+/** For accounts that won't send from this device again. */
+export async function deleteUnsent(owner: string): Promise<void> {
+  await loadJobs();
+  const own = allJobs().filter((job) => ownedBy(job, owner));
+  for (const job of own) drop(job);
+  await saveJobs();
+  // Runs that have just ended no longer do this for their jobs.
+  await Promise.all(own.map(discard));
+}
+
+onSignOut.add('outbox', async (uid) => {
+  outboxSignedOut();
+  // A linked computer may be shared, and the next user must not find texts or files on it.
+  if (uid && (await linkedDev())) await deleteUnsent(uid);
+});
 
 // What the screens do ------------------------------------------------------------------------------------------------
 

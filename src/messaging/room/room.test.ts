@@ -301,6 +301,18 @@ test('Disappearing messages that somebody kept while the chat was closed stay, u
   expect(keepers()).toEqual([null, awa.id]);
 });
 
+test('A quoted message that is older than the list disappears from its quote too', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [quoted] = await write(awa, conv, 1, 60);
+  await awa.messages.sendMessage(textOf(conv, 'answer', { reply_to: quoted }));
+  const row = { id: quoted, conversation_id: conv, sender_id: awa.id, body: '1', kind: 'text' };
+  const times = { created_at: new Date().toISOString(), expires_at: new Date(Date.now() + 3000).toISOString() };
+  network.disturb((address) => (address.includes('&id=in.') ? Response.json([{ ...row, ...times }]) : undefined));
+  const room = await openLoaded(ben, conv);
+  await until(() => room.get().extra.has(quoted!));
+  await until(() => !room.get().extra.size);
+});
+
 test('Messages that the user deleted offline stay hidden, although the backend learns of it later', async () => {
   const { awa, ben, conv } = await twoPeople();
   const ids = await write(awa, conv, 1, 2);

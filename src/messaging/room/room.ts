@@ -190,7 +190,7 @@ export class Room {
       showAround: (time, isWanted) => this.showAround(time, isWanted),
       showNewest: () => this.past.close(),
       refreshDetails: () => this.details.refresh(),
-      merge: (messages) => this.merge(messages),
+      merge: (messages) => this.mergeChanges(messages),
       remove: (ids) => this.remove(ids),
       draft: (fields) => this.draft(fields),
       deliver: (message, options) => this.deliver(message, options),
@@ -356,7 +356,7 @@ export class Room {
   private dropExpired(): void {
     clearTimeout(this.expiry);
     const now = serverNow();
-    const lists = () => [this.messages.list ?? [], this.past.list ?? []];
+    const lists = () => [this.messages.list ?? [], this.past.list ?? [], [...this.view.get().extra.values()]];
     const first = () => Math.min(...lists().map((list) => firstExpiry(list, now)));
     if (first() <= now) {
       const expired = lists().flatMap((list) => list.filter((message) => isExpired(message, now)));
@@ -460,6 +460,7 @@ export class Room {
     const extra = new Map(this.view.get().extra);
     for (const message of answered) extra.set(message.id, message);
     this.show({ extra });
+    this.dropExpired();
   }
 
   /** Loads the messages that the live feed may have missed. */
@@ -561,6 +562,18 @@ export class Room {
   private remove(ids: readonly string[]): void {
     this.past.drop(ids);
     this.messages.drop(ids);
+    const { extra } = this.view.get();
+    if (ids.some((id) => extra.has(id))) this.show({ extra: new Map([...extra].filter(([id]) => !ids.includes(id))) });
+  }
+
+  /**
+   * Merges what a screen has changed. To undo a refused change, screens merge the message as it was before. That must not
+   * bring back the text of a message that was deleted meanwhile.
+   */
+  private mergeChanges(messages: readonly Message[]): void {
+    const shown = this.view.get().messages;
+    const isDeleted = ({ id }: Message) => shown?.some((message) => message.id === id && message.kind === 'deleted');
+    this.merge(messages.filter((message) => !isDeleted(message)));
   }
 
   private draft(fields: Partial<Message>): Message {

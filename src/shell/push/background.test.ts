@@ -70,6 +70,7 @@ const app = {
   code: require('@/session/codeSignIn') as typeof import('@/session/codeSignIn'),
   companion: require('@/foundation/phone/companion') as typeof import('@/foundation/phone/companion'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
   phone: require('./phonePart') as typeof import('./phonePart'),
   profile: require('@/session/ownProfile') as typeof import('@/session/ownProfile'),
   startUp: require('@/session/startUp') as typeof import('@/session/startUp'),
@@ -133,6 +134,17 @@ test('Without any screen, the phone rings, stops ringing, shows messages and sen
   await ringFor({ ...call, callId: 'c2' });
   await press('call.c2', 'decline');
   expect([declined.length, mockPhone.shown.has('call.c2')]).toEqual([1, false]);
+
+  // The open app shows no call over its PIN check, but the user must hear it.
+  app.appState.appPhase = () => 'active';
+  app.pin.setPinDue(true);
+  const screens = app.companion.RuzuCall.onIncomingCall(() => {});
+  await push({ ...call, callId: 'c4' });
+  expect(mockPhone.shown.get('call.c4')).toMatchObject({ title: 'Ruzuvavi', android: { loopSound: true } });
+  await press('call.c4', 'decline');
+  screens.remove();
+  app.pin.setPinDue(false);
+  app.appState.appPhase = () => 'background';
 
   // The tap that opens the app is kept until its screens are ready.
   await ringFor({ ...call, callId: 'c3' });

@@ -114,7 +114,10 @@ async function deliver(push: Pushed): Promise<void> {
   });
   switch (plan?.is) {
     case 'incoming':
-      if (!emit('onIncomingCall', plan.call)) await ringFor(plan.call, isHidden(plan.call.conversationId));
+      // The call's screen doesn't open by itself over the PIN check, but users can answer on the notification.
+      if (pinDue() || !emit('onIncomingCall', plan.call)) {
+        await ringFor(plan.call, isHidden(plan.call.conversationId));
+      }
       return;
     case 'ring':
       await ringFor(plan.call, plan.isSecret);

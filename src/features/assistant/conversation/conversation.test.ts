@@ -74,3 +74,27 @@ test('a corrupt stored conversation opens as an empty one', () => {
   setActiveUid('ada');
   expect(conversation.get().turns).toEqual([]);
 });
+
+test('a question keeps the turns that another browser tab has added, and waits no longer once that tab clears them', () => {
+  jest.isolateModules(() => {
+    const { secureItems } = require('@/platform/secureItems') as typeof import('@/platform/secureItems');
+    const listeners: ((names: readonly string[]) => void)[] = [];
+    jest.spyOn(secureItems, 'onOtherTabs').mockImplementation((listener) => void listeners.push(listener));
+    const { flushPrefs } = require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs');
+    const account = require('@/foundation/stores/account') as typeof import('@/foundation/stores/account');
+    const own = require('./conversation') as typeof import('./conversation');
+    const texts = () => own.conversation.get().turns.map(({ content }) => content);
+    const fromOtherTab = (...turns: object[]) => {
+      flushPrefs();
+      secureItems.set('ruzuvavi.aiChat', JSON.stringify(turns));
+      for (const listener of listeners) listener(['ruzuvavi.aiChat']);
+    };
+    account.setActiveUid('eve');
+    own.type('Draft');
+    fromOtherTab({ role: 'user', content: 'There', at: 1 });
+    own.ask('Here', 'en').catch(() => {});
+    expect(texts()).toEqual(['There', 'Here']);
+    fromOtherTab();
+    expect(own.conversation.get()).toEqual({ turns: [], typed: 'Draft', asked: null });
+  });
+});

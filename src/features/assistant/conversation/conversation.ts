@@ -1,5 +1,5 @@
 /** The conversation with the assistant, stored only on this device and separately for each account. */
-import { activeUid, onActiveUid } from '@/foundation/stores/account';
+import { activeUid, onActiveUid, onOtherTabs } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { type AiTurn, answerTurns } from '../ai/service';
@@ -31,12 +31,23 @@ function stored(): AssistantTurn[] {
   }
 }
 
+/** Compares contents, because turns that were read from storage are other objects. Negative if there is none. */
+const findTurn = (turns: readonly AssistantTurn[], wanted: AssistantTurn): number =>
+  turns.findIndex(({ at, content }) => at === wanted.at && content === wanted.content);
+
 const opened = (): Conversation => ({ turns: stored(), typed: '', asked: null });
 
 export const conversation = createStore(opened());
 const reload = () => conversation.set(opened());
 onActiveUid(reload);
 onPrefsRestored.add('assistant', reload);
+onOtherTabs(PREF, () =>
+  conversation.set(({ typed, asked }) => {
+    const turns = stored();
+    // The other tab may have cleared the conversation, and the answer is then dropped.
+    return { turns, typed, asked: asked && findTurn(turns, asked) >= 0 ? asked : null };
+  }),
+);
 
 const change = (changes: Partial<Conversation>) => conversation.set((old) => ({ ...old, ...changes }));
 
@@ -69,8 +80,7 @@ export async function ask(text: string, lang: string): Promise<void> {
   /** Replaces the question with `made`. Returns false when the question is gone. */
   const replace = (...made: AssistantTurn[]): boolean => {
     const now = conversation.get();
-    // Switching accounts and back reloads the turns from storage, so comparing object identity would fail.
-    const place = now.turns.findIndex(({ at, content }) => at === question.at && content === question.content);
+    const place = findTurn(now.turns, question);
     if (activeUid() !== uid || place < 0) return false;
     save([...now.turns.slice(0, place), ...made, ...now.turns.slice(place + 1)]);
     if (now.asked === question) change({ asked: null });

@@ -12,7 +12,8 @@ import { ensurePermission } from '@/foundation/ui/permissions';
 import { shareText } from '@/foundation/ui/share';
 import { fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { claimActiveCall, releaseActiveCall } from '../activeCall';
+import { claimExternalAudio } from '@/messages/voice/player';
+import { claimActiveCall, inCall, releaseActiveCall } from '../activeCall';
 import { callLinkUrl } from '../callLinks';
 import { callLimits } from '../limits';
 import { CALL } from '../look';
@@ -31,25 +32,41 @@ interface CallLinkProps {
 export function CallLinkScreen({ code, k }: CallLinkProps) {
   const { t } = useI18n();
   const [call] = useState(() => createLinkCall(code));
-  const { info, lobby, pass } = call.state.use();
+  const [owner] = useState(() => `link-screen-${Math.random().toString(36).slice(2)}`);
+  const { info, lobby, pass, isReconnecting } = call.state.use();
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
 
   useEffect(() => {
-    const owner = `link-screen-${Math.random().toString(36).slice(2)}`;
-    claimActiveCall(owner, null, () => call.leave());
+    // Only joining ends the call that the user is in, not a look at the link.
+    if (!inCall()) claimActiveCall(owner, null, () => call.leave());
     call.load();
     preloadRoom();
-    const ticks = RuzuCall.onCallTick(() => {
-      if (call.state.get().pass) RuzuCall.pingCallService();
-    });
+    const subscriptions = [
+      RuzuCall.onHangUp(() => call.leave()),
+      RuzuCall.onCallTick(() => {
+        if (call.state.get().pass) RuzuCall.pingCallService();
+      }),
+    ];
     return () => {
-      ticks.remove();
+      for (const subscription of subscriptions) subscription.remove();
       call.leave();
-      if (releaseActiveCall(owner)) RuzuCall.stopCallService();
+      if (!releaseActiveCall(owner)) return;
+      RuzuCall.stopCallService();
+      // A call that ended because the user joined this one has left this to its successor.
+      RuzuCall.setCallMode(false);
     };
-  }, [call]);
+  }, [call, owner]);
 
-  const isInCall = !!pass;
+  function join() {
+    // Another call may have taken over since the screen opened.
+    claimActiveCall(owner, null, () => call.leave());
+    // Otherwise a film or a song would play on, and the others in the call would hear it.
+    claimExternalAudio(() => {});
+    return call.join();
+  }
+
+  // Android can't start the service again while the app is in the background, and the microphone needs it there.
+  const isInCall = !!pass || isReconnecting;
   useEffect(() => {
     if (isInCall) return () => RuzuCall.stopCallService();
   }, [isInCall]);
@@ -71,7 +88,12 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
       ) : pass ? (
         <LinkRoom call={call} encryptionKey={k || null} />
       ) : (
-        <BeforeJoining call={call} title={title} onShare={() => shareText(callLinkUrl(info?.code ?? code, k), t)} />
+        <BeforeJoining
+          call={call}
+          title={title}
+          onJoin={join}
+          onShare={() => shareText(callLinkUrl(info?.code ?? code, k), t)}
+        />
       )}
       <SecondCallBanner callId={null} />
     </View>
@@ -81,17 +103,18 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
 interface BeforeJoiningProps {
   call: LinkCall;
   title: string;
+  onJoin: () => Promise<void>;
   onShare: () => void;
 }
 
-function BeforeJoining({ call, title, onShare }: BeforeJoiningProps) {
+function BeforeJoining({ call, title, onJoin, onShare }: BeforeJoiningProps) {
   const { t } = useI18n();
   const { info, isInfoLost, isJoining, isReconnecting, notice } = call.state.use();
 
   async function join() {
     if (!(await ensurePermission('microphone', t))) return;
     if (info?.video) await ensurePermission('camera', t);
-    await call.join();
+    await onJoin();
   }
 
   return (

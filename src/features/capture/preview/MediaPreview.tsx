@@ -45,10 +45,10 @@ const EDITED_QUALITY = 0.95;
 const newFrame = () => ({ current: WHOLE });
 
 /** The preview of picked media before sending: add captions, draw, crop, rotate, or remove items. */
-export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onClose }: MediaPreviewProps) {
+export function MediaPreview({ items, captions, canHd = true, canOnce = true, onSend, onClose }: MediaPreviewProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();
-  const [entries, setEntries] = useState(() => entriesOf(items));
+  const [entries, setEntries] = useState(() => entriesOf(items, captions));
   const [chosen, setChosen] = useState(0);
   const [hdOn, setHd] = useState(() => readPref('sendHd', '0') === '1');
   const [onceOn, setOnce] = useState(false);

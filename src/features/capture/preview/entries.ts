@@ -10,8 +10,8 @@ export interface Entry {
   marks: Marks;
 }
 
-export const entriesOf = (items: readonly MediaItem[]): Entry[] =>
-  items.map((item, key) => ({ key, item, caption: '', marks: NO_MARKS }));
+export const entriesOf = (items: readonly MediaItem[], captions: readonly string[] = []): Entry[] =>
+  items.map((item, key) => ({ key, item, caption: captions[key] ?? '', marks: NO_MARKS }));
 
 export const isUntouched = ({ caption, marks }: Entry) => !caption.trim() && !isMarked(marks);
 

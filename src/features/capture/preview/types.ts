@@ -12,6 +12,8 @@ export interface MediaPreviewResult {
 export interface MediaPreviewProps {
   /** Contains at least one item. */
   items: readonly MediaItem[];
+  /** The captions to begin with, one for each item. */
+  captions?: readonly string[];
   /** False hides the HD switch, and `hd` is always false. */
   canHd?: boolean;
   /** False hides the view-once switch, and `once` is always false. */

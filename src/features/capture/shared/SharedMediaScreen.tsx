@@ -14,7 +14,7 @@ import { useI18n } from '@/i18n/engine';
 import { dayLabel } from '@/i18n/times';
 import { useUnlocked } from '@/keys/useUnlocked';
 import { FileBubble } from '@/messages/files/FileBubble';
-import { readLink } from '@/messages/LinkCard';
+import { linkPreviewOf } from '@/messages/LinkCard';
 import { ChatPrivacyContext, type Viewing, viewingOf } from '@/messages/media/chatMedia';
 import { MediaViewer } from '@/messages/media/MediaViewer';
 import { openLink } from '@/messages/openLink';
@@ -128,7 +128,7 @@ const DocumentCard = memo(function DocumentCard({ message }: { message: Message 
 
 const LinkedPage = memo(function LinkedPage({ message }: { message: Message }) {
   const url = firstUrl(message.body)!;
-  const card = readLink(message.meta?.link);
+  const card = linkPreviewOf(message);
   return (
     <Tap
       role="link"

@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { serverNow } from '@/foundation/backend/backend';
 import { colors } from '@/foundation/ui/theme';
+import { isHidden } from '@/messaging/actionQueue';
 import { groupCan } from '@/messaging/chatService';
-import { ms } from '@/messaging/mergeMessages';
+import { isExpired, ms } from '@/messaging/mergeMessages';
 import { loadMessagesByIds } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
 import { wordsOf } from '../menus/messageActions';
@@ -10,7 +12,7 @@ import type { OpenChat } from '../state/chatState';
 import { ThinBar } from './ThinBar';
 
 /** Pinned messages are usually older than the loaded part of the chat, so this loads them separately. */
-function usePinned({ room, messagesById }: OpenChat): Message[] {
+function usePinned({ room, messagesById, myId }: OpenChat): Message[] {
   const [loaded, setLoaded] = useState<ReadonlyMap<string, Message>>(new Map());
   const missing = room.pins
     .map(({ message_id }) => message_id)
@@ -30,7 +32,9 @@ function usePinned({ room, messagesById }: OpenChat): Message[] {
   const clearedAt = ms(room.details?.me.clearedAt);
   return room.pins.flatMap(({ message_id: id }) => {
     const message = messagesById.get(id) ?? loaded.get(id);
-    return message && message.kind !== 'deleted' && ms(message.created_at) > clearedAt ? [message] : [];
+    // The message may have been loaded before it expired, or before the backend knew that the user deleted it.
+    if (!message || isHidden(id, myId) || isExpired(message, serverNow())) return [];
+    return message.kind !== 'deleted' && ms(message.created_at) > clearedAt ? [message] : [];
   });
 }
 

@@ -183,7 +183,12 @@ function useComposer(chat: ChatPartProps['chat'], trim: ComposerCore['trim']): C
   const edited = chat.state.use(({ editingMessage }) => editingMessage);
   const answered = chat.state.use(({ replyTarget, privateQuote }) => replyTarget ?? privateQuote);
   const isFirst = useRef(true);
+  const lastEdited = useRef(edited);
   useLayoutEffect(() => {
+    const before = lastEdited.current;
+    lastEdited.current = edited;
+    // The user has begun to edit another message before saving this one.
+    if (before && edited && before.id !== edited.id) composer.keepEdit(before);
     // An edit outlasts the composer, which is unmounted while the user can't write. A new composer must restore the
     // edit: otherwise saving would replace the message with the draft.
     if (edited || !isFirst.current) writer.edit(edited && (unsavedEdit(edited.id) ?? edited.body));

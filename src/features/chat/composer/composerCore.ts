@@ -10,7 +10,7 @@ import { showAlert } from '@/foundation/alerts';
 import { createStore, type Store } from '@/foundation/stores/store';
 import type { MediaItem } from '@/media/pick';
 import { displayName } from '@/messaging/chatService';
-import type { ChatMember } from '@/messaging/types';
+import type { ChatMember, Message } from '@/messaging/types';
 import {
   type ComposerPayload,
   forgetEdit,
@@ -51,6 +51,8 @@ export interface ComposerCore {
   switchToVideo(): void;
   /** Tells the recorders whether another screen covers the chat or the app is in the background. */
   setHidden(hidden: boolean): void;
+  /** Remembers the unsaved new text of this message, which is stored nowhere else. */
+  keepEdit(edited: Message): void;
   /** Ends any recording and remembers an unsaved edit. */
   close(): void;
   input: RefObject<TextInput | null>;
@@ -116,6 +118,11 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
     }
   }
 
+  function keepUnsaved({ id, body }: Message): void {
+    const { text } = writer.writing.get();
+    if (text !== body) keepEdit(id, text);
+  }
+
   return {
     chat,
     ownPhone,
@@ -128,12 +135,11 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
       voice.setHidden(hidden);
       round.get()?.setHidden(hidden);
     },
+    keepEdit: keepUnsaved,
     close() {
       isClosed = true;
       const edited = editing();
-      const { text } = writer.writing.get();
-      // Unlike a draft, an edit is stored nowhere else.
-      if (edited && text !== edited.body) keepEdit(edited.id, text);
+      if (edited) keepUnsaved(edited);
       voice.close();
       round.get()?.close();
     },

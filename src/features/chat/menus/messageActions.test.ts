@@ -12,6 +12,7 @@ const more = () => ({
   todo: {
     ...(require('./messageActions') as typeof import('./messageActions')),
     ...(require('./deleting') as typeof import('./deleting')),
+    ...(require('../sending/sending') as typeof import('../sending/sending')),
   },
 });
 // `expo` uses this global to detect a wrong import, and throws by mistake when a test starts a second phone.
@@ -95,6 +96,31 @@ test('Actions on a message show at once, and are undone with an alert if the ser
     expect(said.splice(0).map(({ message }) => message)).toEqual([stringsFor('en').actionFailed]);
     expect(shown()).toEqual(before);
   }
+});
+
+test('A refused change does not bring back the text of a message that was deleted meanwhile', async () => {
+  const { awa, chat, said, view } = await chatOf('hello');
+  const before = view().messages!.find(({ body }) => body === 'hello')!;
+  await awa.messages.deleteForEveryone(before.id);
+  const text = () => view().messages!.find(({ id }) => id === before.id)!.body;
+  await until(() => !text());
+  await awa.todo.keep(chat(), before, true);
+  expect([said.length, text()]).toEqual([1, '']);
+});
+
+test('Of two edits, the later one stays, even if the request of the first one is slow', async () => {
+  const { awa, conv, chat, view } = await chatOf('one');
+  const { fetch } = globalThis;
+  let edits = 0;
+  globalThis.fetch = async (input, init) => {
+    if (String(input).includes('edit_message') && ++edits === 1) await new Promise((done) => setTimeout(done, 500));
+    return fetch(input, init);
+  };
+  const message = () => view().messages!.find(({ kind }) => kind === 'text')!;
+  const latest = () => ({ ...chat(), messagesById: new Map([[message().id, message()]]) });
+  await Promise.all(['two', 'three'].map((text) => awa.todo.saveEdit(latest, message(), text)));
+  globalThis.fetch = fetch;
+  expect((await awa.messages.loadMessages(conv)).map(({ body }) => body)).toContain('three');
 });
 
 test('A message that arrives while the delete dialog is open is still deleted', async () => {

@@ -105,6 +105,22 @@ export async function cancelScheduled(chat: OpenChat, { id }: ScheduledMessage):
   chat.reloadScheduled();
 }
 
+/** The last edit of each message that is still being saved. */
+const edits = new Map<string, Promise<void>>();
+
+/** Edits of one message are saved one after the other. Otherwise a slow request could replace the text of a later one. */
+async function editInOrder(message: Message, body: string): Promise<void> {
+  const { id } = message;
+  const before = edits.get(id)?.catch(() => {});
+  const edit = (before ?? Promise.resolve()).then(() => editMessage(message, body));
+  edits.set(id, edit);
+  try {
+    await edit;
+  } finally {
+    if (edits.get(id) === edit) edits.delete(id);
+  }
+}
+
 /** `latest` returns the current state of the chat, which may have changed when the server responds. */
 export async function saveEdit(latest: () => OpenChat, edited: Message, body: string): Promise<void> {
   const { room, t, hold, state, messagesById } = latest();
@@ -116,7 +132,7 @@ export async function saveEdit(latest: () => OpenChat, edited: Message, body: st
   const edited_at = new Date(serverNow()).toISOString();
   room.merge([{ ...message, body, edited_at }]);
   try {
-    await editMessage(message, body);
+    await editInOrder(message, body);
   } catch (error) {
     const shown = latest().messagesById.get(message.id);
     // An old part of the chat doesn't contain the newest messages, so a missing message isn't necessarily gone.

@@ -17,10 +17,12 @@ export function EditBroadcastScreen({ id }: { id?: string }) {
   const [name, setName] = useState(edited?.name ?? '');
   const [people, setPeople] = useState(edited?.people ?? []);
   const [query, setQuery] = useState('');
+  // The screen stays mounted for a moment after saving, and a second tap must not create a second list.
+  const [newListId] = useState(newId);
 
   const save = () => {
     const list = {
-      id: edited?.id ?? newId(),
+      id: edited?.id ?? newListId,
       name: name.trim(),
       people,
       created: edited?.created ?? Date.now(),

@@ -1,4 +1,5 @@
 /** The full-screen form for a new community. */
+import { useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '@/foundation/alerts';
@@ -9,7 +10,7 @@ import { PageWindow } from '@/foundation/ui/PageWindow';
 import { SaveButton } from '@/foundation/ui/SaveButton';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { createCommunity } from './communityService';
+import { createCommunity, myCommunities } from './communityService';
 
 interface CommunityDraft {
   name: string;
@@ -30,11 +31,23 @@ export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunit
   const { busy, run } = useOneAtATime();
   const name = draft.name.trim();
   const isShort = name.length < 2;
+  /** What the last attempt was to create, and the ids of the communities before it. */
+  const tried = useRef<{ draft: CommunityDraft; before: string[] }>(null);
+  /** A retry first looks for the community of the attempt before: perhaps only the response was lost. */
+  const createOnce = async (): Promise<string> => {
+    const mine = await myCommunities();
+    const last = tried.current;
+    const made =
+      last?.draft === draft && mine.find((one) => one.owner && one.name === name && !last.before.includes(one.id));
+    if (made) return made.id;
+    if (last?.draft !== draft) tried.current = { draft, before: mine.map(({ id }) => id) };
+    return createCommunity(name, draft.about.trim());
+  };
   const create = () => {
     if (isShort) return;
     run(async () => {
       try {
-        onCreated(await createCommunity(name, draft.about.trim()));
+        onCreated(await createOnce());
       } catch {
         showAlert('', t.actionFailed);
       }

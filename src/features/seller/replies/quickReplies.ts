@@ -5,7 +5,7 @@
 import { useEffect } from 'react';
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, logFailure } from '@/foundation/errors';
-import { activeUid, onActiveUid } from '@/foundation/stores/account';
+import { activeUid, onActiveUid, onOtherTabs } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { cutText } from '@/foundation/text/cutText';
@@ -72,6 +72,7 @@ const readAgain = () => {
 };
 onActiveUid(readAgain);
 onPrefsRestored.add(PREF, readAgain);
+onOtherTabs(PREF, () => replies.set(stored()));
 
 async function sendChanges(uid: string): Promise<void> {
   for (const [id, what] of Object.entries(unsent(uid))) {

@@ -52,7 +52,8 @@ export const hasBackupPassword = (uid: string): boolean => !!backupSettings(uid)
 
 export function autoBackupDue(uid: string): boolean {
   const { freq, key, lastAt = 0 } = backupSettings(uid);
-  return freq !== 'off' && !!key && Date.now() - lastAt >= EVERY_MS[freq];
+  // A clock that was ahead during the last backup would otherwise stop all later ones until it is reached.
+  return freq !== 'off' && !!key && Math.abs(Date.now() - lastAt) >= EVERY_MS[freq];
 }
 
 export interface BackupInfo {

@@ -114,7 +114,8 @@ test('The automatic backup runs when due, skips unchanged content, and stops whe
   age(day);
   expect(await backup.autoBackupIfDue()).toBe('unchanged');
   expect(choices.autoBackupDue(awa.id)).toBe(false);
-  age(day);
+  // The phone's clock was a year ahead.
+  age(-365 * day);
   awa.prefs.writePref('quickReplies', '["Hello"]');
   expect(await backup.autoBackupIfDue()).toBe('done');
 

@@ -13,6 +13,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { dropKeys } from '@/keys/keyRing';
 import { hasPin } from '@/messaging/chatService';
+import { deleteUnsent } from '@/messaging/outbox/outbox';
 import { forgetMySettings } from '@/messaging/ownSettings';
 import { PinInput } from '@/session/PinInput';
 import { forgetPasskey } from '@/session/passkeys';
@@ -82,6 +83,7 @@ export function DeleteAccountScreen() {
       dropKeys(user.id);
       removePref(stashPref(user.id));
       forgetBackupSettings(user.id);
+      await deleteUnsent(user.id);
       openWithoutBack('/welcome');
     } catch (failure) {
       logFailure('Deleting the account', failure);

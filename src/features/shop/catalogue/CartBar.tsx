@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { type Dispatch, type SetStateAction, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -34,6 +34,7 @@ export function CartBar({ owner, cart, setCart, products, look }: CartBarProps) 
   const [delivery, setDelivery] = useState(NOTHING);
   const [unanswered] = useState<Unanswered>(() => new Map());
   const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
   const lines = cartLines(cart, products);
   const count = countOf(lines);
 
@@ -42,10 +43,12 @@ export function CartBar({ owner, cart, setCart, products, look }: CartBarProps) 
       if (!myId || !count) return;
       try {
         const next = await sendOrder(myId, owner, lines, delivery, unanswered);
-        setCart(new Map());
+        // Products added while the order was being sent are not part of it.
+        setCart((now) => [...cart].reduce((left, [key, qty]) => changeQty(left, key, -qty), now));
         setDelivery(NOTHING);
         setOpen(false);
-        router.push(next as Href);
+        // The user may have left this screen while the order was being sent.
+        if (navigation.isFocused()) router.push(next as Href);
       } catch (error) {
         showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.orderFailed);
       }

@@ -1,5 +1,5 @@
 /** The products of one shop. Customers order here, and the owner opens products to edit them. */
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -46,6 +46,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
   const [filters, setFilters] = useState<Filters>({});
   const [cart, setCart] = useState<Cart>(new Map());
   const asking = useOneAtATime();
+  const navigation = useNavigation();
 
   const linked = useRef(false);
   useEffect(() => {
@@ -76,7 +77,8 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
       try {
         const conv = await askAbout(myId, product, lang, words);
         setOpen(null);
-        router.push(`/chat/${conv}` as Href);
+        // The user may have left this screen while the question was being sent.
+        if (navigation.isFocused()) router.push(`/chat/${conv}` as Href);
       } catch (error) {
         showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.actionFailed);
       }

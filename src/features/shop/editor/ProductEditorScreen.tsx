@@ -1,6 +1,6 @@
 /** Form to add, change and delete products. Its fields depend on the shop's category. */
 import { useNavigation } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
@@ -38,24 +38,26 @@ const LONGEST_PRICE = 8;
 export function ProductEditorScreen({ id }: { id?: string }) {
   const { t } = useI18n();
   const uid = useSession().user?.id;
+  const navigation = useNavigation();
   // The fields depend on the shop's category, so the form waits for it.
   const trade = useLoaded(useCallback(async () => (uid ? ((await readBusiness(uid)).category ?? '') : null), [uid]));
   const [product, setProduct] = useState<Product | null | undefined>(id ? undefined : null);
+  const giveUp = useEffectEvent(() => {
+    showAlert('', t.actionFailed);
+    // Going back would end a call that covers this screen.
+    if (navigation.isFocused()) goBack();
+  });
   useEffect(() => {
     if (!id || !uid) return;
     let isOver = false;
     getProduct(id).then(
       (found) => !isOver && setProduct(found),
-      () => {
-        if (isOver) return;
-        showAlert('', t.actionFailed);
-        goBack();
-      },
+      () => !isOver && giveUp(),
     );
     return () => {
       isOver = true;
     };
-  }, [id, uid, t]);
+  }, [id, uid]);
 
   if (uid && trade.value != null && product !== undefined)
     return <Editor uid={uid} category={trade.value} product={product} />;

@@ -1,5 +1,5 @@
 /** Public profile of a shop: its details, its reviews, and buttons to its products and its chat. */
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { Linking, StyleSheet, Text, View } from 'react-native';
 import { Avatar, UserBadge } from '@/features/people';
@@ -69,6 +69,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
   const hours = useHours(shop.id);
   const reviews = useReviews(shop.id);
   const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
   const { id, name, rating, since, itemsSold, description, address, website } = shop;
   const count = (value: number) => formatNumber(value, lang);
   const isInTown = !!(shop.quarter || shop.city);
@@ -77,7 +78,9 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
   const write = () =>
     run(async () => {
       try {
-        router.push(`/chat/${await startBusinessChat(id)}` as Href);
+        const conv = await startBusinessChat(id);
+        // The user may have left this screen while the chat was being created.
+        if (navigation.isFocused()) router.push(`/chat/${conv}` as Href);
       } catch (error) {
         showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.actionFailed);
       }

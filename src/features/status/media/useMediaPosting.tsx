@@ -1,7 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { MediaPreview, type MediaPreviewResult, useVideoTrimmer } from '@/features/capture';
 import { showAlert } from '@/foundation/alerts';
+import { activeUid } from '@/foundation/stores/account';
 import { useI18n } from '@/i18n/engine';
+import { MediaTooBigError } from '@/media/limits';
 import type { MediaFrom, MediaItem } from '@/media/pick';
 import { whyNotPosted } from '../posting/whyNotPosted';
 import { postStatus } from '../service';
@@ -29,15 +31,18 @@ interface MediaPosting {
 export function useMediaPosting({ audience, group, onPosted }: MediaPostingOptions): MediaPosting {
   const { t } = useI18n();
   const trimmer = useVideoTrimmer();
-  const [chosen, setChosen] = useState<MediaItem[] | null>(null);
+  const [chosen, setChosen] = useState<{ items: readonly MediaItem[]; captions?: readonly string[] } | null>(null);
   const [progress, setProgress] = useState<number | null>(null);
   const close = () => setChosen(null);
 
   const post = async ({ items, captions }: MediaPreviewResult) => {
     setProgress(0);
+    const uid = activeUid();
+    let current = 0;
     try {
       const people = await audience();
       for (const [at, { kind, uri, width = 0, height = 0, durationMs }] of items.entries()) {
+        current = at;
         if (kind === 'file') continue;
         const text = captions[at];
         const medium = { uri, width, height, ...(kind === 'video' && { durationMs }) };
@@ -46,21 +51,30 @@ export function useMediaPosting({ audience, group, onPosted }: MediaPostingOptio
       }
       onPosted();
     } catch (error) {
-      showAlert('', whyNotPosted(error, t));
+      // The preview opens again with what wasn't posted: photos from the camera and captions exist nowhere else.
+      const first = error instanceof MediaTooBigError ? current + 1 : current;
+      const left = { items: items.slice(first), captions: captions.slice(first) };
+      const reopen = () => {
+        if (left.items.length && activeUid() === uid) setChosen((now) => now ?? left);
+      };
+      showAlert('', whyNotPosted(error, t), [{ text: 'OK', onPress: reopen }], { cancelable: true, onDismiss: reopen });
     } finally {
       setProgress(null);
     }
   };
 
   return {
-    choose: async (from) => setChosen(await chooseForStatus(from, t, trimmer.ask)),
+    choose: async (from) => {
+      const items = await chooseForStatus(from, t, trimmer.ask);
+      setChosen(items && { items });
+    },
     progress,
     windows: (
       <>
         {trimmer.element}
         {chosen && (
           <MediaPreview
-            items={chosen}
+            {...chosen}
             canHd={false}
             canOnce={false}
             onClose={close}

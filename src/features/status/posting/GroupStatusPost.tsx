@@ -1,12 +1,12 @@
 import { type Href, router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
+import { useLeave } from '@/foundation/links/useLeave';
 import { Card, Row, Screen, TopBar } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useMediaPosting } from '../media/useMediaPosting';
 import { groupAudience } from '../service';
 import { PostingLine } from './PostingLine';
-import { useLeave } from './useLeave';
 
 interface GroupStatusPostProps {
   myId: string;

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
+import { useLeave } from '@/foundation/links/useLeave';
 import { useI18n } from '@/i18n/engine';
 import { groupAudience, personalAudience, postStatus, type StatusContent, type StatusMedium } from '../service';
-import { useLeave } from './useLeave';
 import { whyNotPosted } from './whyNotPosted';
 
 /** Posts one status to the group, or without a group to the user's own audience. Then closes the screen. */

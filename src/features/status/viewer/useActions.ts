@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { chatWith } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
@@ -22,6 +22,7 @@ export function useActions() {
   const { t, lang } = useI18n();
   const { busy, run } = useOneAtATime();
   const [isTelling, setTelling] = useState(false);
+  const navigation = useNavigation();
 
   const tell = (text: string) => {
     setTelling(true);
@@ -84,7 +85,8 @@ export function useActions() {
     sendToFriends: (item: StatusItem) =>
       attempt(async () => {
         const params = shareParams(item, item.kind === 'text' ? '' : await statusFile(item));
-        router.push({ pathname: '/forward', params } as unknown as Href);
+        // The user may have left the viewer during the download.
+        if (navigation.isFocused()) router.push({ pathname: '/forward', params } as unknown as Href);
       }),
 
     shareOutside: (item: StatusItem) =>

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -23,6 +23,7 @@ export function MyStickersScreen() {
   const packs = useStickerPacks();
   const { value, failed } = useLoaded(loadPacks);
   const [isNaming, setNaming] = useState(false);
+  const navigation = useNavigation();
   const ask = () => {
     if (packs.length >= MAX_PACKS) alertStickerError(new StickerCapError('packs'), t);
     else setNaming(true);
@@ -30,7 +31,9 @@ export function MyStickersScreen() {
   const create = async (name: string) => {
     setNaming(false);
     try {
-      openPack((await createPack(name)).id);
+      const { id } = await createPack(name);
+      // The user may have left this screen while the request was running.
+      if (navigation.isFocused()) openPack(id);
     } catch (error) {
       alertStickerError(error, t);
     }

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { goBack } from '@/foundation/links/goBack';
+import { useLeave } from '@/foundation/links/useLeave';
 import { cutText } from '@/foundation/text/cutText';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -25,6 +25,7 @@ export function NewStickerScreen({ pack: packId }: { pack: string }) {
   const { t } = useI18n();
   const pack = useStickerPacks().find(({ id }) => id === packId);
   const { busy, run } = useOneAtATime();
+  const leave = useLeave();
   const [photo, setPhoto] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
   const [emoji, setEmoji] = useState('');
@@ -49,7 +50,7 @@ export function NewStickerScreen({ pack: packId }: { pack: string }) {
         const drawn = text ? await stage.current!.take() : null;
         const sticker = await makeStatic(drawn ?? photo).finally(() => drawn && files.remove(drawn).catch(() => {}));
         await addSticker(packId, sticker, emoji.trim());
-        goBack();
+        leave();
       } catch (error) {
         alertStickerError(error, t);
       }

@@ -1,5 +1,5 @@
-import { type Href, router } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { type Href, router, useIsFocused } from 'expo-router';
+import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -54,18 +54,21 @@ export function PackPreviewScreen({ id, shareKey }: PackPreviewProps) {
 const detailOf = ({ ownerName, stickers }: SharedPackPreview, t: ReturnType<typeof useI18n>['t']) =>
   [...(ownerName ? [t.stkBy(ownerName)] : []), t.stkCount(stickers.length)].join(' · ');
 
+const open = (id: string) => router.replace(`/stickers/${id}` as Href);
+
 function Preview({ preview }: { preview: SharedPackPreview }) {
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();
-  const [isAdded, setAdded] = useState(false);
-  const open = (id: string) => router.replace(`/stickers/${id}` as Href);
+  const [added, setAdded] = useState<string>();
+  const isFocused = useIsFocused();
+  // The user may have left this screen meanwhile, or a call may cover it.
+  useEffect(() => {
+    if (added && isFocused) open(added);
+  }, [added, isFocused]);
   const add = () =>
     run(async () => {
       try {
-        const { id } = await addSharedPack(preview);
-        // While this screen closes, a second tap must not add the pack again.
-        setAdded(true);
-        open(id);
+        setAdded((await addSharedPack(preview)).id);
       } catch (error) {
         alertStickerError(error, t);
       }
@@ -87,7 +90,7 @@ function Preview({ preview }: { preview: SharedPackPreview }) {
         <LockedNote text={t.stkAddPackNote} />
         {preview.mine ? (
           <Button variant="ghost" label={t.stkOpenMyPack} onPress={() => open(preview.id)} />
-        ) : busy || isAdded ? (
+        ) : busy || added ? (
           <View accessible role="progressbar" aria-label={t.stkAdding} style={styles.busy}>
             <ActivityIndicator color={colors.primary} />
           </View>

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -59,6 +59,7 @@ function Pack({ pack }: { pack: StickerPack }) {
   const { t } = useI18n();
   const { id, kind, shared, stickers } = pack;
   const { busy, run } = useActions();
+  const navigation = useNavigation();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const [isNaming, setNaming] = useState(false);
   const [selected, setSelected] = useState<Sticker | null>(null);
@@ -73,7 +74,8 @@ function Pack({ pack }: { pack: StickerPack }) {
     ]);
   const remove = async () => {
     await deletePack(id);
-    goBack();
+    // The user may have left this screen while the request was running.
+    if (navigation.isFocused()) goBack();
   };
   const addAnimated = async () => {
     const file = await pickAnimated();

@@ -1,4 +1,5 @@
 /** Opens after a scan: shows who will be paid, warnings about them, and the amount. */
+import { useNavigation } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar, UserBadge } from '@/features/people';
@@ -51,6 +52,7 @@ export function PayConfirmScreen({ code }: { code: string }) {
 function Form({ found, onPaid }: { found: PayCode; onPaid: (payment: Payment) => void }) {
   const { t, lang } = useI18n();
   const { owner, amount: fixed, warnings } = found;
+  const navigation = useNavigation();
   const { busy, run } = useOneAtATime();
   const [amountText, setAmountText] = useState('');
   const [note, setNote] = useState('');
@@ -64,7 +66,8 @@ function Form({ found, onPaid }: { found: PayCode; onPaid: (payment: Payment) =>
       const { id, name, shop } = owner;
       if (shop && !isPaymentCode(found.code)) {
         // Protected payments need a chat, in which the buyer later confirms receipt.
-        const transfer = { id, name, amount, note: said, protect: true, onDone: onPaid };
+        const isWanted = () => navigation.isFocused();
+        const transfer = { id, name, amount, note: said, protect: true, isWanted, onDone: onPaid };
         return payPerson(transfer, t).catch((error) => showAlert('', chatErrorText(error, t)));
       }
       pay({

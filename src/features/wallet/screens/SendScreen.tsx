@@ -1,6 +1,6 @@
 /** Sends money to another user or requests it from them. Ends in the chat with them. */
 import { router, useIsFocused, useNavigation } from 'expo-router';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, PeoplePicker, usePeople } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
@@ -54,7 +54,12 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
   const amount = Number(amountText);
   /** The user picked the person on this screen, so going back returns to the picker. */
   const hasChosen = !!person && !to;
-  const chooseAgain = () => setPerson(undefined);
+  /** How often the user went back to the picker. That cancels a payment that is still being prepared. */
+  const returns = useRef(0);
+  const chooseAgain = () => {
+    returns.current += 1;
+    setPerson(undefined);
+  };
   useBack(useIsFocused() && hasChosen, chooseAgain);
 
   useEffect(() => {
@@ -86,11 +91,11 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
     toChat(conv);
   };
   const send = async ({ id, name }: Person) => {
+    const before = returns.current;
+    const isWanted = () => navigation.isFocused() && returns.current === before;
     // Shops can only be paid with buyer protection.
     const protect = isProtected || (await isShop(id));
-    if (navigation.isFocused()) {
-      await payPerson({ id, name, amount, note: note.trim(), protect, onClose: toChat }, t);
-    }
+    if (isWanted()) await payPerson({ id, name, amount, note: note.trim(), protect, isWanted, onClose: toChat }, t);
   };
   const go = () =>
     run(async () => {

@@ -8,6 +8,8 @@ interface Transfer extends Pick<PayRequest, 'amount' | 'protect' | 'onDone'> {
   id: string;
   name: string;
   note: string;
+  /** Whether the user still waits for the sheet. Creating the chat can take long enough to go elsewhere. */
+  isWanted: () => boolean;
   /** Called when the sheet closes, whether or not a payment was made. */
   onClose?: (conv: string) => void;
 }
@@ -16,8 +18,10 @@ interface Transfer extends Pick<PayRequest, 'amount' | 'protect' | 'onDone'> {
  * Opens the payment sheet for another user; a message in the chat with
  * them announces the payment. Rejects when that chat can't be created.
  */
-export async function payPerson({ id, name, note, protect, onClose, ...rest }: Transfer, t: Dictionary): Promise<void> {
+export async function payPerson(transfer: Transfer, t: Dictionary): Promise<void> {
+  const { id, name, note, protect, isWanted, onClose, ...rest } = transfer;
   const conv = await chatWith(id);
+  if (!isWanted()) return;
   pay({
     kind: 'p2p',
     payee: id,

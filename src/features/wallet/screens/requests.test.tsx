@@ -14,12 +14,13 @@ import { saveProfile } from '@/session/ownProfile';
 import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
 import { appOf } from '../../../../tests/support/testApp';
-import { type Person, person } from '../../../../tests/support/testPeople';
+import { holdAnswers, type Person, person } from '../../../../tests/support/testPeople';
 import { network, newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
 import SendRoute from '../../../screens/wallet/send';
 import SetupRoute from '../../../screens/wallet/setup';
 import SplitRoute from '../../../screens/wallet/split';
 import { loadWallet, saveWallet } from '../account';
+import { openPayment } from '../pay';
 
 configure({ asyncUtilTimeout: 10_000 });
 
@@ -129,4 +130,18 @@ test('A number that is saved after the user went back closes no other screen', a
   await waitFor(async () => expect(await loadWallet()).toMatchObject({ momo_phone: '+237677000001' }));
   await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
   expect(screen.queryByText('The chat')).not.toBeNull();
+});
+
+test('Going back to choose another person cancels the payment to the first one', async () => {
+  render(<ExpoRoot context={app} location="/wallet/send" />);
+  const ben = await screen.findByText('Ben');
+  await act(async () => void fireEvent.click(ben));
+  await type('Amount', '900');
+  const answer = holdAnswers((address) => address.includes('/rpc/start_direct_chat'));
+  await tap('button', 'Continue');
+  await tap('button', 'Back');
+  answer();
+  await screen.findByText('Rose');
+  await act(() => new Promise((resolve) => setTimeout(resolve, 500)));
+  expect(openPayment.get()).toBeNull();
 });

@@ -1,6 +1,6 @@
 import { useIsFocused } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
-import { goBack } from '@/foundation/links/goBack';
+import { goBack } from './goBack';
 
 /** Returns a function that closes this screen. While another screen, such as a call, covers it, closing is delayed. */
 export function useLeave(): () => void {

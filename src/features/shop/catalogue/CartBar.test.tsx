@@ -1,0 +1,75 @@
+import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { router } from 'expo-router';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { useState } from 'react';
+import { Text } from 'react-native';
+import en from '@/i18n/en';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { signOut } from '@/session/signOut';
+import { appOf } from '../../../../tests/support/testApp';
+import { holdAnswers, person } from '../../../../tests/support/testPeople';
+import { newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { loadProducts, type Product } from '../products';
+import { CartBar } from './CartBar';
+import { type Cart, cartKey, changeQty } from './cart';
+import { shopLook } from './shopLook';
+
+configure({ asyncUtilTimeout: 10_000 });
+
+let products: Product[] = [];
+
+function Shop() {
+  const [cart, setCart] = useState<Cart>(new Map());
+  const add = (product: Product) => setCart((old) => changeQty(old, cartKey(product, []), 1));
+  return (
+    <>
+      {products.map((product) => (
+        <Text key={product.id} onPress={() => add(product)}>
+          {product.name}
+        </Text>
+      ))}
+      <CartBar owner={products[0]!.owner} look={shopLook('', en, 'en')} {...{ cart, setCart, products }} />
+    </>
+  );
+}
+
+const press = async (text: string) => {
+  // The open order repeats the names of its products below the shop.
+  const [found] = await screen.findAllByText(text);
+  await act(async () => void fireEvent.click(found!.closest('[role=button]') ?? found!));
+};
+
+afterEach(async () => {
+  cleanup();
+  jest.restoreAllMocks();
+  await signOut();
+});
+
+test('Products added while an order is being sent stay in the cart', async () => {
+  const { id, backend } = await person('Rose', { withKeys: false });
+  await backend.supabase
+    .from('profiles')
+    .update({ business: { on: true } })
+    .eq('id', id)
+    .throwOnError();
+  const offered = ['Soap', 'Towel'].map((name) => ({ id: crypto.randomUUID(), name, price: 500 }));
+  await backend.supabase.from('products').insert(offered).throwOnError();
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+  products = await loadProducts(id);
+
+  const push = jest.spyOn(router, 'push').mockReturnValue();
+  render(<ExpoRoot context={appOf({ shop: Shop })} location="/shop" />);
+  await press('Soap');
+  await press('View order · 1 item');
+  const release = holdAnswers((address) => address.endsWith('/rpc/order_place'));
+  await press('Send order');
+  await press('Towel');
+  await press('Soap');
+  await screen.findByText('View order · 3 items');
+  release();
+  await waitFor(() => expect(push).toHaveBeenCalledWith(expect.stringMatching(/^\/chat\//)));
+  await screen.findByText('View order · 2 items');
+});
