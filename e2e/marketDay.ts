@@ -77,7 +77,7 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await field(seller, /^Price/i)
     .first()
     .fill('18000');
-  await press(seller, 'Save', seller.getByRole('heading', { name: 'My shop' }));
+  await press(seller, 'Save', seller.getByRole('heading', { name: 'My shop', exact: true }));
 
   // Ali finds the shop, asks a question and calls.
   await tab(buyer, /^Discover/);

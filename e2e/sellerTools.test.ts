@@ -57,7 +57,7 @@ test('a user opens a shop, customers find it, and it answers them while the sell
       await seller.getByRole('checkbox', { name: 'Add 3 products' }).click();
       await field(seller, /name/i).first().fill(name);
       await button(seller, 'Save').click();
-      await seller.getByRole('heading', { name: 'My shop' }).waitFor();
+      await seller.getByRole('heading', { name: 'My shop', exact: true }).waitFor();
     }
     await button(seller, 'Catalogue 3 products').waitFor();
     assert.equal(await seller.getByRole('checkbox').count(), 0);

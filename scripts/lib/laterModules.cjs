@@ -32,7 +32,7 @@ const LATER = [
   /\/src\/features\/settings\/(backup\/|callSetup|legal\/)/,
   /\/src\/features\/shop\/(?!index|register|business)/,
   /\/src\/features\/signIn\/(PhoneScreen|PasskeyRow|problems|Steps)/,
-  /\/src\/features\/wallet\/(?!index|register|inChat|pay\.|liveRows|screens\/tabData)/,
+  /\/src\/features\/wallet\/(?!index|register|heldMoney|inChat|pay\.|liveRows|screens\/tabData)/,
   /\/src\/session\/(countries|linkProtocol|otp|phoneAccounts|signInLog|AfterSignIn|Country(Button|Picker)|PhoneField|PinInput|ProfileWait|codeRequests|numberRules)/,
   /\/src\/(keys|media)\/(?!AppLockGate|appLock|lockedChats|ownCamera|ringStore)/,
   /\/src\/messaging\/(cache|live|messageService(?!\/chunks)|outbox|room(?!\/roomFeeds))\//,
