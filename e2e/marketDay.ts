@@ -93,8 +93,14 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await bubble(seller, 'Have you got it in blue?').waitFor();
   await send(seller, 'And in red');
   await bubble(buyer, 'And in red').waitFor();
-  await button(buyer, 'Voice call').click();
-  await button(seller, 'Answer').click();
+  // On a bad network a call may fail to start. The buyer is then back in the chat and calls again.
+  const [call, answer] = [button(buyer, 'Voice call'), button(seller, 'Answer')];
+  do {
+    await call.click();
+    const failed = buyer.waitForTimeout(2000).then(() => call.waitFor());
+    await Promise.race([answer.waitFor(), failed].map((one) => one.catch(() => {})));
+  } while (!(await answer.isVisible()));
+  await answer.click();
   await Promise.all([buyer, seller].map((page) => text(page, /^\d:\d\d$/).waitFor()));
   await button(buyer, 'Hang up').click();
   await bubble(buyer, 'And in red').waitFor();
