@@ -4,7 +4,7 @@ import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar, PeoplePicker, usePeople } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/links/goBack';
+import { useLeave } from '@/foundation/links/useLeave';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { useFormScroll } from '@/foundation/ui/formScroll';
 import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
@@ -42,6 +42,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   /** The group that the last attempt was to create, and the chats before it. */
   const tried = useRef<{ title: string; chosen: string[]; before: ReadonlySet<string> }>(null);
   const navigation = useNavigation();
+  const leave = useLeave();
   useBack(isNaming, () => setNaming(false));
   const formScroll = useFormScroll();
 
@@ -69,8 +70,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     attempt(async () => {
       const refused = await addGroupMembers(conv, chosen);
       if (refused > 0) showAlert('', t.someNotAdded(refused));
-      // The user may have left this screen while the request was running.
-      if (navigation.isFocused()) goBack();
+      leave();
     }, t.actionFailed);
 
   const title = name.trim();

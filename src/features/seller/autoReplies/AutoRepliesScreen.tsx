@@ -1,10 +1,9 @@
 /** Settings for the automatic replies that the backend sends for the seller, and for opening hours. */
-import { useNavigation } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { type AutoReplyConfig, editBusiness, readBusiness } from '@/features/shop';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/links/goBack';
+import { useLeave } from '@/foundation/links/useLeave';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Chip } from '@/foundation/ui/Chip';
@@ -37,7 +36,7 @@ export function AutoRepliesScreen() {
 
 function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfig }) {
   const { t } = useI18n();
-  const navigation = useNavigation();
+  const leave = useLeave();
   const [form, setForm] = useState(() => autoFormOf(stored));
   const set = (changes: Partial<AutoForm>) => setForm((old) => ({ ...old, ...changes }));
   const { busy, run } = useOneAtATime();
@@ -47,8 +46,7 @@ function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfi
       try {
         const usual = { greeting: t.autoGreetDefault, away: t.autoAwayDefault };
         await editBusiness(uid, { auto: autoConfigOf(form, usual, clockHere()) });
-        // The user may have left this screen while the request was running.
-        if (navigation.isFocused()) goBack();
+        leave();
       } catch {
         showAlert('', t.actionFailed);
       }

@@ -1,9 +1,8 @@
 /** Form to add, change and delete products. Its fields depend on the shop's category. */
-import { useNavigation } from 'expo-router';
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/links/goBack';
+import { useLeave } from '@/foundation/links/useLeave';
 import { newId } from '@/foundation/text/ids';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -38,14 +37,13 @@ const LONGEST_PRICE = 8;
 export function ProductEditorScreen({ id }: { id?: string }) {
   const { t } = useI18n();
   const uid = useSession().user?.id;
-  const navigation = useNavigation();
+  const close = useLeave();
   // The fields depend on the shop's category, so the form waits for it.
   const trade = useLoaded(useCallback(async () => (uid ? ((await readBusiness(uid)).category ?? '') : null), [uid]));
   const [product, setProduct] = useState<Product | null | undefined>(id ? undefined : null);
   const giveUp = useEffectEvent(() => {
     showAlert('', t.actionFailed);
-    // Going back would end a call that covers this screen.
-    if (navigation.isFocused()) goBack();
+    close();
   });
   useEffect(() => {
     if (!id || !uid) return;
@@ -91,7 +89,7 @@ function Editor({ uid, category, product }: EditorProps) {
   const { t, lang } = useI18n();
   const p = localDict('product', productTexts, lang);
   const { busy, run } = useOneAtATime();
-  const navigation = useNavigation();
+  const close = useLeave();
   const [isDone, setDone] = useState(false);
   const [draft, setDraft] = useState(() => draftOf(product));
   // Retries must use the same id, or they could create a second product.
@@ -104,8 +102,7 @@ function Editor({ uid, category, product }: EditorProps) {
   // The screen takes a moment to close, and a second tap must not navigate back again.
   const leave = () => {
     setDone(true);
-    // The user may have left this screen while the request was running.
-    if (navigation.isFocused()) goBack();
+    close();
   };
   const save = () =>
     run(async () => {

@@ -1,8 +1,8 @@
-import { type Href, router, useNavigation } from 'expo-router';
+import { type Href, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/links/goBack';
+import { useLeave } from '@/foundation/links/useLeave';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
@@ -59,7 +59,7 @@ function Pack({ pack }: { pack: StickerPack }) {
   const { t } = useI18n();
   const { id, kind, shared, stickers } = pack;
   const { busy, run } = useActions();
-  const navigation = useNavigation();
+  const leave = useLeave();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const [isNaming, setNaming] = useState(false);
   const [selected, setSelected] = useState<Sticker | null>(null);
@@ -74,8 +74,7 @@ function Pack({ pack }: { pack: StickerPack }) {
     ]);
   const remove = async () => {
     await deletePack(id);
-    // The user may have left this screen while the request was running.
-    if (navigation.isFocused()) goBack();
+    leave();
   };
   const addAnimated = async () => {
     const file = await pickAnimated();

@@ -1,9 +1,8 @@
 /** Sets the mobile-money number on which the user is paid. */
-import { useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/links/goBack';
+import { useLeave } from '@/foundation/links/useLeave';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Body, Button } from '@/foundation/ui/kit';
@@ -21,7 +20,7 @@ import { loaderOf } from './tabData';
 export function SetupScreen() {
   const { t } = useI18n();
   const { user } = useSession();
-  const navigation = useNavigation();
+  const leave = useLeave();
   const mode = usePaymentsMode();
   const { value: wallet, failed } = useLoaded(loadWallet);
   const { busy, run } = useOneAtATime();
@@ -44,8 +43,7 @@ export function SetupScreen() {
       const saveAndShow = loaderOf('wallet', () => saveWallet(user!.id, news).then(() => news));
       try {
         await saveAndShow();
-        // The user may have left this screen while the request was running.
-        if (navigation.isFocused()) goBack();
+        leave();
       } catch {
         showAlert('', t.actionFailed);
       }

@@ -1,10 +1,9 @@
 /** Requests from others their share of a bill that the user has paid. */
-import { useNavigation } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { chatWith, PeoplePicker, usePeople } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/links/goBack';
+import { useLeave } from '@/foundation/links/useLeave';
 import { money } from '@/foundation/text/money';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
@@ -33,7 +32,7 @@ const shareOf = (total: number, others: number): Share => ({
 export function SplitScreen() {
   const { t, lang } = useI18n();
   const { user } = useSession();
-  const navigation = useNavigation();
+  const leave = useLeave();
   const everybody = usePeople();
   const people = useMemo(() => everybody.filter(({ id }) => id !== user?.id), [everybody, user]);
   const [query, setQuery] = useState('');
@@ -68,8 +67,7 @@ export function SplitScreen() {
         showAlert('', t.splitSomeFailed(left.length));
       } else {
         showAlert('', t.splitSent(chosen.length));
-        // The user may have left this screen while the requests were sent.
-        if (navigation.isFocused()) goBack();
+        leave();
       }
     });
 
