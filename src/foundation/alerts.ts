@@ -28,6 +28,45 @@ export function showAlert(title: string, message?: string, buttons?: AlertButton
   else queue.push(alert);
 }
 
+export interface Question {
+  title: string;
+  message?: string;
+  /** The button that goes on. */
+  action: string;
+  onConfirm: () => unknown;
+  /** False for actions that lose nothing. Others have a red button. */
+  isDestructive?: boolean;
+}
+
+/** Asks before an action, with a button to cancel. */
+export function confirm(
+  { cancel }: { cancel: string },
+  { title, message, action, onConfirm, isDestructive = true }: Question,
+): void {
+  showAlert(title, message, [
+    { text: cancel, style: 'cancel' },
+    { text: action, style: isDestructive ? 'destructive' : 'default', onPress: () => void onConfirm() },
+  ]);
+}
+
+/**
+ * Runs an action and tells the user if it failed, with the general text unless `reason` finds a better one. Resolves to
+ * whether it succeeded.
+ */
+export async function attempt(
+  { actionFailed }: { actionFailed: string },
+  action: () => Promise<unknown>,
+  reason?: (error: unknown) => string | undefined,
+): Promise<boolean> {
+  try {
+    await action();
+    return true;
+  } catch (error) {
+    showAlert('', reason?.(error) || actionFailed);
+    return false;
+  }
+}
+
 /** Passes the queued and all later alerts to the host. Returns a function that detaches the host. */
 export function attachAlertHost(add: Adder): () => void {
   addToHost = add;

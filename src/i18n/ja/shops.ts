@@ -64,7 +64,7 @@ export const shops: typeof English = {
   productHideHint: 'お客様には表示されません',
   productHidden: '非表示',
   deleteProduct: 'この商品を削除しますか？',
-  productAsk: 'この商品について質問',
+  productAsk: '質問する',
   productAskText: 'こんにちは、これはまだありますか？',
   addToOrder: '注文に追加',
   andMore: (count) => `ほか ${count} 件`,

@@ -120,7 +120,7 @@ export const small: Tree['small'] = {
   nofwdTag: '전달 불가',
 
   // Online status
-  hideOnline: '온라인일 때 숨기기',
+  hideOnline: '온라인 상태 숨기기',
   hideOnlineHint: '다른 사람이 마지막 접속은 볼 수 있지만 실시간 “온라인” 표시는 볼 수 없습니다.',
 
   // Read receipts per chat

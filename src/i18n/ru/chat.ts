@@ -5,7 +5,7 @@ export const chat = {
   record: 'Записать голосовое сообщение',
   stopAndSend: 'Отправить голосовое сообщение',
   discard: 'Удалить запись',
-  shareLocation: 'Отправить мою геолокацию',
+  shareLocation: 'Геолокация',
   typing: 'печатает…',
   typingNamed: (names: string) => `${names}: печатает…`,
   youBlockedThis: 'Ты заблокировал(а) этот контакт.',

@@ -5,7 +5,7 @@ export const chat = {
   record: 'Записати голосове повідомлення',
   stopAndSend: 'Надіслати голосове повідомлення',
   discard: 'Видалити запис',
-  shareLocation: 'Надіслати мою геолокацію',
+  shareLocation: 'Геолокація',
   typing: 'пише…',
   typingNamed: (names: string) => `${names}: пише…`,
   youBlockedThis: 'Ти заблокував(ла) цей контакт.',

@@ -1,7 +1,7 @@
 import type { calls as English } from '../en/calls';
 
 export const calls: typeof English = {
-  callMore: 'Thêm',
+  callMore: 'Xem thêm',
   callLimitSoon: (minutes) =>
     `Cuộc gọi này sẽ kết thúc sau ${minutes} phút (cuộc gọi có giới hạn thời gian). Bạn có thể gọi lại ngay sau đó.`,
   callLimitReached: 'Cuộc gọi này đã đến giới hạn thời gian và đã kết thúc. Bạn có thể bắt đầu cuộc gọi mới.',

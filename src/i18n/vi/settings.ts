@@ -159,7 +159,7 @@ export const settings: typeof English = {
   setupOverlay: 'Cuộc gọi toàn màn hình trên các ứng dụng khác',
   setupOverlayHint:
     'Cho phép "Hiện trên các ứng dụng khác" để cuộc gọi chiếm toàn màn hình cả khi bạn đang dùng ứng dụng khác',
-  dataUse: 'Dùng dữ liệu',
+  dataUse: 'Sử dụng dữ liệu',
   modeSaver: 'Tiết kiệm dữ liệu tối đa',
   modeSaverHint:
     'Ảnh và video nhỏ nhất (480p). Không có gì tự tải xuống khi dùng dữ liệu di động. Cuộc gọi dùng ít dữ liệu hơn.',

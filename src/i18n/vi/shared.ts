@@ -122,7 +122,7 @@ export const shared: typeof English = {
   searchChats: 'Tìm đoạn chat và tin nhắn',
   storageData: 'Bộ nhớ và dữ liệu',
   tabCalls: 'Cuộc gọi',
-  more: 'Thêm',
+  more: 'Xem thêm',
   callSettings: 'Cuộc gọi',
   encryption: 'Mã hóa',
   lockedMessage: 'Không đọc được tin nhắn này trên điện thoại này',

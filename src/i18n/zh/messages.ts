@@ -1,7 +1,7 @@
 import type { messages as English } from '../en/messages';
 
 export const messages: typeof English = {
-  mediaGone: '此媒体已不可用。',
+  mediaGone: '此媒体已无法查看。',
   statusSending: '正在发送',
   statusSent: '已发送',
   statusFailed: '未发送。点按重试。',

@@ -162,7 +162,7 @@ export const settings: typeof English = {
   usernameReserved: '这个用户名不能使用。',
   usernameRules: '4 到 30 个字母、数字、“_”或“.”，以字母开头。',
   usernameHintFull: '即使没有你的手机号码，别人也能通过这个名字找到你并与你聊天。开始聊天后，对方可以看到你的号码。',
-  quietHours: '安静时段',
+  quietHours: '免打扰时段',
   quietHoursHint: '在此时段内，消息会静音送达。来电仍会响铃。',
   quietFrom: '从',
   quietTo: '到',

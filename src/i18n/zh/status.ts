@@ -10,7 +10,7 @@ export const status: typeof English = {
   statusReply: '动态',
   replySent: '回复已发送',
   deleteStatus: '删除这条动态？',
-  statusGone: '这条动态已不可用。',
+  statusGone: '这条动态已无法查看。',
   replyToStatus: '回复…',
   viewedBy: (count) => `${count} 人看过`,
   textStyle: '文字样式',

@@ -98,7 +98,7 @@ export const wallet: typeof English = {
   chooseBundle: '选择流量包',
   chooseSubscription: '选择你的订阅',
   contractNumber: '合同号',
-  decoderNumber: '解码器号 / 卡号',
+  decoderNumber: '机顶盒号 / 卡号',
   examplePrices: '用于试用应用的示例价格。真实价格将随支付服务提供。',
   forNumber: '充值号码',
   miniApps: '小程序',
