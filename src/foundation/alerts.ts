@@ -29,11 +29,13 @@ export function showAlert(title: string, message?: string, buttons?: AlertButton
 }
 
 export interface Question {
-  title: string;
+  title?: string;
   message?: string;
   /** The button that goes on. */
   action: string;
   onConfirm: () => unknown;
+  /** Also runs when the dialog is dismissed. */
+  onCancel?: () => void;
   /** False for actions that lose nothing. Others have a red button. */
   isDestructive?: boolean;
 }
@@ -41,13 +43,16 @@ export interface Question {
 /** Asks before an action, with a button to cancel. */
 export function confirm(
   { cancel }: { cancel: string },
-  { title, message, action, onConfirm, isDestructive = true }: Question,
+  { title = '', message, action, onConfirm, onCancel, isDestructive = true }: Question,
 ): void {
   showAlert(title, message, [
-    { text: cancel, style: 'cancel' },
+    { text: cancel, style: 'cancel', onPress: onCancel },
     { text: action, style: isDestructive ? 'destructive' : 'default', onPress: () => void onConfirm() },
   ]);
 }
+
+/** The text for an error. Without one, the user reads the general text. */
+export type FailureReason = (error: unknown) => string | false | undefined;
 
 /**
  * Runs an action and tells the user if it failed, with the general text unless `reason` finds a better one. Resolves to
@@ -56,7 +61,7 @@ export function confirm(
 export async function attempt(
   { actionFailed }: { actionFailed: string },
   action: () => Promise<unknown>,
-  reason?: (error: unknown) => string | undefined,
+  reason?: FailureReason,
 ): Promise<boolean> {
   try {
     await action();

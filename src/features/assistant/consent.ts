@@ -1,5 +1,5 @@
 import type { OpenChat } from '@/features/chat';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { setSummaryConsented, summaryConsented } from '@/session/aiConsent';
 import { perChat } from './perChat';
 
@@ -19,14 +19,14 @@ export function withConsent(chat: OpenChat, title: string, agree: string, action
     action(chat);
     return;
   }
-  showAlert(title, t.aiChatConsent, [
-    { text: t.cancel, style: 'cancel' },
-    {
-      text: agree,
-      onPress: () => {
-        setSummaryConsented(myId);
-        action(latest(chat).chat);
-      },
+  confirm(t, {
+    title,
+    message: t.aiChatConsent,
+    action: agree,
+    isDestructive: false,
+    onConfirm: () => {
+      setSummaryConsented(myId);
+      action(latest(chat).chat);
     },
-  ]);
+  });
 }

@@ -4,7 +4,7 @@ import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { RowList } from '@/features/chatlist';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -74,16 +74,15 @@ export function CallsTab() {
 
   async function remove(ids: string[]) {
     setEntries((all) => all?.filter(({ id }) => !ids.includes(id)) ?? null);
-    await hideCalls(ids).catch(() => {
-      showAlert('', t.actionFailed);
-      load();
-    });
+    if (!(await attempt(t, () => hideCalls(ids)))) load();
   }
   const askToClear = () =>
-    showAlert(t.clearCallLog, t.clearCallLogSure, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.clear, style: 'destructive', onPress: () => remove((entries ?? []).map(keyOf)) },
-    ]);
+    confirm(t, {
+      title: t.clearCallLog,
+      message: t.clearCallLogSure,
+      action: t.clear,
+      onConfirm: () => remove((entries ?? []).map(keyOf)),
+    });
 
   const makeLink = () =>
     run(async () => {

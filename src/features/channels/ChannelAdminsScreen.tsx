@@ -2,7 +2,7 @@
 import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Avatar, InfoPage } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { FaceRow } from '@/foundation/ui/FaceRow';
@@ -27,19 +27,17 @@ export function ChannelAdminsScreen({ id }: { id: string }) {
 
   const run = async (change: () => Promise<unknown>) => {
     setRunning((count) => count + 1);
-    try {
-      await change();
-    } catch {
-      showAlert('', t.actionFailed);
-    }
+    await attempt(t, change);
     await load();
     setRunning((count) => count - 1);
   };
   const askToRemove = (person: string, name: string) =>
-    showAlert(t.removeChannelAdmin, name, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.removeChannelAdmin, style: 'destructive', onPress: () => run(() => removeChannelAdmin(id, person)) },
-    ]);
+    confirm(t, {
+      title: t.removeChannelAdmin,
+      message: name,
+      action: t.removeChannelAdmin,
+      onConfirm: () => run(() => removeChannelAdmin(id, person)),
+    });
 
   if (!admins) {
     return (

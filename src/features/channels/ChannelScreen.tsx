@@ -3,7 +3,7 @@ import { type Href, router } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { rememberLink } from '@/foundation/links/deferredLink';
 import { goBack } from '@/foundation/links/goBack';
 import { channelLink } from '@/foundation/links/links';
@@ -90,12 +90,9 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
       const step = before ? -1 : 1;
       mine.change(() => (before ? null : { notify: false }));
       count(step);
-      try {
-        await follow(id, !before);
-      } catch {
+      if (!(await attempt(t, () => follow(id, !before)))) {
         mine.change(() => before);
         count(-step);
-        showAlert('', t.actionFailed);
         return;
       }
       // The backend decides whether a new follower gets notifications.
@@ -103,26 +100,16 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
     });
   const toggleNotify = async () => {
     mine.change((old) => old && { notify: !notifies });
-    try {
-      await setFollowNotify(id, !notifies);
-    } catch {
-      mine.change((old) => old && { notify: notifies });
-      showAlert('', t.actionFailed);
-    }
+    const isDone = await attempt(t, () => setFollowNotify(id, !notifies));
+    if (!isDone) mine.change((old) => old && { notify: notifies });
   };
   const askToStepDown = () =>
-    showAlert(t.stopChannelAdmin, t.stopChannelAdminAsk, [
-      { text: t.cancel, style: 'cancel' },
-      {
-        text: t.stopChannelAdmin,
-        style: 'destructive',
-        onPress: () =>
-          removeChannelAdmin(id, myId).then(
-            () => posting.change(() => false),
-            () => showAlert('', t.actionFailed),
-          ),
-      },
-    ]);
+    confirm(t, {
+      title: t.stopChannelAdmin,
+      message: t.stopChannelAdminAsk,
+      action: t.stopChannelAdmin,
+      onConfirm: () => attempt(t, () => removeChannelAdmin(id, myId).then(() => posting.change(() => false))),
+    });
 
   const edit = () => router.push(`/channel/edit?id=${id}` as Href);
   const menu = (): SheetOption[] => {

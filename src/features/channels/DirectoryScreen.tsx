@@ -4,7 +4,7 @@ import { type Href, router } from 'expo-router';
 import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { FaceRow } from '@/foundation/ui/FaceRow';
@@ -53,12 +53,7 @@ export function DirectoryScreen() {
       const show = (isFollowed: boolean) =>
         change((all) => all?.map((channel) => (channel.id === id ? withFollow(channel, isFollowed) : channel)));
       show(on);
-      try {
-        await follow(id, on);
-      } catch {
-        show(!on);
-        showAlert('', t.actionFailed);
-      }
+      if (!(await attempt(t, () => follow(id, on)))) show(!on);
       changing.current.delete(id);
     },
     [change, t],

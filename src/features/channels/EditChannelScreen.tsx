@@ -4,11 +4,11 @@ import { type Href, router, useNavigation } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { newId } from '@/foundation/text/ids';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Card, Field, Row, Screen, Tap, TopBar } from '@/foundation/ui/kit';
@@ -50,7 +50,7 @@ function Form({ channel }: { channel?: Channel }) {
   const [name, setName] = useState(channel?.name ?? '');
   const [about, setAbout] = useState(channel?.description ?? '');
   const [photo, setPhoto] = useState<{ item: MediaItem; shown: string } | null>(null);
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const navigation = useNavigation();
   const isShort = name.trim().length < 2;
 
@@ -61,36 +61,27 @@ function Form({ channel }: { channel?: Channel }) {
   const save = () =>
     run(async () => {
       if (isShort) return;
-      try {
-        const saved = await saveChannel({
-          id: channel?.id,
-          newChannelId,
-          name: name.trim(),
-          description: about.trim(),
-          photo: photo?.item ?? null,
-          oldPhoto: channel?.photo_path,
-        });
-        // The user may have left this screen while the request was running.
-        if (!navigation.isFocused()) return;
-        if (channel) goBack();
-        else router.replace(`/channel/${saved}` as Href);
-      } catch {
-        showAlert('', t.actionFailed);
-      }
+      const saved = await saveChannel({
+        id: channel?.id,
+        newChannelId,
+        name: name.trim(),
+        description: about.trim(),
+        photo: photo?.item ?? null,
+        oldPhoto: channel?.photo_path,
+      });
+      // The user may have left this screen while the request was running.
+      if (!navigation.isFocused()) return;
+      if (channel) goBack();
+      else router.replace(`/channel/${saved}` as Href);
     });
   const askToDelete = (gone: string) =>
-    showAlert(t.deleteChannel, t.deleteChannelConfirm, [
-      { text: t.cancel, style: 'cancel' },
-      {
-        text: t.delete,
-        style: 'destructive',
-        onPress: () =>
-          deleteChannel(gone).then(
-            () => navigation.isFocused() && router.dismissTo('/discover'),
-            () => showAlert('', t.actionFailed),
-          ),
-      },
-    ]);
+    confirm(t, {
+      title: t.deleteChannel,
+      message: t.deleteChannelConfirm,
+      action: t.delete,
+      onConfirm: () =>
+        attempt(t, () => deleteChannel(gone).then(() => navigation.isFocused() && router.dismissTo('/discover'))),
+    });
 
   return (
     <Screen>

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { channelLink } from '@/foundation/links/links';
 import { Tap } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
@@ -30,18 +30,11 @@ export function PostSheet(props: PostSheetProps) {
   const { id, body, my_reaction: mine } = post;
 
   const askToDelete = () =>
-    showAlert('', t.deletePost, [
-      { text: t.cancel, style: 'cancel' },
-      {
-        text: t.delete,
-        style: 'destructive',
-        onPress: () =>
-          deletePost(id).then(
-            () => onDeleted(id),
-            () => showAlert('', t.actionFailed),
-          ),
-      },
-    ]);
+    confirm(t, {
+      message: t.deletePost,
+      action: t.delete,
+      onConfirm: () => attempt(t, () => deletePost(id).then(() => onDeleted(id))),
+    });
   const options: (SheetOption | false)[] = [
     !!body && {
       icon: 'share',

@@ -1,4 +1,4 @@
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { Sheet } from '@/foundation/ui/sheets';
 import { useLast } from '@/foundation/ui/useLast';
 import { useI18n } from '@/i18n/engine';
@@ -29,11 +29,7 @@ export function ReportSheet({ channel, about, onClose }: ReportSheetProps) {
       title={post ? t.reportPost : t.reportChannel}
       options={reasons.map(([label, why]) => ({
         label,
-        onPress: () =>
-          reportChannel(channel, post, why).then(
-            () => showAlert('', t.reportSent),
-            () => showAlert('', t.actionFailed),
-          ),
+        onPress: () => attempt(t, () => reportChannel(channel, post, why).then(() => showAlert('', t.reportSent))),
       }))}
     />
   );

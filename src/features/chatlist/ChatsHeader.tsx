@@ -1,7 +1,7 @@
 import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap, Title, Wordmark } from '@/foundation/ui/kit';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
@@ -22,11 +22,11 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
   const link = (icon: IconName, label: string, path: string): SheetOption => ({ icon, label, onPress: () => go(path) });
   const navigation = useNavigation();
   const writeToMyself = () =>
-    openNotes(chatList.get().chats).then(
+    attempt(t, async () => {
+      const conv = await openNotes(chatList.get().chats);
       // The user may have left this screen while the chat was being created.
-      (conv) => navigation.isFocused() && openChat(conv),
-      () => showAlert('', t.actionFailed),
-    );
+      if (navigation.isFocused()) openChat(conv);
+    });
   const options: SheetOption[] = [
     link('user', t.editProfile, '/profile-edit'),
     hasShop ? link('store', t.myShop, '/business/shop') : link('store', t.businessTools, '/business'),

@@ -2,7 +2,7 @@
 import { useIsFocused } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { IconButton } from '@/foundation/ui/kit';
 import { Sheet } from '@/foundation/ui/sheets';
@@ -54,17 +54,14 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
     else onChoose(createList(name));
   };
   const askToDelete = ({ id }: CustomChatList) =>
-    showAlert(t.deleteList, undefined, [
-      { text: t.cancel, style: 'cancel' },
-      {
-        text: t.delete,
-        style: 'destructive',
-        onPress: () => {
-          deleteList(id);
-          onChoose('all');
-        },
+    confirm(t, {
+      title: t.deleteList,
+      action: t.delete,
+      onConfirm: () => {
+        deleteList(id);
+        onChoose('all');
       },
-    ]);
+    });
 
   return (
     <>

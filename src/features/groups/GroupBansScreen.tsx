@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Tap } from '@/foundation/ui/kit';
@@ -17,18 +17,16 @@ export function GroupBansScreen({ id }: { id: string }) {
 
   const unban = async (person: string) => {
     people.change((list) => list?.filter((other) => other.user_id !== person));
-    try {
-      await unbanGroupMember(id, person);
-    } catch {
-      showAlert('', t.actionFailed);
-      people.load();
-    }
+    if (!(await attempt(t, () => unbanGroupMember(id, person)))) people.load();
   };
   const ask = (person: string, name: string) =>
-    showAlert(t.unban, t.unbanAsk(name), [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.unban, onPress: () => unban(person) },
-    ]);
+    confirm(t, {
+      title: t.unban,
+      message: t.unbanAsk(name),
+      action: t.unban,
+      isDestructive: false,
+      onConfirm: () => unban(person),
+    });
 
   return (
     <PeoplePage

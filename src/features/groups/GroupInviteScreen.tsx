@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
 import { InfoPage, RowCard } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { inviteLink } from '@/foundation/links/links';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Body } from '@/foundation/ui/kit';
@@ -30,21 +30,16 @@ export function GroupInviteScreen({ id }: { id: string }) {
 
   const reset = async () => {
     setResetting(true);
-    try {
+    const isDone = await attempt(t, async () => {
       const next = await groupInviteCode(id, true);
       change(() => next);
-    } catch {
-      showAlert('', t.actionFailed);
-      // If only the response was lost, the code on the screen no longer works.
-      load();
-    }
+    });
+    // If only the response was lost, the code on the screen no longer works.
+    if (!isDone) load();
     setResetting(false);
   };
   const askToReset = () =>
-    showAlert(t.resetLinkTitle, t.resetLinkBody, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.resetLink, style: 'destructive', onPress: reset },
-    ]);
+    confirm(t, { title: t.resetLinkTitle, message: t.resetLinkBody, action: t.resetLink, onConfirm: reset });
 
   return (
     <InfoPage title={t.inviteLink} busy={isResetting}>

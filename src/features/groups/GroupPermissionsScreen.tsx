@@ -2,7 +2,7 @@
 import { useCallback, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { InfoPage } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Card, Sep, ToggleRow } from '@/foundation/ui/kit';
@@ -35,11 +35,7 @@ export function GroupPermissionsScreen({ id }: { id: string }) {
     change((old) => old && { ...old, ...shown(old) });
     saving.current += 1;
     setSaving(true);
-    try {
-      await send();
-    } catch {
-      showAlert('', t.actionFailed);
-    }
+    await attempt(t, send);
     saving.current -= 1;
     // Loading before the last change is saved would briefly show the old value again.
     if (saving.current) return;

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { StyleSheet } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -19,12 +19,7 @@ export function GroupRequestsScreen({ id }: { id: string }) {
 
   const answer = async (person: string, accept: boolean) => {
     people.change((list) => list?.filter((other) => other.user_id !== person));
-    try {
-      await answerJoinRequest(id, person, accept);
-    } catch {
-      showAlert('', t.actionFailed);
-      people.load();
-    }
+    if (!(await attempt(t, () => answerJoinRequest(id, person, accept)))) people.load();
   };
 
   return (

@@ -3,7 +3,7 @@ import { type Href, router, useNavigation } from 'expo-router';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, whyNoChat } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { faceRowStyles } from '@/foundation/ui/FaceRow';
 import { Card, Sep, Tap } from '@/foundation/ui/kit';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
@@ -57,10 +57,12 @@ export function MemberList({ conv, details, myId, run }: MemberListProps) {
     }
   };
   const askBan = (member: ChatMember) =>
-    showAlert(t.removeAndBan, t.removeAndBanAsk(nameOf(member)), [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.removeAndBan, style: 'destructive', onPress: () => run(() => banGroupMember(conv, member.id)) },
-    ]);
+    confirm(t, {
+      title: t.removeAndBan,
+      message: t.removeAndBanAsk(nameOf(member)),
+      action: t.removeAndBan,
+      onConfirm: () => run(() => banGroupMember(conv, member.id)),
+    });
 
   const actions = (member: ChatMember): SheetOption[] => {
     const { id } = member;

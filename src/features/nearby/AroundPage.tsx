@@ -4,7 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { chatWith, whyNoChat } from '@/features/people';
 import { report } from '@/features/reporting';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -66,7 +66,7 @@ export function AroundPage({ nearby, until }: { nearby: Nearby; until: number })
 
   const stop = () =>
     runStop(async () => {
-      await nearby.hide().catch(() => showAlert('', t.actionFailed));
+      await attempt(t, () => nearby.hide());
       forgetArea();
     });
   const sayHi = ({ id }: NearbyPerson) =>
@@ -88,15 +88,14 @@ export function AroundPage({ nearby, until }: { nearby: Nearby; until: number })
   };
   const nameOf = ({ name }: NearbyPerson) => name || t.nearbySomeone;
   const askToHide = (person: NearbyPerson) => {
-    const hide = () =>
-      nearbyHide(person.id).then(
-        () => remove(person.id),
-        () => showAlert('', t.actionFailed),
-      );
-    showAlert(t.nearbyHideQ(nameOf(person)), t.nearbyHideHint, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.nearbyHideMe, onPress: hide },
-    ]);
+    const hide = () => attempt(t, () => nearbyHide(person.id).then(() => remove(person.id)));
+    confirm(t, {
+      title: t.nearbyHideQ(nameOf(person)),
+      message: t.nearbyHideHint,
+      action: t.nearbyHideMe,
+      isDestructive: false,
+      onConfirm: hide,
+    });
   };
   const tellTeam = (person: NearbyPerson) =>
     report({

@@ -1,5 +1,5 @@
 import { type Href, router } from 'expo-router';
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Card, ToggleRow } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
@@ -15,7 +15,7 @@ export function NearbyPrivacyCard() {
     on
       ? router.push('/nearby' as Href)
       : run(async () => {
-          await disable().catch(() => showAlert('', t.actionFailed));
+          await attempt(t, disable);
           forgetArea();
         });
   return (

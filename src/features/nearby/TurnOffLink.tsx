@@ -1,5 +1,5 @@
 import { StyleSheet, Text } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -9,14 +9,11 @@ import type { Nearby } from './status';
 export function TurnOffLink({ nearby }: { nearby: Nearby }) {
   const { t } = useI18n();
   const turnOff = () => {
-    nearby.disable().catch(() => showAlert('', t.actionFailed));
+    attempt(t, () => nearby.disable());
     forgetArea();
   };
   const ask = () =>
-    showAlert(t.nearbyTurnOffQ, t.nearbyTurnOffHint, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.nearbyTurnOff, style: 'destructive', onPress: turnOff },
-    ]);
+    confirm(t, { title: t.nearbyTurnOffQ, message: t.nearbyTurnOffHint, action: t.nearbyTurnOff, onConfirm: turnOff });
   return (
     <Tap role="button" onPress={ask} style={({ pressed }) => [styles.link, pressed && styles.pressed]}>
       <Text style={styles.text}>{t.nearbyTurnOff}</Text>

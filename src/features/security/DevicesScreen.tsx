@@ -2,7 +2,7 @@
 import { router, useFocusEffect } from 'expo-router';
 import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import { WEB_ADDRESS } from '@/foundation/backend/settings';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Card, Row, Sep } from '@/foundation/ui/kit';
@@ -37,14 +37,12 @@ export function DevicesScreen() {
   useFocusEffect(load);
 
   const unlink = ({ id, name }: LinkedDevice) =>
-    showAlert(t.unlinkDevice, name, [
-      { text: t.cancel, style: 'cancel' },
-      {
-        text: t.unlink,
-        style: 'destructive',
-        onPress: () => unlinkDevice(id).then(load, () => showAlert('', t.actionFailed)),
-      },
-    ]);
+    confirm(t, {
+      title: t.unlinkDevice,
+      message: name,
+      action: t.unlink,
+      onConfirm: () => attempt(t, () => unlinkDevice(id).then(load)),
+    });
 
   const unlinkAll = () =>
     run(async () => {
@@ -52,10 +50,7 @@ export function DevicesScreen() {
       load();
     });
   const askToUnlinkAll = () =>
-    showAlert(t.logOutComputers, t.logOutComputersAsk, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.logOut, style: 'destructive', onPress: unlinkAll },
-    ]);
+    confirm(t, { title: t.logOutComputers, message: t.logOutComputersAsk, action: t.logOut, onConfirm: unlinkAll });
 
   const whenOf = ({ how, created_at }: SignInRecord) => {
     const when = `${dayLabel(created_at, lang, t.today, t.yesterday)} ${clock(created_at)}`;

@@ -2,7 +2,7 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { isOfflineError } from '@/foundation/errors';
 import { Body, Card, Row, Screen, Title, TopBar } from '@/foundation/ui/kit';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';
@@ -25,12 +25,8 @@ export function EncryptionScreen() {
   );
 
   const save = async (code: string) => {
-    try {
-      await uploadBackup('code', code);
-    } catch (error) {
-      showAlert('', isOfflineError(error) ? t.offline : t.actionFailed);
-      return false;
-    }
+    const reason = (error: unknown) => isOfflineError(error) && t.offline;
+    if (!(await attempt(t, () => uploadBackup('code', code), reason))) return false;
     setChoosing(false);
     setOn(true);
     showAlert('', t.backupCodeSaved);

@@ -2,7 +2,7 @@
 import { useFocusEffect } from 'expo-router';
 import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Card, Row, Sep } from '@/foundation/ui/kit';
@@ -75,10 +75,12 @@ export function PasskeysScreen() {
     await load();
   };
   const askToRemove = (passkey: PasskeyRow) =>
-    showAlert(t.removePasskey, nameOf(passkey), [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.remove, style: 'destructive', onPress: () => remove(passkey) },
-    ]);
+    confirm(t, {
+      title: t.removePasskey,
+      message: nameOf(passkey),
+      action: t.remove,
+      onConfirm: () => remove(passkey),
+    });
 
   const canAdd = !ownId && (list?.length ?? 0) < MOST;
   /** Some browsers support passkeys on devices without a screen lock. */

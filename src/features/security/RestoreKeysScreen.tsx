@@ -3,7 +3,7 @@ import { Redirect } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { OpenFrame } from '@/features/signIn';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Body, Button, Title } from '@/foundation/ui/kit';
 import { SecretField } from '@/foundation/ui/SecretField';
@@ -42,10 +42,7 @@ export function RestoreKeysScreen() {
       setDone(true);
     });
   const askToSkip = () =>
-    showAlert(t.restoreSkipTitle, t.restoreSkipBody, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.restoreSkip, style: 'destructive', onPress: skip },
-    ]);
+    confirm(t, { title: t.restoreSkipTitle, message: t.restoreSkipBody, action: t.restoreSkip, onConfirm: skip });
 
   // Waits while a call covers this screen. Replacing the call's screen would end the call.
   if (isDone) return <Redirect href="/chats" />;

@@ -1,5 +1,4 @@
 /** Creates the code that moves the account to a new phone. Shown on the old phone. */
-import { setStringAsync } from 'expo-clipboard';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Steps } from '@/features/signIn';
@@ -8,6 +7,7 @@ import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { copyText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
@@ -25,11 +25,6 @@ export function TransferScreen() {
       setCode(made);
       if (!made) showAlert('', `${t.offline}\n\n${smallText(lang, 'transferFailedHint')}`);
     });
-  const copy = (text: string) =>
-    setStringAsync(text).then(
-      () => showAlert('', t.copied),
-      () => showAlert('', t.actionFailed),
-    );
 
   return (
     <SettingsPage title={t.moveAccount}>
@@ -45,7 +40,7 @@ export function TransferScreen() {
             </Text>
             <Body style={styles.valid}>{smallText(lang, 'transferValid')}</Body>
           </View>
-          <Button variant="ghost" label={t.copy} onPress={() => copy(code)} />
+          <Button variant="ghost" label={t.copy} onPress={() => copyText(code, t)} />
         </View>
       ) : (
         <Button label={busy ? t.pleaseWait : t.transferMakeCode} disabled={busy} onPress={make} />

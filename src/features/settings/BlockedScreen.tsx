@@ -3,7 +3,7 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Body, Tap } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -32,10 +32,12 @@ export function BlockedScreen() {
   );
 
   const askToUnblock = (id: string, label: string) =>
-    showAlert(t.unblockName(label), undefined, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.unblock, onPress: () => unblockUser(id).then(load, () => showAlert('', t.actionFailed)) },
-    ]);
+    confirm(t, {
+      title: t.unblockName(label),
+      action: t.unblock,
+      isDestructive: false,
+      onConfirm: () => attempt(t, () => unblockUser(id).then(load)),
+    });
 
   if (!people) {
     return (

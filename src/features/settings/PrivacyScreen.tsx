@@ -2,7 +2,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { DISAPPEAR_CHOICES, onlineHidden, setOnlineHidden, usePrivacyExtra } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Row, ToggleRow } from '@/foundation/ui/kit';
@@ -114,10 +114,13 @@ function FullScreenCalls() {
     RuzuCall.setFullScreenCalls(on);
     setOn(on);
     if (!on || RuzuCall.canDrawOverlays()) return;
-    showAlert(t.fullScreenCalls, t.fullScreenCallsPermission, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.openSettings, onPress: () => RuzuCall.openOverlay() },
-    ]);
+    confirm(t, {
+      title: t.fullScreenCalls,
+      message: t.fullScreenCallsPermission,
+      action: t.openSettings,
+      isDestructive: false,
+      onConfirm: () => RuzuCall.openOverlay(),
+    });
   };
   return (
     <SettingsCard title={t.callSettings}>

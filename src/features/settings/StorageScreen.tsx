@@ -1,7 +1,7 @@
 /** Limits the mobile data and the storage that media use on this device. */
 import { Image } from 'expo-image';
 import { useCallback, useEffect, useState } from 'react';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Row, ToggleRow } from '@/foundation/ui/kit';
@@ -134,10 +134,12 @@ function SavedMedia() {
     await measure();
   };
   const ask = () =>
-    showAlert(t.clearCacheTitle, t.clearCacheBody, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.clearCache, style: 'destructive', onPress: () => run(clear) },
-    ]);
+    confirm(t, {
+      title: t.clearCacheTitle,
+      message: t.clearCacheBody,
+      action: t.clearCache,
+      onConfirm: () => run(clear),
+    });
   return (
     <SettingsCard title={t.storageOnPhone}>
       <Row icon="storage" title={t.storageUsed} value={size === undefined ? '…' : sizeLabel(size) || '0 KB'} />

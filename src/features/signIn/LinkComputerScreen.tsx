@@ -1,10 +1,9 @@
 /** Shows a QR code on a computer until a phone has linked it. */
-import { setStringAsync } from 'expo-clipboard';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
-import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { Body, Button, IconButton, Screen, Title } from '@/foundation/ui/kit';
+import { copyText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { Steps } from './Steps';
@@ -19,11 +18,6 @@ export function LinkComputerScreen() {
   const isWide = useWindowDimensions().width >= WIDE;
   const wait = useLinkWait();
   const { qr } = wait;
-  const copy = (text: string) =>
-    setStringAsync(text).then(
-      () => showAlert('', t.copied),
-      () => showAlert('', t.actionFailed),
-    );
 
   return (
     <Screen>
@@ -42,7 +36,9 @@ export function LinkComputerScreen() {
               <BoxContent {...wait} />
             </View>
             {/* For phones whose camera can't read the code. The empty box reserves the button's space. */}
-            <View style={styles.copy}>{qr && <Button variant="ghost" label={t.copy} onPress={() => copy(qr)} />}</View>
+            <View style={styles.copy}>
+              {qr && <Button variant="ghost" label={t.copy} onPress={() => copyText(qr, t)} />}
+            </View>
           </View>
         </View>
       </ScrollView>

@@ -1,7 +1,7 @@
 /** Buyer protection of a payment: its state, and the actions open to the buyer and the seller. */
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
@@ -43,21 +43,18 @@ export function EscrowPanel({ paymentId, myId, mine = false }: EscrowPanelProps)
   const act = async (action: () => Promise<unknown>): Promise<boolean> => {
     let worked = false;
     await run(async () => {
-      try {
-        await action();
-        worked = true;
-      } catch {
-        showAlert('', t.actionFailed);
-      }
+      worked = await attempt(t, action);
       await readAgain().catch(() => {});
     });
     return worked;
   };
   const ask = (question: string, action: (id: string) => Promise<unknown>) =>
-    showAlert('', question, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.yes, onPress: () => void act(() => action(paymentId)) },
-    ]);
+    confirm(t, {
+      message: question,
+      action: t.yes,
+      isDestructive: false,
+      onConfirm: () => void act(() => action(paymentId)),
+    });
 
   const { state, dispute_by, dispute_reason, seller_answer } = escrow;
   const isBuyer = !!myId && escrow.buyer === myId;

@@ -2,9 +2,9 @@
 import { setStringAsync } from 'expo-clipboard';
 import { memo, useEffect } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
@@ -33,7 +33,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   useEffect(() => {
     if (here && isMarked) forgetRequestPaid(message.id);
   }, [here, isMarked, message.id]);
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const request = parsePay(message.body);
   if (!request) return <Text style={[styles.amount, { color: ink.text }]}>{t.paymentRequest}</Text>;
 
@@ -48,7 +48,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
 
   const payHere = () => {
     const to = name || nameOf?.(message.sender_id);
-    run(() => payRequested(message, { body: request, to, isGroup, t }).catch(() => showAlert('', t.actionFailed)));
+    run(() => payRequested(message, { body: request, to, isGroup, t }));
   };
   const copy = () => setStringAsync(localDigits(request.phone)).catch(() => {});
   const payByCode = () =>
@@ -59,15 +59,18 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
         text: t.openMobileMoney,
         onPress() {
           copy();
-          Linking.openURL(`tel:${encodeURIComponent(network.ussd)}`).catch(() => showAlert('', t.actionFailed));
+          attempt(t, () => Linking.openURL(`tel:${encodeURIComponent(network.ussd)}`));
         },
       },
     ]);
   const markPaid = () =>
-    showAlert(t.markAsPaid, t.markAsPaidAsk, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.markAsPaid, onPress: () => onMarkPaid?.(message) },
-    ]);
+    confirm(t, {
+      title: t.markAsPaid,
+      message: t.markAsPaidAsk,
+      action: t.markAsPaid,
+      isDestructive: false,
+      onConfirm: () => onMarkPaid?.(message),
+    });
 
   const button = (label: string, onPress: () => void, main?: boolean) => (
     <Tap

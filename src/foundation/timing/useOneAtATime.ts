@@ -7,7 +7,7 @@ import { useRef, useState } from 'react';
 export function useOneAtATime() {
   const running = useRef(false);
   const [busy, setBusy] = useState(false);
-  const run = async (action: () => Promise<void>) => {
+  const run = async (action: () => Promise<unknown>) => {
     if (running.current) return;
     running.current = true;
     setBusy(true);

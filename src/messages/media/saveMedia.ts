@@ -1,5 +1,5 @@
 /** Saves a photo or video to the phone's gallery, or shares it with another app. */
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { isMediaGone } from '@/media/signedLinks';
 import type { Message } from '@/messaging/types';
@@ -22,12 +22,12 @@ async function take(
   t: Dictionary,
   use: (file: string, what: { name: string; mime: string }) => unknown,
 ) {
-  try {
-    const { ext, mime } = typeOf(message);
-    await use(await localFile(message), { name: `ruzuvavi-${message.id}.${ext}`, mime });
-  } catch (error) {
-    showAlert('', isMediaGone(error) ? t.mediaGone : t.actionFailed);
-  }
+  const { ext, mime } = typeOf(message);
+  await attempt(
+    t,
+    async () => use(await localFile(message), { name: `ruzuvavi-${message.id}.${ext}`, mime }),
+    (error) => isMediaGone(error) && t.mediaGone,
+  );
 }
 
 export const saveToGallery = (message: Message, t: Dictionary): Promise<void> =>

@@ -1,5 +1,5 @@
 /** Actions of the chat menus. The list changes once the backend has accepted an action. */
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { canUseBiometrics, unlockWithPhone } from '@/keys/appLock';
 import { isChatLocked, markLockedChatOpened, setChatLocked } from '@/keys/lockedChats';
@@ -22,27 +22,16 @@ export const muteTimes = (t: Dictionary) => [
   { label: t.muteAlways, until: () => FOR_EVER },
 ];
 
-async function change(work: Promise<unknown>, t: Dictionary): Promise<void> {
-  try {
-    await work;
-  } catch {
-    showAlert('', t.actionFailed);
-    return;
-  }
-  refresh();
+async function change(t: Dictionary, request: () => Promise<unknown>): Promise<void> {
+  if (await attempt(t, request)) refresh();
 }
 
 export const setPrefs = (row: ChatListRow, myId: string, fields: ChatPrefs, t: Dictionary): Promise<void> =>
-  change(setChatPrefs(row.conversation_id, myId, fields), t);
+  change(t, () => setChatPrefs(row.conversation_id, myId, fields));
 
 export async function markRead({ conversation_id: conv }: ChatListRow, t: Dictionary): Promise<void> {
   readLocally(conv);
-  try {
-    await queueMarkRead(conv);
-  } catch {
-    showAlert('', t.actionFailed);
-    refresh();
-  }
+  if (!(await attempt(t, () => queueMarkRead(conv)))) refresh();
 }
 
 export async function toggleLock(
@@ -80,16 +69,10 @@ export function leaveOrDelete(row: ChatListRow, myId: string, t: Dictionary): vo
   const [title, body, label, work] = row.is_group
     ? [t.deleteGroupTitle, t.deleteGroupBody, t.leaveAndDelete, () => leaveGroup(conv)]
     : [t.deleteChatTitle(chatName(row)), t.deleteChatBody, t.delete, () => deleteChat(conv, myId)];
-  showAlert(title, body, [
-    { text: t.cancel, style: 'cancel' },
-    {
-      text: label,
-      style: 'destructive',
-      onPress: () =>
-        change(
-          work().then(() => closeBeside(conv)),
-          t,
-        ),
-    },
-  ]);
+  confirm(t, {
+    title,
+    message: body,
+    action: label,
+    onConfirm: () => change(t, () => work().then(() => closeBeside(conv))),
+  });
 }

@@ -3,7 +3,7 @@ import { setStringAsync } from 'expo-clipboard';
 import { Redirect } from 'expo-router';
 import { useRef } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { IconButton, Screen, Tap } from '@/foundation/ui/kit';
@@ -26,11 +26,7 @@ function Conversation() {
   const { turns, typed, asked } = conversation.use();
   const list = useRef<ScrollView>(null);
   const send = (text: string) => ask(text, lang).catch((error) => showAlert('', aiProblemText(error, t)));
-  const askToClear = () =>
-    showAlert(t.aiClear, undefined, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.clear, style: 'destructive', onPress: clear },
-    ]);
+  const askToClear = () => confirm(t, { title: t.aiClear, action: t.clear, onConfirm: clear });
 
   return (
     <Screen>

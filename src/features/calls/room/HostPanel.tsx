@@ -3,8 +3,8 @@ import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { confirm } from '@/foundation/alerts';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { AppWindow } from '@/foundation/ui/AppWindow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { IconButton, SwitchMark, Tap } from '@/foundation/ui/kit';
@@ -49,28 +49,17 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
   const { t } = useI18n();
   const { height } = useWindowDimensions();
   const insets = useSafeAreaInsets();
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const [chosenId, setChosenId] = useState<string | null>(null);
   const chosen = useLast(members.find(({ id }) => id === chosenId) ?? null);
 
-  const start = (work: () => Promise<void>) =>
-    void run(async () => {
-      try {
-        await work();
-      } catch {
-        showAlert('', t.actionFailed);
-      }
-    });
   const ask = (question: string, yes: string, work: () => Promise<void>) =>
-    showAlert('', question, [
-      { text: t.cancel, style: 'cancel' },
-      { text: yes, style: 'destructive', onPress: () => start(work) },
-    ]);
+    confirm(t, { message: question, action: yes, onConfirm: () => run(work) });
 
   function optionsFor(member: PanelMember): SheetOption[] {
     const { id, name } = member;
     const may = memberRights(member, hc, myId);
-    const act = (action: Parameters<HostControls['act']>[0]) => () => start(() => hc.act(action, id));
+    const act = (action: Parameters<HostControls['act']>[0]) => () => run(() => hc.act(action, id));
     const all: [boolean, SheetOption][] = [
       [may.mute, { icon: 'micOff', label: t.muteThem, onPress: act('mute') }],
       [may.lower, { icon: 'arrowDown', label: t.lowerTheirHand, onPress: act('lower_hand') }],
@@ -136,7 +125,7 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
               </View>
               <ScrollView contentContainerStyle={styles.body}>
                 <Section title={t.waitingRoom}>
-                  {hc.waiting.length > 1 && <Small label={t.admitAll} onPress={() => start(hc.admitAll)} />}
+                  {hc.waiting.length > 1 && <Small label={t.admitAll} onPress={() => run(hc.admitAll)} />}
                 </Section>
                 {hc.waiting.length === 0 && <Text style={styles.empty}>{t.noOneWaiting}</Text>}
                 {hc.waiting.map(({ user_id: id, name }) => (
@@ -145,8 +134,8 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
                     <Text numberOfLines={1} style={[styles.texts, styles.name]}>
                       {name}
                     </Text>
-                    <Small label={t.deny} onPress={() => start(() => hc.deny(id))} />
-                    <Small isFilled label={t.admit} onPress={() => start(() => hc.admit(id))} />
+                    <Small label={t.deny} onPress={() => run(() => hc.deny(id))} />
+                    <Small isFilled label={t.admit} onPress={() => run(() => hc.admit(id))} />
                   </View>
                 ))}
                 {hc.hands.length > 0 && <Section title={t.raisedHands} />}
@@ -157,12 +146,12 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
                     <Text numberOfLines={1} style={[styles.texts, styles.name]}>
                       {name}
                     </Text>
-                    <Small label={t.lowerTheirHand} onPress={() => start(() => hc.act('lower_hand', id))} />
+                    <Small label={t.lowerTheirHand} onPress={() => run(() => hc.act('lower_hand', id))} />
                   </View>
                 ))}
                 <Section title={t.inTheCall}>
                   {members.some(({ micOn }) => micOn) && (
-                    <Small label={t.muteAll} onPress={() => start(() => hc.act('mute_all'))} />
+                    <Small label={t.muteAll} onPress={() => run(() => hc.act('mute_all'))} />
                   )}
                 </Section>
                 {members.map(memberRow)}
@@ -170,7 +159,7 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
                   role="switch"
                   aria-label={t.lockCall}
                   aria-checked={hc.locked}
-                  onPress={() => start(() => hc.act(hc.locked ? 'unlock' : 'lock'))}
+                  onPress={() => run(() => hc.act(hc.locked ? 'unlock' : 'lock'))}
                   style={({ pressed }) => [styles.row, styles.lock, pressed && styles.pressed]}
                 >
                   <Icon name="lock" size={20} color={colors.primary} />

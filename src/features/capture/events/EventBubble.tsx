@@ -2,7 +2,7 @@
 import { type Href, router } from 'expo-router';
 import { memo, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
@@ -75,7 +75,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
     run(async () => {
       if (!(await ensurePermission('notifications', t))) return;
       const key = lk ? `?k=${encodeURIComponent(lk)}` : '';
-      try {
+      await attempt(t, async () => {
         await setReminder({
           messageId: message.id,
           messageAt: message.created_at,
@@ -86,9 +86,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
           ...(link && { url: `ruzuvavi://l/${encodeURIComponent(link)}${key}` }),
         });
         showAlert('', t.reminderSet);
-      } catch {
-        showAlert('', t.actionFailed);
-      }
+      });
     });
 
   const isOpen = phase === 'soon' || phase === 'running';

@@ -1,4 +1,4 @@
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import type { BubbleProps } from '@/messages/slots';
 import { queueVote } from '@/messaging/actionQueue';
@@ -22,13 +22,8 @@ export async function sendVote(
   unanswered.set(message.id, votes);
   votes.count++;
   onVoted?.(message, choice);
-  try {
-    await queueVote(message.id, choice);
-    votes.accepted = choice;
-  } catch {
-    // A newer vote is on its way, and its answer decides.
-    if (votes.count === 1) onVoted?.(message, [...votes.accepted]);
-    showAlert('', t.actionFailed);
-  }
+  if (await attempt(t, () => queueVote(message.id, choice))) votes.accepted = choice;
+  // While a newer vote is on its way, its answer decides.
+  else if (votes.count === 1) onVoted?.(message, [...votes.accepted]);
   if (!--votes.count) unanswered.delete(message.id);
 }

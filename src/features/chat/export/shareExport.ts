@@ -1,5 +1,6 @@
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import { previewOf } from '@/messages/previews';
+import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';
 import { exportChat } from './exportChat';
 
@@ -9,11 +10,7 @@ let isRunning = false;
 export async function shareExport({ conv, title, myId, senderName, t, lang }: OpenChat): Promise<void> {
   if (isRunning) return;
   isRunning = true;
-  try {
-    await exportChat({ conv, title, myId, nameOf: senderName, t, preview: (message) => previewOf(message, t, lang) });
-  } catch {
-    showAlert('', t.actionFailed);
-  } finally {
-    isRunning = false;
-  }
+  const preview = (message: Message) => previewOf(message, t, lang);
+  await attempt(t, () => exportChat({ conv, title, myId, nameOf: senderName, t, preview }));
+  isRunning = false;
 }

@@ -1,6 +1,6 @@
 /** The menu of the open chat, and the actions behind it. */
 import { type Href, router } from 'expo-router';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import type { SheetOption } from '@/foundation/ui/sheets';
 import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
@@ -13,7 +13,7 @@ import { phoneLock } from '@/platform/phoneLock';
 import { shareExport } from '../export/shareExport';
 import { reportChat } from '../reporting/fromChat';
 import { type ChatEntry, chatMenu } from '../slots';
-import { changeDetails } from '../state/attempt';
+import { changeDetails } from '../state/changeDetails';
 import type { OpenChat } from '../state/chatState';
 import { disappearingLabel, memberName } from '../state/names';
 
@@ -144,14 +144,11 @@ async function lockOrUnlock({ conv, t }: OpenChat): Promise<void> {
 function confirmClear(chat: OpenChat): void {
   const { conv, myId, t, hold } = chat;
   const clear = async () => {
-    if (!(await changeDetails(chat, clearChat(conv, myId)))) return;
+    if (!(await changeDetails(chat, () => clearChat(conv, myId)))) return;
     hold({ replyTarget: null, editingMessage: null });
     refresh();
   };
-  showAlert(t.clearChatTitle, t.clearChatBody, [
-    { text: t.cancel, style: 'cancel' },
-    { text: t.clearChat, style: 'destructive', onPress: clear },
-  ]);
+  confirm(t, { title: t.clearChatTitle, message: t.clearChatBody, action: t.clearChat, onConfirm: clear });
 }
 
 /** Asks for confirmation before blocking, but not before unblocking. */
@@ -159,14 +156,16 @@ export function toggleBlock(chat: OpenChat): void {
   const { partner, partnerInfo, setPartnerInfo, t } = chat;
   if (!partner) return;
   const change = async (blocks: boolean) => {
-    if (!(await changeDetails(chat, blocks ? blockUser(partner.id) : unblockUser(partner.id)))) return;
+    if (!(await changeDetails(chat, () => (blocks ? blockUser(partner.id) : unblockUser(partner.id))))) return;
     setPartnerInfo((held) => held && { ...held, blocked_by_me: blocks });
   };
   if (partnerInfo?.blocked_by_me) change(false);
   else {
-    showAlert(t.blockTitle(memberName(partner)), t.blockBody, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.block, style: 'destructive', onPress: () => change(true) },
-    ]);
+    confirm(t, {
+      title: t.blockTitle(memberName(partner)),
+      message: t.blockBody,
+      action: t.block,
+      onConfirm: () => change(true),
+    });
   }
 }

@@ -1,6 +1,6 @@
 /** Deletes messages, either for the user or for everyone in the chat. */
 import type { AlertButton } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
 import { queueDelete, queueHide } from '@/messaging/actionQueue';
 import { refresh } from '@/messaging/list/chatList';
@@ -65,12 +65,7 @@ async function deleteForMe({ room, hold, state, myId, t }: OpenChat, messages: r
     else sent.push({ ...message, pending: false });
   }
   if (!sent.length) return;
-  try {
-    await queueHide(sent.map(({ id }) => id));
-  } catch {
-    room.merge(sent);
-    showAlert('', t.actionFailed);
-  }
+  if (!(await attempt(t, () => queueHide(sent.map(({ id }) => id))))) room.merge(sent);
   refresh();
 }
 

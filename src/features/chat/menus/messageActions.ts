@@ -1,6 +1,6 @@
 /** Actions on existing messages. If the server refuses one, the screen undoes it and shows an alert. */
 import { setStringAsync } from 'expo-clipboard';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { MAP_HOST } from '@/foundation/backend/settings';
 import { cutText } from '@/foundation/text/cutText';
 import { clock } from '@/i18n/times';
@@ -15,7 +15,6 @@ import { keepMessage } from '@/messaging/messageService';
 import { isQueued } from '@/messaging/outbox/outbox';
 import { toggleStars } from '@/messaging/stars';
 import type { Message, Reaction } from '@/messaging/types';
-import { attempt } from '../state/attempt';
 import type { OpenChat } from '../state/chatState';
 import { LONGEST_QUOTE } from '../state/privateQuote';
 
@@ -39,13 +38,9 @@ export async function toggleReaction(chat: OpenChat, { id }: Message, chosen: st
     ...(mine ? [{ message_id: id, user_id: myId, emoji: mine }] : []),
   ];
   room.setReactions((rows) => withMine(rows, emoji));
-  try {
-    await queueReact(id, emoji ?? '');
-  } catch {
-    // Only if the user has not chosen another reaction meanwhile.
-    room.setReactions((rows) => (rows.find(isMine)?.emoji === emoji ? withMine(rows, before) : rows));
-    showAlert('', t.actionFailed);
-  }
+  if (await attempt(t, () => queueReact(id, emoji ?? ''))) return;
+  // Only if the user has not chosen another reaction meanwhile.
+  room.setReactions((rows) => (rows.find(isMine)?.emoji === emoji ? withMine(rows, before) : rows));
 }
 
 // Copying ------------------------------------------------------------------------------------------------------------
@@ -87,28 +82,23 @@ export async function replyPrivately(chat: OpenChat, message: Message): Promise<
     n: senderName(message.sender_id),
     t: cutText(wordsOf(message, chat), LONGEST_QUOTE),
   };
-  try {
-    openChat(await startChat(message.sender_id), { pq: JSON.stringify(quote) });
-  } catch (error) {
-    showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.actionFailed);
-  }
+  await attempt(
+    t,
+    async () => openChat(await startChat(message.sender_id), { pq: JSON.stringify(quote) }),
+    (error) => isUnknownBlocked(error) && t.unknownBlockedYou,
+  );
 }
 
 export async function toggleStar(chat: OpenChat, messages: readonly Message[]): Promise<void> {
   chat.hold({ selectedIds: [] });
-  await attempt(chat, toggleStars(messages.filter(isSettled)));
+  await attempt(chat.t, () => toggleStars(messages.filter(isSettled)));
 }
 
 /** Keeps a disappearing message in the chat, or lets it disappear after all. */
 export async function keep({ room, myId, t }: OpenChat, message: Message, on: boolean): Promise<void> {
   const { kept_by = null, expires_at = null } = message;
   room.merge([on ? { ...message, kept_by: myId, expires_at: null } : { ...message, kept_by: null }]);
-  try {
-    await keepMessage(message.id, on);
-  } catch {
-    room.merge([{ ...message, kept_by, expires_at }]);
-    showAlert('', t.actionFailed);
-  }
+  if (!(await attempt(t, () => keepMessage(message.id, on)))) room.merge([{ ...message, kept_by, expires_at }]);
 }
 
 export async function stopSending({ room }: OpenChat, { id }: Message): Promise<void> {

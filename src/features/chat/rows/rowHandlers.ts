@@ -3,7 +3,7 @@
  * every row.
  */
 import * as Haptics from 'expo-haptics';
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import { markPaid } from '@/messaging/messageService';
 import { resumeUpload } from '@/messaging/outbox/outbox';
 import type { Message, PayMark } from '@/messaging/types';
@@ -63,12 +63,7 @@ export function createRowHandlers(now: () => OpenChat) {
         marks.filter(({ message_id, paid_by }) => message_id !== id || paid_by !== myId);
       const mark = { message_id: id, paid_by: myId, paid_at: new Date().toISOString(), reference: '' };
       room.setPaid((marks) => [...others(marks), mark]);
-      try {
-        await markPaid(id, '');
-      } catch {
-        room.setPaid(others);
-        showAlert('', t.actionFailed);
-      }
+      if (!(await attempt(t, () => markPaid(id, '')))) room.setPaid(others);
     },
   };
 }

@@ -1,5 +1,5 @@
 /** Carries out the requests of the composer: sends now or later, and saves edits. */
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
 import { isBusyError } from '@/foundation/errors';
 import { ensurePermission } from '@/foundation/ui/permissions';
@@ -78,17 +78,14 @@ async function prepared(payload: Raw, t: Dictionary): Promise<ReadyPayload | nul
 export async function schedule(chat: OpenChat, { body, mentions, at }: ScheduleRequest): Promise<boolean> {
   const { conv, t, lang, state } = chat;
   const { replyTarget } = state.get();
-  try {
-    const reply_to = replyTarget?.id ?? null;
-    await scheduleMessage({ id: newId(), conversation_id: conv, kind: 'text', body, mentions, reply_to }, at);
-  } catch {
-    // If only the response was lost, the message is scheduled. The list then shows it, so that it isn't sent twice.
-    chat.reloadScheduled();
-    showAlert('', t.actionFailed);
-    return false;
-  }
-  if (state.get().replyTarget === replyTarget) chat.hold({ replyTarget: null });
+  const reply_to = replyTarget?.id ?? null;
+  const isDone = await attempt(t, () =>
+    scheduleMessage({ id: newId(), conversation_id: conv, kind: 'text', body, mentions, reply_to }, at),
+  );
+  // If only the response was lost, the message is scheduled. The list then shows it, so that it isn't sent twice.
   chat.reloadScheduled();
+  if (!isDone) return false;
+  if (state.get().replyTarget === replyTarget) chat.hold({ replyTarget: null });
   showAlert('', t.scheduledFor(dayAndClock(at.toISOString(), lang, t)));
   return true;
 }
@@ -96,11 +93,9 @@ export async function schedule(chat: OpenChat, { body, mentions, at }: ScheduleR
 export async function cancelScheduled(chat: OpenChat, { id }: ScheduledMessage): Promise<void> {
   const { t, state } = chat;
   chat.hold({ scheduledRows: state.get().scheduledRows.filter((row) => row.id !== id) });
-  try {
+  await attempt(t, async () => {
     if (!(await cancelOnBackend(id))) showAlert('', t.alreadySent);
-  } catch {
-    showAlert('', t.actionFailed);
-  }
+  });
   // After a failure the message is still there. After a success, a response from before may have brought it back.
   chat.reloadScheduled();
 }

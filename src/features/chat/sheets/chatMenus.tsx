@@ -1,6 +1,6 @@
 /** The menus for the chat as a whole. */
 
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { cutText } from '@/foundation/text/cutText';
 import { smallText } from '@/i18n/smallText';
 import { dayAndClock } from '@/i18n/times';
@@ -12,7 +12,7 @@ import type { ScheduledMessage } from '@/messaging/types';
 import { chatOptions } from '../menus/chatOptions';
 import { copyText } from '../menus/messageActions';
 import { cancelScheduled } from '../sending';
-import { changeDetails } from '../state/attempt';
+import { changeDetails } from '../state/changeDetails';
 import type { OpenChat } from '../state/chatState';
 import { disappearingLabel } from '../state/names';
 import { type MenuOf, Note } from './menu';
@@ -43,7 +43,7 @@ const receiptsSheetOpen: MenuOf<true> = (chat) => {
     label,
     hint,
     checked: value === (room.details?.me.receipts ?? null),
-    onPress: () => changeDetails(chat, setChatReceipts(conv, value)),
+    onPress: () => changeDetails(chat, () => setChatReceipts(conv, value)),
   });
   return {
     title: smallText(lang, 'rcTitle'),
@@ -67,7 +67,7 @@ const advancedPrivacySheetOpen: MenuOf<true> = (chat) => {
           {
             icon: 'lock',
             label: on ? t.turnOff : t.turnOn,
-            onPress: () => changeDetails(chat, setAdvancedPrivacy(conv, !on)),
+            onPress: () => changeDetails(chat, () => setAdvancedPrivacy(conv, !on)),
           },
         ]
       : [],
@@ -92,12 +92,9 @@ const scheduledSheetOpen: MenuOf<true> = (chat) => {
 
 const scheduledItem: MenuOf<ScheduledMessage> = (chat, row) => {
   const { t, reloadScheduled } = chat;
-  const send = () => sendScheduledNow(row.id).then(reloadScheduled, () => showAlert('', t.actionFailed));
+  const send = () => attempt(t, () => sendScheduledNow(row.id).then(reloadScheduled));
   const remove = () =>
-    showAlert(t.deleteMessageTitle, '', [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.delete, style: 'destructive', onPress: () => cancelScheduled(chat, row) },
-    ]);
+    confirm(t, { title: t.deleteMessageTitle, action: t.delete, onConfirm: () => cancelScheduled(chat, row) });
   return {
     title: cutText(textOf(row, chat), 60),
     options: [

@@ -1,4 +1,4 @@
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { cutText } from '@/foundation/text/cutText';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { labelled } from '@/i18n/labelled';
@@ -15,18 +15,15 @@ export async function remind(chat: OpenChat, message: Message, at: number): Prom
   const { conv, title, senderName, t, lang } = chat;
   if (!(await ensurePermission('notifications', t))) return;
   const said = labelled(senderName(message.sender_id), cutText(wordsOf(message, chat), LONGEST), lang);
-  try {
-    await setReminder({
+  const isSet = await attempt(t, () =>
+    setReminder({
       messageId: message.id,
       messageAt: message.created_at,
       conv,
       at,
       title: `⏰ ${title || 'Ruzuvavi'}`,
       body: isChatLocked(conv) ? t.reminderLocked : said,
-    });
-  } catch {
-    showAlert('', t.actionFailed);
-    return;
-  }
-  showAlert('', t.reminderSetFor(dayAndClock(new Date(at).toISOString(), lang, t)));
+    }),
+  );
+  if (isSet) showAlert('', t.reminderSetFor(dayAndClock(new Date(at).toISOString(), lang, t)));
 }

@@ -3,7 +3,7 @@ import { Redirect } from 'expo-router';
 import { memo, useCallback } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap, TopBar } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -31,10 +31,7 @@ function Starred({ myId }: { myId: string }) {
   const { messages, hasFailed, load, unstar } = useStarred(myId);
   const ask = useCallback(
     (message: Message) =>
-      showAlert(t.unstar, '', [
-        { text: t.cancel, style: 'cancel' },
-        { text: t.unstar, onPress: () => unstar(message) },
-      ]),
+      confirm(t, { title: t.unstar, action: t.unstar, isDestructive: false, onConfirm: () => unstar(message) }),
     [t, unstar],
   );
 

@@ -1,13 +1,13 @@
 /** Actions in an open chat that several parts of its screen need. */
 
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { setChatPrefs, setDisappearing } from '@/messaging/chatService';
 import { refresh } from '@/messaging/list/chatList';
 import { messageInfo, myScheduled, pinMessage, unpinMessage } from '@/messaging/messageService';
 import { oneAtATime } from '@/messaging/room/oneAtATime';
 import { provided } from '@/shell/provided';
 import type { ListPlace } from '../list/place';
-import { attempt, changeDetails } from './attempt';
+import { changeDetails } from './changeDetails';
 import type { ChatActions, OpenChat } from './chatState';
 
 export type ChatFacts = Omit<OpenChat, keyof ChatActions>;
@@ -35,22 +35,22 @@ export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: 
 
     async setMute(until) {
       const { conv, myId } = now();
-      if (await changeDetails(now(), setChatPrefs(conv, myId, { muted_until: until }))) refresh();
+      if (await changeDetails(now(), () => setChatPrefs(conv, myId, { muted_until: until }))) refresh();
     },
 
     async changeDisappearing(secs) {
-      await changeDetails(now(), setDisappearing(now().conv, secs));
+      await changeDetails(now(), () => setDisappearing(now().conv, secs));
     },
 
     async doPin({ id }, secs) {
-      await attempt(now(), pinMessage(id, secs));
+      await attempt(now().t, () => pinMessage(id, secs));
     },
 
     async doUnpin({ id }) {
-      const { room } = now();
+      const { room, t } = now();
       const pin = room.pins.find(({ message_id }) => message_id === id);
       room.setPins((pins) => pins.filter(({ message_id }) => message_id !== id));
-      if ((await attempt(now(), unpinMessage(id))) || !pin) return;
+      if ((await attempt(t, () => unpinMessage(id))) || !pin) return;
       room.setPins((pins) =>
         [...pins.filter(({ message_id }) => message_id !== id), pin].sort((a, b) =>
           a.pinned_at < b.pinned_at ? 1 : -1,

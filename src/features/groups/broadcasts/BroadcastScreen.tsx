@@ -3,7 +3,7 @@ import { type Href, router } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { usePeople } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { typedSince } from '@/foundation/text/typedSince';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -56,17 +56,14 @@ function Broadcast({ list }: { list: BroadcastList }) {
       if (reached < people.length) showAlert('', t.broadcastPartly(reached, people.length));
     });
   const askToDelete = () =>
-    showAlert(t.deleteBroadcast, undefined, [
-      { text: t.cancel, style: 'cancel' },
-      {
-        text: t.delete,
-        style: 'destructive',
-        onPress: () => {
-          goBack();
-          deleteBroadcast(id);
-        },
+    confirm(t, {
+      title: t.deleteBroadcast,
+      action: t.delete,
+      onConfirm: () => {
+        goBack();
+        deleteBroadcast(id);
       },
-    ]);
+    });
 
   return (
     <Screen>

@@ -3,7 +3,7 @@ import { type Href, router, useNavigation } from 'expo-router';
 import { type ReactNode, useCallback, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -42,14 +42,13 @@ export function CommunityScreen({ id }: { id: string }) {
     groups.load();
     refresh();
   };
-  const run = async (conv: string, change: () => Promise<void>, problem = t.actionFailed) => {
+  const run = async (conv: string, change: () => Promise<void>, problem?: string) => {
     setBusy(conv);
-    try {
-      await change();
-      loadAll();
-    } catch {
-      showAlert('', problem);
-    }
+    await attempt(
+      t,
+      () => change().then(loadAll),
+      () => problem,
+    );
     setBusy((now) => (now === conv ? null : now));
   };
 
@@ -61,10 +60,12 @@ export function CommunityScreen({ id }: { id: string }) {
       else if (navigation.isFocused()) openChat(conv);
     });
   const askToRemove = ({ conversation_id: conv, title }: CommunityGroup) =>
-    showAlert(t.removeFromCommunity, title ?? '', [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.remove, style: 'destructive', onPress: () => run(conv, () => removeGroupFromCommunity(id, conv)) },
-    ]);
+    confirm(t, {
+      title: t.removeFromCommunity,
+      message: title ?? '',
+      action: t.remove,
+      onConfirm: () => run(conv, () => removeGroupFromCommunity(id, conv)),
+    });
 
   const here = community.value;
   if (!here) {

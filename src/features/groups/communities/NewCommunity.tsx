@@ -2,8 +2,7 @@
 import { useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { showAlert } from '@/foundation/alerts';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { Body, Field, IconButton } from '@/foundation/ui/kit';
 import { PageWindow } from '@/foundation/ui/PageWindow';
@@ -28,7 +27,7 @@ interface NewCommunityProps {
 export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunityProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const name = draft.name.trim();
   const isShort = name.length < 2;
   /** What the last attempt was to create, and the ids of the communities before it. */
@@ -45,13 +44,7 @@ export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunit
   };
   const create = () => {
     if (isShort) return;
-    run(async () => {
-      try {
-        onCreated(await createOnce());
-      } catch {
-        showAlert('', t.actionFailed);
-      }
-    });
+    run(async () => onCreated(await createOnce()));
   };
   return (
     <PageWindow onClose={onClose}>

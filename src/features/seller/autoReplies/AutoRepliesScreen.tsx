@@ -4,8 +4,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { type AutoReplyConfig, editBusiness, readBusiness } from '@/features/shop';
 import { showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Chip } from '@/foundation/ui/Chip';
 import { Button, Card, Field, ToggleRow } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -39,17 +39,13 @@ function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfi
   const leave = useLeave();
   const [form, setForm] = useState(() => autoFormOf(stored));
   const set = (changes: Partial<AutoForm>) => setForm((old) => ({ ...old, ...changes }));
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const save = () => {
     if (hasBadHours(form)) return showAlert('', t.autoBadTime);
     run(async () => {
-      try {
-        const usual = { greeting: t.autoGreetDefault, away: t.autoAwayDefault };
-        await editBusiness(uid, { auto: autoConfigOf(form, usual, clockHere()) });
-        leave();
-      } catch {
-        showAlert('', t.actionFailed);
-      }
+      const usual = { greeting: t.autoGreetDefault, away: t.autoAwayDefault };
+      await editBusiness(uid, { auto: autoConfigOf(form, usual, clockHere()) });
+      leave();
     });
   };
   return (

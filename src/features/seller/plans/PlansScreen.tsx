@@ -5,8 +5,8 @@ import { bpsLabel, myPlan, type PlanTerm, planSubscribe, type SellerPlan } from 
 import { showAlert } from '@/foundation/alerts';
 import { SUPPORT_EMAIL } from '@/foundation/backend/settings';
 import { money } from '@/foundation/text/money';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Tap } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -104,17 +104,15 @@ function Comparison({ plan: { plan, free, pro } }: { plan: SellerPlan }) {
 function Pro({ plan, onChange }: { plan: SellerPlan; onChange: (plan: SellerPlan) => void }) {
   const { t, lang } = useI18n();
   const [term, setTerm] = useState<PlanTerm>('quarterly');
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const subscribe = () =>
-    run(async () => {
-      try {
+    run(
+      async () => {
         onChange(await planSubscribe(term));
         showAlert('', t.planSubscribed);
-      } catch (error) {
-        const isForSale = !String((error as Error | null)?.message ?? error).includes('not on sale');
-        showAlert('', isForSale ? t.actionFailed : t.planNotOnSale);
-      }
-    });
+      },
+      (error) => String((error as Error | null)?.message ?? error).includes('not on sale') && t.planNotOnSale,
+    );
   return (
     <View style={[styles.card, styles.offer]}>
       <Text role="heading" style={styles.title}>

@@ -1,7 +1,7 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { editBusiness, readBusiness } from '@/features/shop';
-import * as alerts from '@/foundation/alerts';
+import { attachAlertHost } from '@/foundation/alerts';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { session } from '@/session/sessionState';
@@ -26,7 +26,6 @@ const isProfile = (address: string) => address.includes('/rest/v1/profiles');
 
 afterEach(async () => {
   cleanup();
-  jest.restoreAllMocks();
   await signOut();
 });
 
@@ -36,7 +35,8 @@ test('A failed load, a refused switch and overlapping saves lose nothing of a sh
   await saveProfile('Rose');
   const { id } = session.get().user!;
   await editBusiness(id, { on: true, category: 'food', description: 'Home cooking' });
-  const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
+  const alerts: unknown[] = [];
+  attachAlertHost((...raised) => alerts.push(...raised));
 
   const refusal = Response.json({ message: 'no' }, { status: 400 });
   network.disturb((address) => (address.includes('business_info') ? refusal : undefined));
@@ -59,7 +59,7 @@ test('A failed load, a refused switch and overlapping saves lose nothing of a sh
   network.disturb((address) => (isProfile(address) ? refusal : undefined));
   await press('switch', 'Show my shop in Shops');
   await waitFor(() => expect(isOn('Show my shop in Shops')).toBe(false));
-  expect(alert).toHaveBeenCalledTimes(1);
+  expect(alerts).toHaveLength(1);
   network.disturb();
   await press('switch', 'Shop message notifications');
   await waitFor(() => expect(screen.queryByText('Save')).toBeNull());

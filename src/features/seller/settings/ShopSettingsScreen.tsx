@@ -4,7 +4,7 @@ import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createList, useChatLists } from '@/features/chatlist';
 import { BUSINESS_CATEGORIES, categoryLabel } from '@/features/shop';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { ChipChoice } from '@/foundation/ui/ChipChoice';
 import { Button, Card, Row, Sep, ToggleRow } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -34,9 +34,8 @@ function ShopSettings({ uid }: { uid: string }) {
       </SettingsPage>
     );
 
-  const orTell = (storing: Promise<void>) => storing.catch(() => showAlert('', t.actionFailed));
-  const save = () => orTell(form.save());
-  const turn = (name: ShopSwitch) => (on: boolean) => orTell(form.turn(name, on));
+  const save = () => attempt(t, form.save);
+  const turn = (name: ShopSwitch) => (on: boolean) => attempt(t, () => form.turn(name, on));
   const field = (
     name: TypedField,
     label: string,

@@ -3,7 +3,7 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { securityView } from '@/features/security';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Row, ToggleRow } from '@/foundation/ui/kit';
@@ -89,10 +89,7 @@ function AccountBackup({ uid }: { uid: string }) {
       setInfo(null);
     });
   const askToRemove = () =>
-    showAlert(t.deleteBackup, t.deleteBackupAsk, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.delete, style: 'destructive', onPress: remove },
-    ]);
+    confirm(t, { title: t.deleteBackup, message: t.deleteBackupAsk, action: t.delete, onConfirm: remove });
 
   function lastBackup() {
     if (info === 'loading') return <Row icon="clock" title={t.lastBackup} value={t.pleaseWait} />;

@@ -3,7 +3,7 @@ import { type Href, Redirect } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { OpenFrame } from '@/features/signIn';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Title } from '@/foundation/ui/kit';
@@ -58,10 +58,7 @@ export function RestoreBackupScreen() {
       await goOn(uid);
     });
   const askToSkip = () =>
-    showAlert(t.restoreSkipTitle, t.restoreSkipBody, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.skipRestore, style: 'destructive', onPress: skip },
-    ]);
+    confirm(t, { title: t.restoreSkipTitle, message: t.restoreSkipBody, action: t.skipRestore, onConfirm: skip });
 
   // Waits while a call covers this screen. Replacing the call's screen would end the call.
   if (next) return <Redirect href={next} />;

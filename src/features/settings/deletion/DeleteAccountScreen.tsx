@@ -1,7 +1,7 @@
 /** Permanently deletes the account after the user has entered its phone number and PIN. */
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
 import { openWithoutBack } from '@/foundation/links/goBack';
 import { stashPref } from '@/foundation/stores/account';
@@ -92,10 +92,12 @@ export function DeleteAccountScreen() {
     }
   }
   const ask = () =>
-    showAlert(t.deleteAccountConfirmTitle, t.deleteAccountConfirmBody, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.deleteAccountConfirmYes, style: 'destructive', onPress: remove },
-    ]);
+    confirm(t, {
+      title: t.deleteAccountConfirmTitle,
+      message: t.deleteAccountConfirmBody,
+      action: t.deleteAccountConfirmYes,
+      onConfirm: remove,
+    });
 
   const points = [
     t.deleteAccountPoint1,

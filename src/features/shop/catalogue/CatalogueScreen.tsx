@@ -2,8 +2,7 @@
 import { type Href, router, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { Chip } from '@/foundation/ui/Chip';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Button, IconButton, Screen, TopBar } from '@/foundation/ui/kit';
@@ -45,7 +44,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
   const [open, setOpen] = useState<Product | null>(null);
   const [filters, setFilters] = useState<Filters>({});
   const [cart, setCart] = useState<Cart>(new Map());
-  const asking = useOneAtATime();
+  const asking = useAttempt(t);
   const navigation = useNavigation();
 
   const linked = useRef(false);
@@ -71,18 +70,17 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
     setOpen(null);
   };
   const ask = (product: Product, isEnquiry: boolean) =>
-    asking.run(async () => {
-      if (!myId) return;
-      const words = (isEnquiry && look.enquiry) || { emoji: '🛍️', question: t.productAskText };
-      try {
+    asking.run(
+      async () => {
+        if (!myId) return;
+        const words = (isEnquiry && look.enquiry) || { emoji: '🛍️', question: t.productAskText };
         const conv = await askAbout(myId, product, lang, words);
         setOpen(null);
         // The user may have left this screen while the question was being sent.
         if (navigation.isFocused()) router.push(`/chat/${conv}` as Href);
-      } catch (error) {
-        showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.actionFailed);
-      }
-    });
+      },
+      (error) => isUnknownBlocked(error) && t.unknownBlockedYou,
+    );
   const header = useMemo(
     () => (
       <View style={styles.header}>

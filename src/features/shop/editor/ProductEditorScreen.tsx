@@ -1,11 +1,11 @@
 /** Form to add, change and delete products. Its fields depend on the shop's category. */
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
 import { newId } from '@/foundation/text/ids';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { ChipChoice } from '@/foundation/ui/ChipChoice';
 import { Card, Row, ToggleRow } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -88,7 +88,7 @@ interface EditorProps {
 function Editor({ uid, category, product }: EditorProps) {
   const { t, lang } = useI18n();
   const p = localDict('product', productTexts, lang);
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const close = useLeave();
   const [isDone, setDone] = useState(false);
   const [draft, setDraft] = useState(() => draftOf(product));
@@ -105,32 +105,16 @@ function Editor({ uid, category, product }: EditorProps) {
     close();
   };
   const save = () =>
-    run(async () => {
-      try {
-        await saveProduct(uid, formOf(draft, category, id, product));
-        leave();
-      } catch (error) {
-        const isFull = String((error as Error | null)?.message).includes('product limit');
-        showAlert('', isFull ? t.planLimitReached : t.actionFailed);
-      }
-    });
+    run(
+      () => saveProduct(uid, formOf(draft, category, id, product)).then(leave),
+      (error) => String((error as Error | null)?.message).includes('product limit') && t.planLimitReached,
+    );
   const remove = (old: Product) =>
-    showAlert(t.deleteProduct, undefined, [
-      { text: t.cancel, style: 'cancel' },
-      {
-        text: t.delete,
-        style: 'destructive',
-        onPress: () =>
-          run(async () => {
-            try {
-              await deleteProduct(old);
-              leave();
-            } catch {
-              showAlert('', t.actionFailed);
-            }
-          }),
-      },
-    ]);
+    confirm(t, {
+      title: t.deleteProduct,
+      action: t.delete,
+      onConfirm: () => run(() => deleteProduct(old).then(leave)),
+    });
 
   return (
     <SettingsPage

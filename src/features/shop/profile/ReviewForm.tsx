@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { Button, Tap } from '@/foundation/ui/kit';
 import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -12,17 +12,12 @@ import { MOST_STARS } from './Stars';
 /** `order` is the id of the order that entitles the user to a review. */
 export function ReviewForm({ order, onSent }: { order: string; onSent: () => void }) {
   const { t } = useI18n();
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const [rating, setRating] = useState(0);
   const [text, setText] = useState('');
   const send = () =>
     run(async () => {
-      try {
-        await addReview(order, rating, text);
-      } catch {
-        showAlert('', t.actionFailed);
-        return;
-      }
+      await addReview(order, rating, text);
       setRating(0);
       setText('');
       showAlert('', t.reviewThanks);

@@ -4,10 +4,9 @@ import { useCallback, useEffect, useState } from 'react';
 import { Linking, StyleSheet, Text, View } from 'react-native';
 import { Avatar, UserBadge } from '@/features/people';
 import { report } from '@/features/reporting';
-import { showAlert } from '@/foundation/alerts';
 import { formatNumber } from '@/foundation/text/money';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Button, Card, Row } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -68,7 +67,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
   const isMine = useSession().user?.id === shop.id;
   const hours = useHours(shop.id);
   const reviews = useReviews(shop.id);
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const navigation = useNavigation();
   const { id, name, rating, since, itemsSold, description, address, website } = shop;
   const count = (value: number) => formatNumber(value, lang);
@@ -76,15 +75,14 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
   const place = placeLine(shop) + (isInTown && address ? ` — ${address}` : '');
 
   const write = () =>
-    run(async () => {
-      try {
+    run(
+      async () => {
         const conv = await startBusinessChat(id);
         // The user may have left this screen while the chat was being created.
         if (navigation.isFocused()) router.push(`/chat/${conv}` as Href);
-      } catch (error) {
-        showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.actionFailed);
-      }
-    });
+      },
+      (error) => isUnknownBlocked(error) && t.unknownBlockedYou,
+    );
   const openSite = () => {
     const address = /^https?:\/\//i.test(website!) ? website! : `https://${website}`;
     Linking.openURL(address).catch(() => {});

@@ -1,7 +1,7 @@
 import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { chatWith } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { shareText } from '@/foundation/ui/share';
 import { useI18n } from '@/i18n/engine';
@@ -113,10 +113,7 @@ export function useActions() {
           onRemoved();
         });
       };
-      showAlert(t.deleteStatus, undefined, [
-        { text: t.cancel, style: 'cancel', onPress: close },
-        { text: t.delete, style: 'destructive', onPress: erase },
-      ]);
+      confirm(t, { title: t.deleteStatus, action: t.delete, onCancel: close, onConfirm: erase });
     },
   };
 }

@@ -1,7 +1,7 @@
 import { type Href, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -67,11 +67,8 @@ function Pack({ pack }: { pack: StickerPack }) {
   const title = isSaved ? t.stkSaved : pack.name;
   const isOff = busy || stickers.length >= MAX_PER_PACK;
 
-  const confirm = (what: string, why: string | undefined, yes: string, action: () => Promise<unknown>) =>
-    showAlert(what, why, [
-      { text: t.cancel, style: 'cancel' },
-      { text: yes, style: 'destructive', onPress: () => void run(action) },
-    ]);
+  const ask = (what: string, why: string | undefined, yes: string, action: () => Promise<unknown>) =>
+    confirm(t, { title: what, message: why, action: yes, onConfirm: () => void run(action) });
   const remove = async () => {
     await deletePack(id);
     leave();
@@ -94,8 +91,7 @@ function Pack({ pack }: { pack: StickerPack }) {
                 {
                   icon: 'block' as const,
                   label: t.stkStopSharing,
-                  onPress: () =>
-                    confirm(t.stkStopSharing, t.stkStopSharingBody, t.stkStopSharing, () => unsharePack(id)),
+                  onPress: () => ask(t.stkStopSharing, t.stkStopSharingBody, t.stkStopSharing, () => unsharePack(id)),
                 },
               ]
             : []),
@@ -105,7 +101,7 @@ function Pack({ pack }: { pack: StickerPack }) {
       icon: 'trash',
       label: t.stkDeletePack,
       danger: true,
-      onPress: () => confirm(t.stkDeletePack, t.stkDeletePackBody, t.delete, remove),
+      onPress: () => ask(t.stkDeletePack, t.stkDeletePackBody, t.delete, remove),
     },
   ];
 
@@ -154,7 +150,7 @@ function Pack({ pack }: { pack: StickerPack }) {
         )}
         ListEmptyComponent={<EmptyState icon="sticker" text={isSaved ? t.stkSavedEmpty : t.stkPackEmpty} />}
       />
-      <StickerMenu pack={pack} selected={selected} onClose={() => setSelected(null)} run={run} confirm={confirm} />
+      <StickerMenu pack={pack} selected={selected} onClose={() => setSelected(null)} run={run} ask={ask} />
       <Sheet visible={isMenuOpen} onClose={() => setMenuOpen(false)} title={title} options={packOptions} />
       {isNaming && (
         <NameDialog
@@ -176,10 +172,10 @@ interface StickerMenuProps {
   selected: Sticker | null;
   onClose: () => void;
   run: (action: () => Promise<unknown>) => void;
-  confirm: (what: string, why: string | undefined, yes: string, action: () => Promise<unknown>) => void;
+  ask: (what: string, why: string | undefined, yes: string, action: () => Promise<unknown>) => void;
 }
 
-function StickerMenu({ pack, selected, onClose, run, confirm }: StickerMenuProps) {
+function StickerMenu({ pack, selected, onClose, run, ask }: StickerMenuProps) {
   const { t } = useI18n();
   // Keeps the sticker while the sheet closes.
   const sticker = useLast(selected);
@@ -197,7 +193,7 @@ function StickerMenu({ pack, selected, onClose, run, confirm }: StickerMenuProps
       icon: 'trash',
       label: t.stkDeleteSticker,
       danger: true,
-      onPress: () => confirm(t.stkDeleteSticker, undefined, t.delete, () => deleteSticker(sticker!)),
+      onPress: () => ask(t.stkDeleteSticker, undefined, t.delete, () => deleteSticker(sticker!)),
     },
   ];
   return <Sheet visible={!!selected} onClose={onClose} title={t.sticker} options={options} />;

@@ -1,5 +1,5 @@
 import { chatView, MOST_CHATS, useForwarding } from '@/features/chat';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { newId } from '@/foundation/text/ids';
 import { useI18n } from '@/i18n/engine';
 import { canLockChat } from '@/keys/publicKeys';
@@ -23,15 +23,14 @@ export function SendPackScreen({ pack: packId }: { pack: string }) {
     if (locked.every((one) => one === true)) return true;
     return new Promise<boolean>((answer) => {
       const no = () => answer(false);
-      showAlert(
-        t.stkNotE2ETitle,
-        t.stkNotE2EBody,
-        [
-          { text: t.cancel, style: 'cancel', onPress: no },
-          { text: t.send, onPress: () => answer(true) },
-        ],
-        { onDismiss: no },
-      );
+      confirm(t, {
+        title: t.stkNotE2ETitle,
+        message: t.stkNotE2EBody,
+        action: t.send,
+        isDestructive: false,
+        onCancel: no,
+        onConfirm: () => answer(true),
+      });
     });
   };
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { attempt } from '@/foundation/alerts';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -27,11 +27,9 @@ export function StickerPanel({ onPick, onPickFile }: StickerPanelProps) {
 
   const make = async () => {
     if (!(await ensurePermission('photos', t))) return;
-    try {
+    await attempt(t, async () => {
       if (await makeSticker()) setPhoneOnly(phoneOnlyStickers());
-    } catch {
-      showAlert('', t.actionFailed);
-    }
+    });
   };
   const press = (cell: Cell) => {
     if (cell.kind === 'make') return void make();

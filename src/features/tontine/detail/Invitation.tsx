@@ -1,6 +1,6 @@
 /** Shown while a tontine waits for members: its code, and the actions to start, cancel or leave it. */
 import { StyleSheet, Text } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { Button, Card, Row } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
@@ -14,11 +14,8 @@ export function Invitation({ view, busy, change }: Changeable) {
   const { t } = useI18n();
   const { tontine, me, members } = view;
   const { id, name, code } = tontine;
-  const confirm = (question: string, onPress: () => void) =>
-    showAlert('', question, [
-      { text: t.cancel, style: 'cancel' },
-      { text: 'OK', onPress },
-    ]);
+  const ask = (question: string, onConfirm: () => void) =>
+    confirm(t, { message: question, action: 'OK', isDestructive: false, onConfirm });
   return (
     <>
       <Block accent={colors.forest}>
@@ -38,7 +35,7 @@ export function Invitation({ view, busy, change }: Changeable) {
             label={t.tnStartNow}
             disabled={members.length < 3}
             busy={busy}
-            onPress={() => confirm(t.tnStartNowAsk, () => change(() => tontineStartNow(id)))}
+            onPress={() => ask(t.tnStartNowAsk, () => change(() => tontineStartNow(id)))}
           />
         )}
       </Block>
@@ -48,14 +45,14 @@ export function Invitation({ view, busy, change }: Changeable) {
             danger
             icon="trash"
             title={t.tnCancelT}
-            onPress={busy ? undefined : () => confirm(t.tnCancelAsk, () => change(() => tontineCancel(id)))}
+            onPress={busy ? undefined : () => ask(t.tnCancelAsk, () => change(() => tontineCancel(id)))}
           />
         ) : (
           <Row
             danger
             icon="logout"
             title={t.tnLeave}
-            onPress={busy ? undefined : () => confirm(t.tnLeaveAsk, () => change(() => tontineLeave(id), goBack))}
+            onPress={busy ? undefined : () => ask(t.tnLeaveAsk, () => change(() => tontineLeave(id), goBack))}
           />
         )}
       </Card>

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Card, IconButton, Sep } from '@/foundation/ui/kit';
 import { colors, fs, space } from '@/foundation/ui/theme';
@@ -15,10 +15,12 @@ export function Members({ view: { tontine, me, members }, busy, change }: Change
   const { t } = useI18n();
   const mayRemove = me.isOwner && tontine.status === 'forming' && !busy;
   const remove = ({ id, name }: TontineMember) =>
-    showAlert('', `${t.tnRemove} ${name ?? ''}?`, [
-      { text: t.cancel, style: 'cancel' },
-      { text: 'OK', onPress: () => change(() => tontineRemove(tontine.id, id)) },
-    ]);
+    confirm(t, {
+      message: `${t.tnRemove} ${name ?? ''}?`,
+      action: 'OK',
+      isDestructive: false,
+      onConfirm: () => change(() => tontineRemove(tontine.id, id)),
+    });
   return (
     <Card title={t.tnMembersTitle}>
       {members.map((member, at) => {

@@ -6,6 +6,7 @@ import { Avatar, UserBadge } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { money } from '@/foundation/text/money';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -191,17 +192,13 @@ function Warning({ word }: { word: PayWarning }) {
 
 function Paid({ payment, name }: { payment: Payment; name: string }) {
   const { t, lang } = useI18n();
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const [isReported, setReported] = useState(false);
   const report = () =>
     run(async () => {
-      try {
-        await reportPayment(payment.id);
-        setReported(true);
-        showAlert('', t.pcReported);
-      } catch {
-        showAlert('', t.actionFailed);
-      }
+      await reportPayment(payment.id);
+      setReported(true);
+      showAlert('', t.pcReported);
     });
   return (
     <>

@@ -2,10 +2,10 @@
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
-import { showAlert } from '@/foundation/alerts';
+import { confirm } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Field } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -61,7 +61,7 @@ export function PayQrScreen() {
   const { user } = useSession();
   const { payCode } = useTabData();
   const { failed, load } = useLoaded(askCode);
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const [sale, setSale] = useState<Sale>();
   const [isAsking, setAsking] = useState(false);
   const [amountText, setAmountText] = useState('');
@@ -74,27 +74,17 @@ export function PayQrScreen() {
 
   const makeSale = () =>
     run(async () => {
-      try {
-        const made = await saleCode(amount, note.trim().slice(0, LONGEST_NOTE));
-        setSale({ code: made, amount, until: Date.now() + SALE_MS });
-        setAsking(false);
-      } catch {
-        showAlert('', t.actionFailed);
-      }
-    });
-  const rotate = () =>
-    run(async () => {
-      try {
-        await changeCode();
-      } catch {
-        showAlert('', t.actionFailed);
-      }
+      const made = await saleCode(amount, note.trim().slice(0, LONGEST_NOTE));
+      setSale({ code: made, amount, until: Date.now() + SALE_MS });
+      setAsking(false);
     });
   const askToRotate = () =>
-    showAlert(t.pcRotateTitle, t.pcRotateBody, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.pcRotate, style: 'destructive', onPress: rotate },
-    ]);
+    confirm(t, {
+      title: t.pcRotateTitle,
+      message: t.pcRotateBody,
+      action: t.pcRotate,
+      onConfirm: () => run(changeCode),
+    });
 
   return (
     <SettingsPage title={t.myPayQr}>

@@ -1,10 +1,9 @@
 /** Sets the mobile-money number on which the user is paid. */
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Body, Button } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
@@ -23,7 +22,7 @@ export function SetupScreen() {
   const leave = useLeave();
   const mode = usePaymentsMode();
   const { value: wallet, failed } = useLoaded(loadWallet);
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   const [typed, setTyped] = useState<string>();
   const [chosen, setChosen] = useState<Network>();
   // Suggests the account's own number only once the server has confirmed that no other one is set, and only a number of
@@ -41,12 +40,8 @@ export function SetupScreen() {
     run(async () => {
       const news = { momo_phone: phone!, momo_network: network };
       const saveAndShow = loaderOf('wallet', () => saveWallet(user!.id, news).then(() => news));
-      try {
-        await saveAndShow();
-        leave();
-      } catch {
-        showAlert('', t.actionFailed);
-      }
+      await saveAndShow();
+      leave();
     });
 
   return (

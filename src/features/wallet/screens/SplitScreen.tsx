@@ -2,7 +2,7 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { chatWith, PeoplePicker, usePeople } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
 import { money } from '@/foundation/text/money';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -48,7 +48,7 @@ export function SplitScreen() {
   const send = () =>
     run(async () => {
       const left: string[] = [];
-      try {
+      const isDone = await attempt(t, async () => {
         const own = await ownRequest(user!);
         const body = { ...own, amount: share.amount, note: note.trim() || t.splitNote(money(total, lang)) };
         for (const id of chosen) {
@@ -58,9 +58,8 @@ export function SplitScreen() {
             left.push(id);
           }
         }
-      } catch {
-        return showAlert('', t.actionFailed);
-      }
+      });
+      if (!isDone) return;
       if (left.length) {
         setChosen(left);
         setAsked(share);
