@@ -4,34 +4,16 @@
  */
 
 import { RuzuCall } from '@/foundation/phone/companion';
-import { onActiveUid, onOtherTabs } from '@/foundation/stores/account';
-import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
-import { createStore } from '@/foundation/stores/store';
+import { createAccountList } from '@/foundation/stores/accountList';
 import { appState } from '@/platform/appState';
 import { phoneLock } from '@/platform/phoneLock';
 
-const PREF = 'lockedChats';
-
-function stored(): readonly string[] {
-  try {
-    const list: unknown = JSON.parse(readPref(PREF, '[]'));
-    return Array.isArray(list) ? list : [];
-  } catch {
-    return [];
-  }
-}
-
-const chats = createStore(stored());
+const chats = createAccountList('lockedChats', (conv): conv is string => typeof conv === 'string');
 chats.subscribe(syncLockedChats);
 
 export function syncLockedChats(): void {
   RuzuCall.setLockedChats(JSON.stringify(chats.get()));
 }
-
-const readAgain = () => chats.set(stored());
-onActiveUid(readAgain);
-onPrefsRestored.add(PREF, readAgain);
-onOtherTabs(PREF, readAgain);
 
 export const isChatLocked = (conv: string): boolean => chats.get().includes(conv);
 export const useLockedChats = (): readonly string[] => chats.use();
@@ -39,9 +21,7 @@ export const useLockedChats = (): readonly string[] => chats.use();
 export function setChatLocked(conv: string, isLocked: boolean): void {
   if (isLocked === isChatLocked(conv)) return;
   const others = chats.get().filter((other) => other !== conv);
-  const next = isLocked ? [...others, conv] : others;
-  writePref(PREF, JSON.stringify(next));
-  chats.set(next);
+  chats.set(isLocked ? [...others, conv] : others);
 }
 
 /** Chats that were unlocked since the app last went to the background. */

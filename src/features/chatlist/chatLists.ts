@@ -1,7 +1,5 @@
 /** Owns the user's own lists of chats. They are stored on this device, separately for each account. */
-import { onActiveUid, onOtherTabs } from '@/foundation/stores/account';
-import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
-import { createStore } from '@/foundation/stores/store';
+import { createAccountList } from '@/foundation/stores/accountList';
 
 export interface CustomChatList {
   id: string;
@@ -15,33 +13,17 @@ export interface CustomChatList {
 export const FAVOURITES = 'fav';
 export const LONGEST_NAME = 30;
 
-const PREF = 'chatLists';
 const NO_FAVOURITES: CustomChatList = { id: FAVOURITES, name: '', convs: [] };
 
-function stored(): readonly CustomChatList[] {
-  let lists: CustomChatList[] = [];
-  try {
-    const value: unknown = JSON.parse(readPref(PREF, '[]'));
-    if (Array.isArray(value)) lists = value.filter((list) => Array.isArray(list?.convs));
-  } catch {}
-  return lists.some(({ id }) => id === FAVOURITES) ? lists : [NO_FAVOURITES, ...lists];
-}
-
-const lists = createStore(stored());
+const lists = createAccountList(
+  'chatLists',
+  (list): list is CustomChatList => Array.isArray((list as CustomChatList | null)?.convs),
+  (all) => (all.some(({ id }) => id === FAVOURITES) ? all : [NO_FAVOURITES, ...all]),
+);
 export const useChatLists = (): readonly CustomChatList[] => lists.use();
 
-const readAgain = () => lists.set(stored());
-onActiveUid(readAgain);
-onPrefsRestored.add(PREF, readAgain);
-onOtherTabs(PREF, readAgain);
-
-function change(next: readonly CustomChatList[]): void {
-  writePref(PREF, JSON.stringify(next));
-  lists.set(next);
-}
-
 const changeOne = (id: string, changed: (list: CustomChatList) => Partial<CustomChatList>) =>
-  change(lists.get().map((list) => (list.id === id ? { ...list, ...changed(list) } : list)));
+  lists.set((all) => all.map((list) => (list.id === id ? { ...list, ...changed(list) } : list)));
 
 const cut = (name: string) => name.trim().slice(0, LONGEST_NAME);
 const find = (id: string) => lists.get().find((list) => list.id === id);
@@ -52,14 +34,14 @@ export function createList(name: string): string {
   const idOf = () => `l${time.toString(36)}`;
   while (find(idOf())) time += 1;
   const id = idOf();
-  change([...lists.get(), { id, name: cut(name), convs: [] }]);
+  lists.set((all) => [...all, { id, name: cut(name), convs: [] }]);
   return id;
 }
 
 export const renameList = (id: string, name: string): void => changeOne(id, () => ({ name: cut(name) }));
 
 export const deleteList = (id: string): void =>
-  change(lists.get().filter((list) => list.id !== id || id === FAVOURITES));
+  lists.set((all) => all.filter((list) => list.id !== id || id === FAVOURITES));
 
 export const inList = (id: string, conv: string): boolean => !!find(id)?.convs.includes(conv);
 

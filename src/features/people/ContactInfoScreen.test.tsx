@@ -54,6 +54,7 @@ test('Muting a person whose page was opened from a shop chat mutes the direct ch
   const conv = await startChat(ben.id);
   expect(changed[0]).toContain(conv);
   expect((await chatDetails(conv))!.me.mutedUntil).toMatch(/^2999/);
+  await screen.findByRole('button', { name: /^Mute notifications.*On$/ });
 });
 
 test('A person whose page was opened offline can be blocked as soon as the network is back', async () => {
@@ -62,7 +63,7 @@ test('A person whose page was opened offline can be blocked as soon as the netwo
   render(<ExpoRoot context={app} location={`/contact/${ben.id}`} />);
   await screen.findByRole('heading', { name: 'Contact info' });
   await act(async () => network.setOnline(true));
-  jest.spyOn(alerts, 'showAlert').mockImplementation((_title, _body, buttons) => buttons?.at(-1)?.onPress?.());
+  jest.spyOn(alerts, 'confirm').mockImplementation((_t, { onConfirm }) => void onConfirm());
   await press('Block Ben');
   await screen.findByRole('button', { name: 'Unblock Ben' });
   expect(await peopleInfo([ben.id])).toMatchObject([{ blocked_by_me: true }]);
@@ -71,7 +72,7 @@ test('A person whose page was opened offline can be blocked as soon as the netwo
 test('Deleting the chat leads to the chat list, unless the user has opened another screen meanwhile', async () => {
   const ben = await person('Ben', { withKeys: false });
   const conv = await startChat(ben.id);
-  jest.spyOn(alerts, 'showAlert').mockImplementation((_title, _body, buttons) => buttons?.at(-1)?.onPress?.());
+  jest.spyOn(alerts, 'confirm').mockImplementation((_t, { onConfirm }) => void onConfirm());
   const path = () => window.location.pathname;
   render(<ExpoRoot context={app} location={`/contact/${ben.id}?conv=${conv}`} />);
   await screen.findByRole('heading', { name: 'Ben' });

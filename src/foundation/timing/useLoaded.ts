@@ -18,13 +18,19 @@ export interface Loaded<T> {
  * Loads the backend data of a screen: each time the screen gets the focus, when `ask` is another function, and when
  * the network is back after a failure.
  */
-export function useLoaded<T>(ask: () => Promise<T>, first?: T): Loaded<T> {
+export function useLoaded<T>(ask: () => Promise<T>, first?: T | (() => T | undefined)): Loaded<T> {
   const [value, setValue] = useState(first);
   const [problem, setProblem] = useState<{ error: unknown } | null>(null);
   const failed = problem !== null;
   const loads = useRef(0);
   const changes = useRef(0);
+  /** An action may end after the screen has turned to other data, and then must not bring back the old. */
+  const latestAsk = useRef(ask);
+  useEffect(() => {
+    latestAsk.current = ask;
+  }, [ask]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `ask` loads again
   const load = useCallback(async () => {
     loads.current += 1;
     const mine = loads.current;
@@ -35,7 +41,7 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T): Loaded<T> {
       let news: T;
       do {
         known = changes.current;
-        news = await ask();
+        news = await latestAsk.current();
         // This response may not include the user's latest change and would undo it, so load again.
       } while (isLatest() && known !== changes.current);
       if (isLatest()) setValue(news);

@@ -2,14 +2,13 @@
  * The state and the actions of the screen of one open chat. Lives as long as the screen; only the data in `roomCache`
  * outlives it.
  */
-import { liveAnswers, serverNow, supabase } from '@/foundation/backend/backend';
-import { withTimeout } from '@/foundation/errors';
+import { serverNow } from '@/foundation/backend/backend';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { loadKeys } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { onUndeleted } from '../actionQueue';
-import { chatList, onChatsLoaded } from '../list/chatList';
+import { chatList } from '../list/chatList';
 import { firstExpiry, isExpired, isSettled, ms } from '../mergeMessages';
 import { loadMessagesByIds, markDelivered, newId } from '../messageService';
 import {
@@ -26,6 +25,7 @@ import type { ChatDetails, IsoTime, Message, MessagePin, PayMark, PollVote, Reac
 import { oneAtATime } from './oneAtATime';
 import { ReadMarks } from './readMarks';
 import { type CachedPage, keepPage, pageInMemory, readPage, toCache } from './roomCache';
+import { RETRY_MS, RoomCatchUp } from './roomCatchUp';
 import { RoomDetails } from './roomDetails';
 import { openRoomFeed } from './roomLive';
 import { RoomMessages } from './roomMessages';
@@ -98,16 +98,9 @@ export interface RoomActions {
 }
 
 const DRAW_FIRST_MS = 120;
-const RETRY_MS = 8000;
-const POLL_EVERY_MS = 20_000;
-/** Time for the live feed to deliver a message that the chat list already shows. */
-const FEED_DELAY_MS = 2000;
-const WAIT_FOR_LOAD_MS = 3000;
 const SAVE_AFTER_MS = 800;
 const FIRST_RETRY_MS = 500;
 const LONGEST_RETRY_MS = 32_000;
-/** Number of messages whose reactions, votes and so on are reloaded with the newest messages. */
-const MAX_MESSAGES_WITH_SIDES = 300;
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 export class Room {
@@ -138,19 +131,16 @@ export class Room {
   private isLoadingNewer = false;
   private readonly sides: RoomSides;
   private readonly marks: ReadMarks;
+  private readonly missed: RoomCatchUp;
   private typing: ReturnType<typeof openTyping> | undefined;
   private viewOnce: ReturnType<typeof followViewOnce> | undefined;
   private cached: Promise<void> | undefined;
   private loading: Promise<void> = Promise.resolve();
-  private changesReadAt = 0;
-  private sidesLoadedAt = 0;
   private isReady = false;
   private clearedAt: IsoTime | null = null;
   private saving: ReturnType<typeof setTimeout> | undefined;
   private expiry: ReturnType<typeof setTimeout> | undefined;
   private retrying: ReturnType<typeof setTimeout> | undefined;
-  private missing: ReturnType<typeof setTimeout> | undefined;
-  private repeating: ReturnType<typeof setTimeout> | undefined;
   private opening: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -160,7 +150,7 @@ export class Room {
     this.sides = createSides(
       conv,
       (changed) => this.show(changed),
-      () => this.readFailed(),
+      () => this.missed.retrySoon(),
     );
     const row = chatList.get().chats?.find(({ conversation_id }) => conversation_id === conv);
     this.messages = new RoomMessages(conv, uid, () => this.messagesChanged());
@@ -170,13 +160,24 @@ export class Room {
       uid,
       () => this.isOpen,
       () => this.detailsChanged(),
-      () => this.readFailed(),
+      () => this.missed.retrySoon(),
     );
     this.marks = new ReadMarks(conv, !!row && (row.marked_unread || row.unread > 0), {
       isReady: () => this.isReady,
       newest: () => this.newestFromOthers(),
       isGroup: () => this.details.value?.isGroup !== false,
       known: () => this.details.value?.members.find(({ id }) => id === uid)?.lastReadAt,
+    });
+    this.missed = new RoomCatchUp(conv, {
+      details: this.details,
+      messages: this.messages,
+      sides: this.sides,
+      isOpen: () => this.isOpen,
+      loading: () => this.loading,
+      hasLoaded: () => this.view.get().serverLoaded,
+      hasFailed: () => this.view.get().loadFailed,
+      load: this.load,
+      retryDecryption: () => this.retryDecryption(),
     });
     this.detailsChanged();
     this.takePage(pageInMemory(uid, conv, serverNow()));
@@ -252,36 +253,16 @@ export class Room {
       takeMessage: (message, isNew) => this.takeMessage(message, isNew),
       hasMessage: this.messages.has,
       load: this.load,
-      loadMissed: () => this.loadMissed(),
-      loadMissedSides: () => this.loadMissedSides(),
+      loadMissed: () => this.missed.loadMissed(),
+      loadMissedSides: () => this.missed.loadMissedSides(),
     });
-    // While the live feed works, polling would only waste data.
-    const poll = () => {
-      const isUpToDate = feed.isFlowing() && liveAnswers.get() && !this.messages.needsCheck;
-      if (!isUpToDate && appState.appPhase() === 'active' && network.isOnline()) this.catchUp();
-    };
-    const every = setInterval(poll, POLL_EVERY_MS);
     this.stops.push(
       feed.close,
-      liveAnswers.subscribe(poll),
-      onChatsLoaded((rows) => {
-        const newest = rows.find(({ conversation_id }) => conversation_id === conv)?.last_id;
-        clearTimeout(this.missing);
-        if (newest) this.missing = setTimeout(() => this.lookFor(newest), FEED_DELAY_MS);
-      }),
+      this.missed.watch(feed.isFlowing),
       onSendNotAllowed((chat) => {
         if (chat === conv) this.details.refresh();
       }),
-      network.onNetwork((online) => {
-        if (!online) return;
-        supabase.realtime.connect();
-        this.catchUp();
-      }),
-      appState.onAppPhase((phase) => {
-        this.marks.setVisible(this.isShown && phase === 'active');
-        if (phase === 'active') this.catchUp();
-      }),
-      () => clearInterval(every),
+      appState.onAppPhase((phase) => this.marks.setVisible(this.isShown && phase === 'active')),
     );
   }
 
@@ -294,8 +275,7 @@ export class Room {
     this.marks.close();
     clearTimeout(this.expiry);
     clearTimeout(this.retrying);
-    clearTimeout(this.missing);
-    clearTimeout(this.repeating);
+    this.missed.close();
     clearTimeout(this.opening);
     if (this.saving) this.save();
   }
@@ -408,11 +388,12 @@ export class Room {
       this.show({ loadFailed: false, serverLoaded: true });
       this.loadAnswered(messages);
       markDelivered();
-      this.refreshHeld();
+      this.missed.refreshHeld();
+      this.retryDecryption();
     } catch {
       if (!this.isOpen) return;
       this.show({ loadFailed: true });
-      this.retrying = setTimeout(() => this.catchUp(), RETRY_MS);
+      this.retrying = setTimeout(() => this.missed.loadMessages(), RETRY_MS);
     }
     this.isReady = true;
     this.marks.look();
@@ -424,13 +405,6 @@ export class Room {
     return this.loading;
   };
 
-  /** Loads the changes of the messages on the screen, and their reactions, votes and so on. */
-  private refreshHeld(): void {
-    this.readChanges();
-    this.loadSides();
-    this.retryDecryption();
-  }
-
   /** Retries decryption with growing delays, because a message may have failed only due to a lost request. */
   private retryDecryption(pause = FIRST_RETRY_MS): void {
     clearTimeout(this.opening);
@@ -439,16 +413,6 @@ export class Room {
       await this.messages.decryptAgain().catch(() => {});
       this.retryDecryption(2 * pause);
     }, pause);
-  }
-
-  private readChanges(): void {
-    this.changesReadAt = Date.now();
-    this.messages.readChanges().catch(() => this.readFailed());
-  }
-
-  private loadSides(): void {
-    this.sidesLoadedAt = Date.now();
-    this.sides.reload(this.messages.list?.slice(0, MAX_MESSAGES_WITH_SIDES) ?? []);
   }
 
   private async loadAnswered(messages: readonly Message[]): Promise<void> {
@@ -461,51 +425,6 @@ export class Room {
     for (const message of answered) extra.set(message.id, message);
     this.show({ extra });
     this.dropExpired();
-  }
-
-  /** Loads the messages that the live feed may have missed. */
-  private async catchUp(): Promise<void> {
-    await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
-    if (!this.isOpen) return;
-    if (this.view.get().loadFailed) return this.load();
-    const isAll = await this.messages.catchUp().catch(() => null);
-    this.retryDecryption();
-    if (isAll === null) this.readFailed();
-    else if (!isAll && this.isOpen) return this.load();
-  }
-
-  /** Retries a failed load, since nothing else would deliver its messages. Offline, the reconnect loads them. */
-  private readFailed(): void {
-    clearTimeout(this.repeating);
-    if (!this.isOpen || !network.isOnline()) return;
-    this.repeating = setTimeout(() => {
-      this.loadMissed();
-      this.loadMissedSides();
-    }, RETRY_MS);
-  }
-
-  private lookFor(newest: string): void {
-    if (this.view.get().serverLoaded && !this.messages.has(newest)) this.catchUp();
-  }
-
-  /** Called when the live feed begins to deliver messages. Loads those that came or changed before. */
-  private async loadMissed(): Promise<void> {
-    const now = Date.now();
-    await this.catchUp();
-    if (this.isOpen && !this.view.get().loadFailed && this.changesReadAt < now) this.readChanges();
-  }
-
-  /**
-   * Called when the live feed begins to deliver all other rows of the chat. Loads the details, reactions, votes and so
-   * on that may have changed before.
-   */
-  private async loadMissedSides(): Promise<void> {
-    const now = Date.now();
-    await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
-    // The next load includes all of this.
-    if (!this.isOpen || this.view.get().loadFailed) return;
-    this.details.refreshSoon();
-    if (this.sidesLoadedAt < now) this.loadSides();
   }
 
   private readBeside(messages: readonly Message[]): void {

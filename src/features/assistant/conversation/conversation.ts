@@ -1,6 +1,7 @@
 /** The conversation with the assistant, stored only on this device and separately for each account. */
-import { activeUid, onActiveUid, onOtherTabs } from '@/foundation/stores/account';
-import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
+import { activeUid, onActiveUid } from '@/foundation/stores/account';
+import { createAccountList } from '@/foundation/stores/accountList';
+import { onPrefsRestored } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { type AiTurn, answerTurns } from '../ai/service';
 
@@ -18,51 +19,36 @@ interface Conversation {
   asked: AssistantTurn | null;
 }
 
-const PREF = 'aiChat';
 const MOST_KEPT = 60;
 const MOST_SENT = 16;
 
-function stored(): AssistantTurn[] {
-  try {
-    const turns: unknown = JSON.parse(readPref(PREF, '[]'));
-    return Array.isArray(turns) ? turns.filter((turn) => typeof turn?.content === 'string') : [];
-  } catch {
-    return [];
-  }
-}
+const storedTurns = createAccountList(
+  'aiChat',
+  (turn): turn is AssistantTurn => typeof (turn as AssistantTurn | null)?.content === 'string',
+);
 
 /** Compares contents, because turns that were read from storage are other objects. Negative if there is none. */
 const findTurn = (turns: readonly AssistantTurn[], wanted: AssistantTurn): number =>
   turns.findIndex(({ at, content }) => at === wanted.at && content === wanted.content);
 
-const opened = (): Conversation => ({ turns: stored(), typed: '', asked: null });
-
-export const conversation = createStore(opened());
-const reload = () => conversation.set(opened());
-onActiveUid(reload);
-onPrefsRestored.add('assistant', reload);
-onOtherTabs(PREF, () =>
-  conversation.set(({ typed, asked }) => {
-    const turns = stored();
-    // The other tab may have cleared the conversation, and the answer is then dropped.
-    return { turns, typed, asked: asked && findTurn(turns, asked) >= 0 ? asked : null };
-  }),
-);
-
+export const conversation = createStore<Conversation>({ turns: storedTurns.get(), typed: '', asked: null });
 const change = (changes: Partial<Conversation>) => conversation.set((old) => ({ ...old, ...changes }));
 
-function save(turns: readonly AssistantTurn[]): void {
-  const kept = turns.slice(-MOST_KEPT);
-  writePref(PREF, JSON.stringify(kept));
-  change({ turns: kept });
-}
+storedTurns.subscribe(() => {
+  const turns = storedTurns.get();
+  const { asked } = conversation.get();
+  // Another browser tab may have cleared the conversation, and the answer is then dropped.
+  change({ turns, asked: asked && findTurn(turns, asked) >= 0 ? asked : null });
+});
+const clearInput = () => change({ typed: '', asked: null });
+onActiveUid(clearInput);
+onPrefsRestored.add('assistantInput', clearInput);
+
+const save = (turns: readonly AssistantTurn[]) => storedTurns.set(turns.slice(-MOST_KEPT));
 
 export const type = (typed: string): void => change({ typed });
 
-export function clear(): void {
-  save([]);
-  change({ asked: null });
-}
+export const clear = (): void => save([]);
 
 /**
  * Sends a question unless another one is pending. After a failure the text returns to the input field and the call

@@ -2,6 +2,7 @@
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
+import { createHoldGesture } from '@/foundation/ui/holdGesture';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import type { CameraRequest } from '@/media/ownCamera';
@@ -75,8 +76,6 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
   let isClosed = false;
   let film: Film | null = null;
   let ticking: ReturnType<typeof setInterval> | undefined;
-  let holding: ReturnType<typeof setTimeout> | undefined;
-  let isDown = false;
   let pinch = { distance: 0, zoom: 0 };
 
   function fail(): void {
@@ -140,13 +139,12 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
       await ensurePermission('microphone', owner().t);
       return;
     }
-    if (!isDown || isClosed || !isFree()) return;
+    if (!finger.isDown() || isClosed || !isFree()) return;
     show({ isHeld: true });
     setMode('video');
   }
 
   function lift(): void {
-    isDown = false;
     if (!state.get().isHeld) return;
     show({ isHeld: false });
     if (film) stopFilm();
@@ -158,6 +156,8 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
     else if (film) stopFilm();
     else startFilm();
   }
+
+  const finger = createHoldGesture({ tapMs: HOLD_MS, onTap: tap, onHold: hold, onLift: lift, onLetGo: lift });
 
   function close(): void {
     if (film) film.isDropped = true;
@@ -183,31 +183,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
       close();
     },
 
-    shutter: {
-      press(): void {
-        isDown = true;
-        clearTimeout(holding);
-        holding = setTimeout(() => {
-          holding = undefined;
-          hold();
-        }, HOLD_MS);
-      },
-      release(): void {
-        const isTap = holding !== undefined;
-        clearTimeout(holding);
-        holding = undefined;
-        if (isTap) {
-          isDown = false;
-          tap();
-        } else lift();
-      },
-      letGo(): void {
-        clearTimeout(holding);
-        holding = undefined;
-        lift();
-      },
-      activate: tap,
-    },
+    shutter: { ...finger, activate: tap },
 
     async choose(mode: CameraState['mode']): Promise<void> {
       const isFixed = () => film || state.get().isBusy || state.get().mode === mode;
@@ -234,7 +210,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
     leave(): void {
       isClosed = true;
       clearInterval(ticking);
-      clearTimeout(holding);
+      finger.drop();
       if (film) stopFilm();
     },
   };

@@ -5,6 +5,7 @@
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick, hapticWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
+import { createHoldGesture, NOT_SLID, type Slid } from '@/foundation/ui/holdGesture';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { MEDIA_DEFAULTS } from '@/media/limits';
@@ -22,8 +23,6 @@ const TOLERANCE_MS = 1500;
 const MOST_BYTES = MEDIA_DEFAULTS.roundVideoMaxBytes;
 const LEAST_FREE_SPACE = 40 * 1_048_576;
 const HOLD_MS = 300;
-const CANCEL_AT = 110;
-const LOCK_AT = 80;
 const CAMERA_PATIENCE_MS = 7000;
 const TICK_MS = 200;
 const TICKS_PER_REPORT = 10;
@@ -39,8 +38,7 @@ type RoundPhase = 'idle' | 'starting' | 'hold' | 'locked' | 'review';
 interface RoundView {
   phase: RoundPhase;
   ms: number;
-  /** How far the finger has slid towards cancelling and towards locking, in points. */
-  slid: { back: number; up: number };
+  slid: Slid;
   clip: MediaItem | null;
   /** Each receiver may open it once. */
   once: boolean;
@@ -65,7 +63,6 @@ interface Film {
   after?: Decision;
 }
 
-const NOT_SLID = { back: 0, up: 0 };
 const IDLE: RoundView = { phase: 'idle', ms: 0, slid: NOT_SLID, clip: null, once: false };
 
 const remove = (uri?: string) => void (uri && files.remove(uri).catch(() => {}));
@@ -75,7 +72,8 @@ export type RoundRecorder = ReturnType<typeof createRoundRecorder>;
 /** `owner` returns the current texts and callbacks. */
 export function createRoundRecorder(owner: () => RoundOwner) {
   const view = createStore(IDLE);
-  const finger = { isDown: false, at: 0, wantsLock: false };
+  /** The recording continues, or will start, without the finger. */
+  let isHandsFree = false;
   let lens: LensHandle | null = null;
   let film: Film | null = null;
   let isClosed = false;
@@ -83,7 +81,6 @@ export function createRoundRecorder(owner: () => RoundOwner) {
   let isHidden = false;
   /** The user learns of an interrupted recording on returning to the chat: an alert would cover the call that rings. */
   let isUntold = false;
-  let holding: ReturnType<typeof setTimeout> | undefined;
   let opening: ReturnType<typeof setTimeout> | undefined;
   let ticking: ReturnType<typeof setInterval> | undefined;
 
@@ -92,7 +89,6 @@ export function createRoundRecorder(owner: () => RoundOwner) {
   const isFilming = () => phase() === 'hold' || phase() === 'locked';
 
   function reset(): void {
-    clearTimeout(holding);
     clearTimeout(opening);
     clearInterval(ticking);
     film = null;
@@ -115,18 +111,18 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     const { t } = owner();
     const granted = await Promise.all([hasPermission('camera'), hasPermission('microphone')]);
     if (granted.includes(false)) {
-      finger.isDown = false;
+      finger.drop();
       if (await ensurePermission('camera', t)) await ensurePermission('microphone', t);
       return;
     }
     const isRoomy = await hasRoom();
-    if (isClosed || isHidden || phase() !== 'idle' || !(handsFree || finger.isDown)) return;
+    if (isClosed || isHidden || phase() !== 'idle' || !(handsFree || finger.isDown())) return;
     if (!isRoomy) {
-      finger.isDown = false;
+      finger.drop();
       showAlert('', t.lowStorage);
       return;
     }
-    finger.wantsLock = handsFree;
+    isHandsFree = handsFree;
     // Sounds that the app plays would be in the recording.
     claimExternalAudio(() => {});
     view.set({ ...IDLE, phase: 'starting' });
@@ -142,7 +138,6 @@ export function createRoundRecorder(owner: () => RoundOwner) {
 
   /** Without a decision, the user reviews the video. A video that the user has sent can't be cancelled. */
   function stop(after?: Decision | 'cancel'): void {
-    clearTimeout(holding);
     if (!film) {
       if (phase() !== 'review') reset();
       return;
@@ -202,7 +197,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
   function cancel(): void {
     const { clip } = view.get();
     if (phase() === 'idle') return;
-    finger.isDown = false;
+    finger.drop();
     hapticWarning();
     if (clip) {
       remove(clip.uri);
@@ -210,6 +205,37 @@ export function createRoundRecorder(owner: () => RoundOwner) {
       reset();
     } else stop('cancel');
   }
+
+  const finger = createHoldGesture({
+    tapMs: HOLD_MS,
+    onTap: () => owner().onSwitch(),
+    onHold: () => void begin(false),
+    onLift() {
+      if (phase() === 'idle') return;
+      show({ slid: NOT_SLID });
+      if (phase() === 'hold') stop('send');
+      else if (phase() === 'starting' && !isHandsFree) {
+        reset();
+        hapticWarning();
+      }
+    },
+    /** The recording continues hands-free, so that nothing is lost. */
+    onLetGo() {
+      isHandsFree = true;
+      if (phase() === 'hold') show({ phase: 'locked', slid: NOT_SLID });
+    },
+    sliding: {
+      isOn: () => !film?.after && (phase() === 'starting' || phase() === 'hold'),
+      onSlide: (slid) => show({ slid }),
+      onCancel: cancel,
+      onLock() {
+        if (isHandsFree) return;
+        isHandsFree = true;
+        show({ slid: NOT_SLID, phase: phase() === 'hold' ? 'locked' : 'starting' });
+        hapticTick();
+      },
+    },
+  });
 
   return {
     view,
@@ -222,7 +248,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     onCameraReady(): void {
       if (phase() !== 'starting' || film || !lens) return;
       clearTimeout(opening);
-      if (!finger.isDown && !finger.wantsLock) {
+      if (!finger.isDown() && !isHandsFree) {
         reset();
         hapticWarning();
         return;
@@ -233,7 +259,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
         (uri) => finish(started, uri),
         () => finish(started, null),
       );
-      show({ phase: finger.wantsLock ? 'locked' : 'hold' });
+      show({ phase: isHandsFree ? 'locked' : 'hold' });
       hapticTick();
       owner().onRecording?.();
       let ticks = 0;
@@ -245,51 +271,12 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     },
 
     touch: {
+      ...finger,
       press(now: number): void {
-        Object.assign(finger, { isDown: true, at: now, wantsLock: false });
-        clearTimeout(holding);
-        holding = setTimeout(() => finger.isDown && begin(false), HOLD_MS);
+        // The last video may still be in preparation.
+        if (phase() === 'idle') finger.press(now);
       },
-
-      /** How far the finger has moved towards the start of the row and upwards. Movements in the other direction count as 0. */
-      slide(toBack: number, toTop: number): void {
-        if (!finger.isDown || film?.after || (phase() !== 'starting' && phase() !== 'hold')) return;
-        const slid = { back: Math.max(0, toBack), up: Math.max(0, toTop) };
-        if (slid.back > CANCEL_AT) cancel();
-        else if (slid.up > LOCK_AT) {
-          if (finger.wantsLock) return;
-          finger.wantsLock = true;
-          show({ slid: NOT_SLID, phase: phase() === 'hold' ? 'locked' : 'starting' });
-          hapticTick();
-        } else show({ slid });
-      },
-
-      release(now: number): void {
-        if (!finger.isDown) return;
-        finger.isDown = false;
-        if (phase() === 'idle') {
-          clearTimeout(holding);
-          if (now - finger.at < HOLD_MS) owner().onSwitch();
-          return;
-        }
-        show({ slid: NOT_SLID });
-        if (phase() === 'hold') stop('send');
-        else if (phase() === 'starting' && !finger.wantsLock) {
-          reset();
-          hapticWarning();
-        }
-      },
-
-      /** The system took over the touch. The recording continues hands-free, so that nothing is lost. */
-      letGo(): void {
-        finger.isDown = false;
-        finger.wantsLock = true;
-        if (phase() === 'hold') show({ phase: 'locked', slid: NOT_SLID });
-      },
-
-      activate(): void {
-        begin(true);
-      },
+      activate: () => void begin(true),
     },
 
     toggleOnce: () => show({ once: !view.get().once }),
@@ -315,6 +302,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     /** Called when the message composer unmounts. A video that the user has already sent still goes out. */
     close(): void {
       isClosed = true;
+      finger.drop();
       const { clip } = view.get();
       remove(clip?.uri);
       remove(clip?.thumbUri);

@@ -2,6 +2,7 @@
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick, hapticWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
+import { createHoldGesture, NOT_SLID, type Slid } from '@/foundation/ui/holdGesture';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { MEDIA_DEFAULTS, mediaLimits } from '@/media/limits';
@@ -28,8 +29,7 @@ interface VoiceView {
   ms: number;
   /** The last levels, as bar heights from 0 to 9. */
   bars: readonly number[];
-  /** How far the finger has slid towards cancelling and towards locking, in points. */
-  slid: { back: number; up: number };
+  slid: Slid;
   clip: Clip | null;
 }
 
@@ -44,15 +44,11 @@ interface Owner {
 
 const SHORTEST_MS = 800;
 const TAP_MS = 400;
-const TAP_SLOP = 10;
 /** After sending, the record button takes the place of the send button, where a double tap would hit it. */
 const SECOND_TAP_MS = 400;
-const CANCEL_AT = 110;
-const LOCK_AT = 80;
 const TICK_MS = 150;
 const SAY_EVERY = 12;
 const MOST_LEVELS = 1200;
-const NOT_SLID = { back: 0, up: 0 };
 const IDLE: VoiceView = { mode: 'idle', ms: 0, bars: liveBars([]), slid: NOT_SLID, clip: null };
 
 /** Pauses other playback, which the microphone would record. */
@@ -69,7 +65,8 @@ export type VoiceNote = ReturnType<typeof createVoiceNote>;
 /** `owner` returns the current values. */
 export function createVoiceNote(owner: () => Owner, recorder: Recorder = microphone) {
   const view = createStore(IDLE);
-  const press = { isDown: false, at: 0, moved: false, switched: false };
+  /** The last touch was a tap, which discards what it recorded. */
+  let hasSwitched = false;
   let sentAt = Number.NEGATIVE_INFINITY;
   let tape: Recording | null = null;
   let levels: number[] = [];
@@ -98,16 +95,16 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     try {
       if (!(await hasPermission('microphone'))) {
         // A tap only switches to videos and needs no permission, so this waits until the touch can't be a tap any more.
-        if (press.isDown) await new Promise((held) => setTimeout(held, TAP_MS - (Date.now() - press.at)));
-        if (press.switched) return;
-        press.isDown = false;
+        await finger.untilHeld();
+        if (hasSwitched) return;
+        finger.drop();
         await ensurePermission('microphone', owner().t);
         return;
       }
       silenceOthers();
       await ending;
       opened = await recorder.open(MEDIA_DEFAULTS.voiceBitrate);
-      if (isClosed || isHidden || press.switched) {
+      if (isClosed || isHidden || hasSwitched) {
         await opened.drop();
         return;
       }
@@ -122,7 +119,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     }
     hapticTick();
     levels = [];
-    view.set({ ...IDLE, mode: press.isDown ? 'hold' : 'locked' });
+    view.set({ ...IDLE, mode: finger.isDown() ? 'hold' : 'locked' });
     ticking = setInterval(tick, TICK_MS);
     owner().sayRecording();
   }
@@ -178,7 +175,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     removeClip(prepared ?? view.get().clip);
     prepared = null;
     view.set(IDLE);
-    press.isDown = false;
+    finger.drop();
     clearInterval(ticking);
     if (tape) ending = tape.drop().catch(() => {});
     tape = null;
@@ -201,6 +198,30 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     if (done) owner().send(done);
   }
 
+  const lock = () => show({ mode: 'locked', slid: NOT_SLID });
+  const finger = createHoldGesture({
+    tapMs: TAP_MS,
+    /** Switches to videos and discards what was recorded meanwhile. */
+    onTap() {
+      if (mode() !== 'hold' && mode() !== 'idle') return;
+      hasSwitched = true;
+      if (mode() === 'hold') cancel();
+      owner().switchToVideo();
+    },
+    onLift: () => void (mode() === 'hold' && send()),
+    // The recording continues hands-free, so that nothing is lost.
+    onLetGo: () => void (mode() === 'hold' && lock()),
+    sliding: {
+      isOn: () => mode() === 'hold',
+      onSlide: (slid) => show({ slid }),
+      onCancel: cancel,
+      onLock() {
+        lock();
+        hapticTick();
+      },
+    },
+  });
+
   return {
     view,
     pause,
@@ -214,48 +235,23 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
     press(now: number): void {
       if (now - sentAt < SECOND_TAP_MS) return;
-      Object.assign(press, { isDown: true, at: now, moved: false, switched: false });
+      finger.press(now);
+      hasSwitched = false;
+      begin();
+    },
+    slide: finger.slide,
+    release: finger.release,
+    letGo: finger.letGo,
+
+    activate(): void {
+      finger.drop();
+      hasSwitched = false;
       begin();
     },
 
     setHidden(hidden: boolean): void {
       isHidden = hidden;
       if (hidden) pause();
-    },
-
-    /** Distance of the finger from where it started, in points. Movement in other directions counts as 0. */
-    slide(back: number, up: number): void {
-      if (mode() !== 'hold') return;
-      const slid = { back: Math.max(0, back), up: Math.max(0, up) };
-      if (Math.max(slid.back, slid.up) > TAP_SLOP) press.moved = true;
-      if (slid.back > CANCEL_AT) cancel();
-      else if (slid.up > LOCK_AT) {
-        show({ mode: 'locked', slid: NOT_SLID });
-        hapticTick();
-      } else show({ slid });
-    },
-
-    /** A tap switches to videos and discards what was recorded meanwhile. */
-    release(now: number): void {
-      if (!press.isDown) return;
-      press.isDown = false;
-      if (mode() !== 'hold' && mode() !== 'idle') return;
-      if (now - press.at < TAP_MS && !press.moved) {
-        press.switched = true;
-        if (mode() === 'hold') cancel();
-        owner().switchToVideo();
-      } else if (mode() === 'hold') send();
-    },
-
-    /** The system interrupted the touch. The recording continues hands-free, so that nothing is lost. */
-    letGo(): void {
-      press.isDown = false;
-      if (mode() === 'hold') show({ mode: 'locked', slid: NOT_SLID });
-    },
-
-    activate(): void {
-      Object.assign(press, { isDown: false, switched: false });
-      begin();
     },
 
     goOn(): void {

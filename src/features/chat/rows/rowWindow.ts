@@ -6,6 +6,7 @@
 import type { FlatList } from 'react-native';
 import type { Message } from '@/messaging/types';
 import { createPacker, type Pack } from './packs';
+import { createScrollAnchor, edgesOf, type RowPlace } from './scrollAnchor';
 
 export type ListHandle = Pick<FlatList<Message>, 'scrollToIndex' | 'scrollToOffset'>;
 
@@ -46,12 +47,6 @@ interface RowWindowEvents {
   oldestNear(): void;
 }
 
-interface RowPlace {
-  id: string;
-  row: Element;
-  top: number;
-}
-
 /**
  * Number of newest rows to render when a chat opens: as few as fill the window if every row has its smallest height.
  */
@@ -67,6 +62,7 @@ function firstRows(messages: readonly Message[]): number {
 
 export function createRowWindow(events: RowWindowEvents) {
   const packsOf = createPacker();
+  const anchor = createScrollAnchor((id) => rowAt(messages.findIndex((message) => message.id === id)));
   let list: HTMLElement | null = null;
   /** Contains the packs, oldest first, and below them a spacer for the packs that were removed. */
   let box: HTMLElement | null = null;
@@ -88,13 +84,6 @@ export function createRowWindow(events: RowWindowEvents) {
   let drawnHeight = 0;
   let height: number | undefined;
   let arrive: (() => void) | null = null;
-  /** A visible row that has to stay in place while others change. */
-  let kept: RowPlace | null = null;
-  /**
-   * The oldest visible row at the last check, and whether rows were added since while another screen covered the list.
-   */
-  let lastSeen: RowPlace | null = null;
-  let isBehind = false;
   let frame = 0;
   let resting: ReturnType<typeof setTimeout> | undefined;
   let movedAt = 0;
@@ -127,35 +116,18 @@ export function createRowWindow(events: RowWindowEvents) {
     return found?.element.children[Math.min(found.pack.to, to) - 1 - index];
   }
 
-  function keepPlace(): void {
-    if (!list?.clientHeight || !isDrawn) return;
+  function newestVisible(): RowPlace | null {
+    if (!list?.clientHeight || !isDrawn) return null;
     const view = edgesOf(list);
     for (const { pack, element } of boxes()) {
       if (edgesOf(element).top > view.bottom) continue;
       for (let index = pack.from; index < Math.min(pack.to, to); index++) {
         const row = rowAt(index);
         const top = row ? edgesOf(row).top : Number.POSITIVE_INFINITY;
-        if (!row || top > view.bottom) continue;
-        kept = { id: messages[index]!.id, row, top };
-        return;
+        if (row && top <= view.bottom) return { id: messages[index]!.id, row, top };
       }
     }
-  }
-
-  function restorePlace(): void {
-    const row = kept && rowAt(messages.findIndex(({ id }) => id === kept!.id));
-    const moved = row ? edgesOf(row).top - kept!.top : 0;
-    kept = null;
-    // The browser may round positions to whole pixels.
-    if (Math.abs(moved) >= 1) list!.scrollBy({ top: moved, behavior: 'instant' });
-  }
-
-  /** While another screen covers the list it has no height, so it could not keep its place when rows were added. */
-  function catchUp(): void {
-    if (!isBehind || !isDrawn || !list?.clientHeight) return;
-    isBehind = false;
-    kept = lastSeen;
-    restorePlace();
+    return null;
   }
 
   function place(): void {
@@ -171,7 +143,7 @@ export function createRowWindow(events: RowWindowEvents) {
     const first = packAt(Math.max(0, Math.min(newer, messages.length - AT_FIRST))).from;
     const end = Math.min(messages.length, Math.max(older, first + 1));
     if (first === from && end === to) return;
-    if (first !== from) keepPlace();
+    if (first !== from) anchor.hold(newestVisible());
     for (const { pack, element } of boxes()) {
       if (pack.from >= first && pack.from < end) continue;
       heights.set(pack.key, {
@@ -188,7 +160,7 @@ export function createRowWindow(events: RowWindowEvents) {
 
   function checkRows(): void {
     frame = 0;
-    catchUp();
+    if (isDrawn) anchor.catchUp();
     const view = list?.getBoundingClientRect();
     if (!view?.height || !box || !isDrawn) return;
     const { bottom } = box.getBoundingClientRect();
@@ -248,7 +220,7 @@ export function createRowWindow(events: RowWindowEvents) {
         const item = messages[index]!;
         if (part <= SEEN * (bottom - top)) continue;
         viewableItems.push({ item, key: item.id });
-        lastSeen = { id: item.id, row, top };
+        anchor.noteSeen({ id: item.id, row, top });
       }
     }
     const keys = viewableItems.map(({ key }) => key).join();
@@ -284,7 +256,7 @@ export function createRowWindow(events: RowWindowEvents) {
   /** Called during scrolling, and once more when it has ended. */
   function rest(): void {
     resting = undefined;
-    catchUp();
+    if (isDrawn) anchor.catchUp();
     const view = list?.getBoundingClientRect();
     if (!view?.height || !box || !isDrawn) return;
     if (Date.now() - movedAt < REST_MS) {
@@ -330,13 +302,12 @@ export function createRowWindow(events: RowWindowEvents) {
 
     /** Receives the messages during render. Returns the mounted packs, oldest first, and the space around them. */
     take(next: readonly Message[], keepsPlace: boolean) {
-      // The user may have scrolled since the render was requested, and that must not be undone.
-      if (kept?.row.isConnected) kept.top = edgesOf(kept.row).top;
+      anchor.allowScrolling();
       if (next !== messages) {
         const held = messages.slice(from, to);
         const isNear = from === 0 && !keepsPlace;
-        if (keepsPlace) keepPlace();
-        isBehind = keepsPlace && (isBehind || list?.clientHeight === 0);
+        if (keepsPlace) anchor.hold(newestVisible());
+        anchor.rowsChanged(keepsPlace);
         isDrawn = false;
         packs = packsOf(next);
         messages = next;
@@ -364,7 +335,7 @@ export function createRowWindow(events: RowWindowEvents) {
     drawn(): void {
       isDrawn = true;
       sizes = new Map(drawnPacks().map((pack) => [pack.key, Math.min(pack.to, to) - pack.from]));
-      restorePlace();
+      anchor.restore();
       arrive?.();
       arrive = null;
       checkSoon();
@@ -377,9 +348,10 @@ export function createRowWindow(events: RowWindowEvents) {
 
     list(mounted: HTMLElement | null) {
       list = mounted;
+      anchor.list(mounted);
       if (!mounted) return;
       const sizeWatch = new ResizeObserver(() => {
-        catchUp();
+        if (isDrawn) anchor.catchUp();
         checkSoon();
       });
       sizeWatch.observe(mounted);
@@ -392,9 +364,8 @@ export function createRowWindow(events: RowWindowEvents) {
         frame = 0;
         resting = undefined;
         list = null;
+        anchor.list(null);
       };
     },
   };
 }
-
-const edgesOf = (element: Element) => element.getBoundingClientRect();

@@ -2,9 +2,8 @@
  * Owns the broadcast lists: named sets of people who each receive the same text in their direct chat. The lists are
  * stored on this device, separately for each account; the server only sees the single messages.
  */
-import { onActiveUid, onOtherTabs } from '@/foundation/stores/account';
-import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
-import { createStore } from '@/foundation/stores/store';
+import { createAccountList, readList } from '@/foundation/stores/accountList';
+import { writePref } from '@/foundation/stores/prefs';
 
 export interface BroadcastList {
   id: string;
@@ -28,45 +27,24 @@ export const MOST_PEOPLE = 256;
 export const LONGEST_NAME = 40;
 const MOST_SENT = 30;
 
-const PREF = 'broadcasts';
 const sentPref = (id: string) => `broadcastSent.${id}`;
 
-function storedArray(pref: string): unknown[] {
-  try {
-    const value: unknown = JSON.parse(readPref(pref, '[]'));
-    return Array.isArray(value) ? value : [];
-  } catch {
-    return [];
-  }
-}
-
-const stored = () =>
-  storedArray(PREF).filter((list): list is BroadcastList => Array.isArray((list as BroadcastList | null)?.people));
-
-const lists = createStore<readonly BroadcastList[]>(stored());
-
-const readAgain = () => lists.set(stored());
-onActiveUid(readAgain);
-onPrefsRestored.add(PREF, readAgain);
-onOtherTabs(PREF, readAgain);
+const lists = createAccountList('broadcasts', (list): list is BroadcastList =>
+  Array.isArray((list as BroadcastList | null)?.people),
+);
 
 export const useBroadcasts = (): readonly BroadcastList[] => lists.use();
 export const useBroadcast = (id: string | undefined): BroadcastList | undefined =>
   lists.use((all) => all.find((list) => list.id === id));
 
-function change(next: readonly BroadcastList[]): void {
-  writePref(PREF, JSON.stringify(next));
-  lists.set(next);
-}
-
 const without = (id: string) => lists.get().filter((list) => list.id !== id);
 
 /** Adds or replaces the list and moves it to the end. */
-export const saveBroadcast = (list: BroadcastList): void => change([...without(list.id), list]);
-export const deleteBroadcast = (id: string): void => change(without(id));
+export const saveBroadcast = (list: BroadcastList): void => lists.set([...without(list.id), list]);
+export const deleteBroadcast = (id: string): void => lists.set(without(id));
 
 /** Newest first. */
-export const sentTo = (id: string): readonly BroadcastSent[] => storedArray(sentPref(id)) as BroadcastSent[];
+export const sentTo = (id: string): readonly BroadcastSent[] => readList(sentPref(id)) as BroadcastSent[];
 
 /** Returns the stored messages of the list, including the new one. */
 export function noteSent(id: string, sent: BroadcastSent): readonly BroadcastSent[] {

@@ -5,9 +5,9 @@
 import { useEffect } from 'react';
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, logFailure } from '@/foundation/errors';
-import { activeUid, onActiveUid, onOtherTabs } from '@/foundation/stores/account';
+import { activeUid, onActiveUid } from '@/foundation/stores/account';
+import { createAccountList } from '@/foundation/stores/accountList';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
-import { createStore } from '@/foundation/stores/store';
 import { cutText } from '@/foundation/text/cutText';
 import { newId } from '@/foundation/text/ids';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
@@ -24,20 +24,11 @@ export const LONGEST_REPLY = 2000;
 const MOST_OFFERED = 6;
 const FRESH_MS = 300_000;
 
-const PREF = 'quickReplies';
 /** The account whose replies this device last synced with the backend. */
 const MERGED_PREF = 'quickRepliesSynced';
 /** Name of the preference that lists, by reply id, the changes that the backend has not received yet. */
 const unsentPref = (uid: string) => `quickRepliesUnsent.${uid}`;
 type Unsent = Record<string, 'saved' | 'deleted'>;
-
-function readJson(pref: string): unknown {
-  try {
-    return JSON.parse(readPref(pref, 'null'));
-  } catch {
-    return null;
-  }
-}
 
 const isReply = (value: unknown): value is QuickReply => {
   const { id, shortcut, text } = (value ?? {}) as Partial<Record<keyof QuickReply, unknown>>;
@@ -45,34 +36,31 @@ const isReply = (value: unknown): value is QuickReply => {
 };
 const inOrder = (all: readonly QuickReply[]) => [...all].sort((a, b) => a.shortcut.localeCompare(b.shortcut));
 
-const stored = () => {
-  const list = readJson(PREF);
-  return inOrder(Array.isArray(list) ? list.filter(isReply) : []);
-};
-const replies = createStore<readonly QuickReply[]>(stored());
+const replies = createAccountList('quickReplies', isReply, inOrder);
 export const quickReplies = replies.get;
 const find = (id: string) => replies.get().find((reply) => reply.id === id);
 
 function keep(next: readonly QuickReply[]): void {
   const sorted = inOrder(next);
-  const text = JSON.stringify(sorted);
-  if (text === JSON.stringify(replies.get())) return;
-  writePref(PREF, text);
-  replies.set(sorted);
+  if (JSON.stringify(sorted) !== JSON.stringify(replies.get())) replies.set(sorted);
 }
 
-const unsent = (uid: string): Unsent => (readJson(unsentPref(uid)) as Unsent | null) ?? {};
+function unsent(uid: string): Unsent {
+  try {
+    return JSON.parse(readPref(unsentPref(uid), 'null')) ?? {};
+  } catch {
+    return {};
+  }
+}
 const setUnsent = (uid: string, next: Unsent) => writePref(unsentPref(uid), JSON.stringify(next));
 
 let loadedAt = 0;
 
-const readAgain = () => {
+const loadSoon = () => {
   loadedAt = 0;
-  replies.set(stored());
 };
-onActiveUid(readAgain);
-onPrefsRestored.add(PREF, readAgain);
-onOtherTabs(PREF, () => replies.set(stored()));
+onActiveUid(loadSoon);
+onPrefsRestored.add('quickRepliesSync', loadSoon);
 
 async function sendChanges(uid: string): Promise<void> {
   for (const [id, what] of Object.entries(unsent(uid))) {

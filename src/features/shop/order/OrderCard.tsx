@@ -1,11 +1,9 @@
 /** An order as the buyer and the seller see it: its progress, its items, and the actions available to each of them. */
 import { type Href, router } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
 import {
   getOrder,
-  LEAST_PAYMENT,
-  MOST_PAYMENT,
   type Order,
   type OrderStatus,
   orderPaidInTest,
@@ -33,6 +31,7 @@ import { inOrder } from '@/i18n/inOrder';
 import { smallText } from '@/i18n/smallText';
 import { inkOf } from '@/messages/ink';
 import { invoiceText, orderName, partiesOf } from './invoice';
+import { type OrderAction, orderActions } from './orderActions';
 import { ShipSheet } from './ShipSheet';
 import { Steps } from './Steps';
 
@@ -96,8 +95,6 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
   const paidBy = usePaidBy(order);
   const { id, status, paid, total, delivery } = order;
   const isSeller = !!myId && order.seller === myId;
-  const isBuyer = !!myId && order.buyer === myId;
-  const isOpen = status === 'placed' || status === 'accepted';
   const isTaken = status === 'accepted' || status === 'paid';
   const refresh = () => void readAgain().catch(() => {});
 
@@ -148,27 +145,18 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
       <Text style={[styles.label, { color: isMain ? (mine ? OWN_INK : colors.white) : ink.link }]}>{label}</Text>
     </Tap>
   );
-  const actions = [
-    isSeller && status === 'placed' && button(t.orderAccept, go('accepted'), true),
-    isSeller && status === 'placed' && button(t.orderDecline, ask(t.orderDeclineAsk, 'declined')),
-    isSeller && (isTaken || status === 'shipped' || status === 'delivered') && button(t.shareInvoice, share),
-    isSeller && isTaken && !delivery.packed_at && button(t.orderMarkPacked, () => act(() => packOrder(id))),
-    isSeller && isTaken && button(t.orderMarkShipped, () => setShipping(true), true),
-    isSeller && status === 'shipped' && paid && button(t.orderMarkDelivered, go('delivered')),
-    isBuyer &&
-      isOpen &&
-      !paid &&
-      total >= LEAST_PAYMENT &&
-      total <= MOST_PAYMENT &&
-      button(t.payAmount(money(total, lang)), payNow, true),
-    isBuyer && isOpen && !paid && button(t.orderCancel, ask(t.orderCancelAsk, 'cancelled')),
-    // If money is held, the buyer releases it instead of confirming receipt.
-    // The button therefore waits until the payment has loaded.
-    isBuyer &&
-      (status === 'shipped' || status === 'paid') &&
-      (!paid || paidBy?.payment === null) &&
-      button(t.orderReceived, go('delivered')),
-  ].filter(Boolean);
+  const buttons: Record<OrderAction, () => ReactNode> = {
+    accept: () => button(t.orderAccept, go('accepted'), true),
+    decline: () => button(t.orderDecline, ask(t.orderDeclineAsk, 'declined')),
+    shareInvoice: () => button(t.shareInvoice, share),
+    pack: () => button(t.orderMarkPacked, () => act(() => packOrder(id))),
+    ship: () => button(t.orderMarkShipped, () => setShipping(true), true),
+    deliver: () => button(t.orderMarkDelivered, go('delivered')),
+    pay: () => button(t.payAmount(money(total, lang)), payNow, true),
+    cancel: () => button(t.orderCancel, ask(t.orderCancelAsk, 'cancelled')),
+    confirmReceipt: () => button(t.orderReceived, go('delivered')),
+  };
+  const actions = orderActions(order, myId, paidBy?.payment);
 
   const shown = compact ? order.items.slice(0, SHOWN_IN_CHAT) : order.items;
   const more = order.items.length - shown.length;
@@ -245,7 +233,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
       {busy ? (
         <ActivityIndicator color={ink.soft} style={styles.wait} />
       ) : (
-        actions.length > 0 && <View style={styles.buttons}>{actions}</View>
+        actions.length > 0 && <View style={styles.buttons}>{actions.map((action) => buttons[action]())}</View>
       )}
       <ShipSheet
         visible={shipping}
