@@ -63,10 +63,20 @@ function noteEarlyNeed() {
 }
 const neededEarly = (page: Page) => page.evaluate(() => 'neededEarly' in window);
 
+/** Reading the first script delays every start. What the first screen doesn't need belongs into the deferred script. */
+const MAX_FIRST_SCRIPT_BYTES = 1_380_000;
+const firstScriptBytes = (page: Page) =>
+  page.evaluate(async () => {
+    const { src } = document.querySelector<HTMLScriptElement>('script[src*="/entry-"]')!;
+    return (await (await fetch(src)).arrayBuffer()).byteLength;
+  });
+
 test('without a connection to the server the app starts, shows its chats and accepts a message', () =>
   inWorld({}, async (world) => {
     const [awa, bih] = await Promise.all([world.phone(), world.phone()]);
     const [, number] = await Promise.all([signUp(awa.page, 'Awa'), signUp(bih.page, 'Bih')]);
+    const bytes = await firstScriptBytes(awa.page);
+    assert.ok(bytes < MAX_FIRST_SCRIPT_BYTES, `the first script has ${bytes} bytes: see scripts/lib/laterModules.cjs`);
     await findByNumber(awa.page, number, 'Bih');
     await send(awa.page, 'Before');
     await bubble(awa.page, 'Before', ARRIVED).waitFor();

@@ -1,9 +1,11 @@
-// Checks the types, including those of the database, and runs the linter in parallel.
+// Checks the types, including those of the database and of the routes, and in parallel what the linter and
+// `check-layers.mjs` refuse.
 import { bin, install, run } from './lib/tools.mjs';
 
 await install();
 const node = process.execPath;
-const lint = run(node, [bin('biome'), 'check', '.', '--diagnostic-level=error']);
+const lint = run(node, [bin('biome'), 'check', '.', '--error-on-warnings']);
+const layers = run(node, ['scripts/check-layers.mjs']);
 const database = await run(node, ['scripts/make-types.mjs']);
 const types = await run(node, [bin('tsc'), '-p', '.']);
-process.exit(database || types || (await lint) ? 1 : 0);
+process.exit(database || types || (await lint) || (await layers) ? 1 : 0);

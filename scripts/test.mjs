@@ -56,12 +56,14 @@ for (const line of LINES) {
       const { code, text } = await steps[name]();
       const seconds = Math.round((Date.now() - started) / 1000);
       console.log(`\n── ${name} (${seconds} s) ${'─'.repeat(90 - name.length)}\n${text}`);
-      results.push({ name, ok: code === 0, seconds });
+      const [unsteady = ''] = /passed only the second time: .+/.exec(text) ?? [];
+      results.push({ name, ok: code === 0, seconds, unsteady });
     }),
   );
 }
 console.log(`\n${'─'.repeat(104)}`);
-for (const { name, ok, seconds } of results) console.log(`${ok ? '✓' : '✗'} ${name} (${seconds} s)`);
+for (const { name, ok, seconds, unsteady } of results)
+  console.log(`${ok ? '✓' : '✗'} ${name} (${seconds} s)${unsteady && `, but these ${unsteady}`}`);
 const failed = results.filter((result) => !result.ok).length;
 console.log(`\nsteps: ${results.length - failed} passed, ${failed} failed`);
 process.exit(failed ? 1 : 0);

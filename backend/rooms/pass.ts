@@ -1,4 +1,4 @@
-import { createHmac, timingSafeEqual } from 'node:crypto';
+import { readToken, signToken } from '../tokens.ts';
 
 /** The API key and secret with which passes, the access tokens for rooms, are signed. */
 export interface RoomKeys {
@@ -47,22 +47,11 @@ export class Refusal extends Error {
 /** How much the clocks of this machine and the functions' machine may differ, in seconds. */
 const TOLERANCE = 10;
 
-const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url');
-const decode = (text: string) => JSON.parse(Buffer.from(text, 'base64url').toString()) as Record<string, unknown>;
-const signatureOf = (text: string, { secret }: RoomKeys) => createHmac('sha256', secret).update(text).digest();
-
-export function signPass(pass: Pass, keys: RoomKeys): string {
-  const text = `${encode({ alg: 'HS256' })}.${encode({ ...pass, iss: keys.key })}`;
-  return `${text}.${signatureOf(text, keys).toString('base64url')}`;
-}
+export const signPass = (pass: Pass, { key, secret }: RoomKeys): string => signToken({ ...pass, iss: key }, secret);
 
 export function readPass(text: string, keys: RoomKeys): Pass {
-  const [head = '', content = '', signed = '', ...more] = text.split('.');
-  const signature = Buffer.from(signed, 'base64url');
-  const expected = signatureOf(`${head}.${content}`, keys);
-  const isReal = more.length === 0 && signature.length === expected.length && timingSafeEqual(signature, expected);
-  if (!isReal || decode(head).alg !== 'HS256') throw new Refusal(401, 'invalid token');
-  const pass = decode(content);
+  const pass = readToken(text, keys.secret);
+  if (!pass) throw new Refusal(401, 'invalid token');
   const now = Date.now() / 1000;
   if (pass.iss !== keys.key) throw new Refusal(401, 'invalid API key');
   if (!(Number(pass.exp) > now - TOLERANCE)) throw new Refusal(401, 'token is expired');

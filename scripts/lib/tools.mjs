@@ -7,8 +7,9 @@ import { fileURLToPath } from 'node:url';
 import { splitOffLaterScript } from './laterScript.mjs';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
-/** Written by scripts/make-types.mjs. Contains only types, so it never changes the built app. */
+/** Written by scripts/make-types.mjs. Contain only types, so they never change the built app. */
 export const databaseTypes = join(root, 'src', 'foundation', 'database.ts');
+export const routeTypes = join(root, 'src', 'foundation', 'routes.d.ts');
 export const bin = (name) => join(root, 'node_modules', '.bin', name);
 
 export function fail(text) {
@@ -73,7 +74,7 @@ export function hashOf(paths) {
   const hash = createHash('sha256');
   for (const path of paths) {
     for (const file of filesBelow(path)) {
-      if (file === databaseTypes) continue;
+      if (file === databaseTypes || file === routeTypes) continue;
       hash.update(file.slice(root.length)).update('\0').update(readFileSync(file));
     }
   }

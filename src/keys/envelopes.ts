@@ -105,11 +105,6 @@ async function parseAll(messages: readonly LockedRow[], myId: string): Promise<(
   return openings;
 }
 
-/** Loads the keys of all senders in one request, for callers that then decrypt the messages one by one. */
-export async function prepareUnlock(messages: readonly LockedRow[], myId: string): Promise<void> {
-  await parseAll(messages, myId);
-}
-
 async function open<M extends LockedRow>(message: M, { name, envelope }: Opening, myId: string): Promise<M> {
   let content: Content | 'fail' = 'fail';
   try {

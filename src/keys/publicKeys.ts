@@ -43,7 +43,7 @@ async function addToDirectory(row: PublishedKey): Promise<PublishedKey> {
   }
 }
 
-async function fetchKeys(...call: ProcedureCall): Promise<PublishedKey[]> {
+async function fetchKeys(...call: ProcedureCall<PublishedKey[] | null>): Promise<PublishedKey[]> {
   const rows = (await callProcedure<PublishedKey[] | null>(...call)) ?? [];
   return inSlices(rows, addToDirectory);
 }

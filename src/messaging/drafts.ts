@@ -26,8 +26,6 @@ function draftIn(typed: Readonly<Record<string, string>>, conv: string): string 
 
 export const getDraft = (conv: string): string => draftIn(drafts.get(), conv);
 export const useDraft = (conv: string): string => drafts.use((typed) => draftIn(typed, conv));
-/** Changes with every draft, so that lists can rerender. */
-export const useDraftsVersion = (): unknown => drafts.use();
 
 function stopTimer(conv: string): boolean {
   clearTimeout(timers.get(conv));

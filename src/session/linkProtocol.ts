@@ -81,7 +81,7 @@ export async function collectLink(link: Pick<OpenLink, 'code' | 'priv' | 'pub'>)
 }
 
 /** Whether this computer is still linked. Also updates the time of its last use. */
-export const linkedAlive = (dev: string) => callProcedure<boolean>('linked_alive', { dev });
+export const linkedAlive = (dev: string) => callProcedure('linked_alive', { dev });
 
 // On the phone --------------------------------------------------------------------------------------------------------
 

@@ -4,6 +4,7 @@ import { logFailure } from '@/foundation/errors';
 import { mayHoldCall } from '@/foundation/links/callPath';
 import { rememberLink } from '@/foundation/links/deferredLink';
 import { openWithoutBack } from '@/foundation/links/goBack';
+import type { Path } from '@/foundation/links/path';
 import { onKeysNeedRestore } from '@/keys/keyRing';
 import { startAccount } from './accountStart';
 
@@ -12,9 +13,9 @@ export function AccountStart({ userId }: { userId: string }) {
   const path = usePathname();
   const href = useUnstableGlobalHref();
   const here = useRef({ path, href });
-  const restoring = useRef<{ place: string; isThere: boolean } | null>(null);
+  const restoring = useRef<{ place: Path; isThere: boolean } | null>(null);
 
-  const restore = useCallback((place: string) => {
+  const restore = useCallback((place: Path) => {
     const { path, href } = here.current;
     // Closing the screen of a call would end the call. The account starts again when the user leaves it.
     const isThere = path === place || mayHoldCall(path);
@@ -26,7 +27,7 @@ export function AccountStart({ userId }: { userId: string }) {
   }, []);
 
   const start = useCallback(() => {
-    const open = (link: string) => (restoring.current ? rememberLink(link) : router.push(link));
+    const open = (link: Path) => (restoring.current ? rememberLink(link) : router.push(link));
     startAccount(userId, open).then(
       (place) => place && restore(place),
       (error) => logFailure('Starting the account', error),

@@ -1,5 +1,5 @@
 import * as system from 'expo-quick-actions';
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
 import { useI18n } from '@/i18n/engine';
@@ -13,7 +13,7 @@ let launchAction = system.initial;
 async function follow(action: system.Action): Promise<void> {
   const href = launchActions.all().find(([id]) => id === action.id)?.[1].href;
   const uid = activeUid();
-  if (href && uid && (await waitForPinCheck(uid))) router.push(href as Href);
+  if (href && uid && (await waitForPinCheck(uid))) router.push(href);
 }
 
 /** Keeps the menu of the app's icon in the app's language, and opens the entry that the user chooses. */

@@ -51,7 +51,7 @@ test('Features can act when an account starts and when its keys are available', 
   const steps: string[] = [];
   app.signups.onAccountStart.add('one', () => void steps.push('start'));
   app.signups.onAccountReady.add('two', () => void steps.push(`ready with keys: ${app.keys.myRing() !== null}`));
-  let backup: string | undefined = '/restore-backup';
+  let backup: '/restore-backup' | undefined = '/restore-backup';
   app.signups.onOfferRestore.add('three', (_, offer) => backup && offer(backup));
 
   expect(await app.start.startAccount(first.id, () => {})).toBe('/restore-backup');

@@ -5,6 +5,7 @@
 
 import { logFailure } from '@/foundation/errors';
 import { takeLink } from '@/foundation/links/deferredLink';
+import type { Path } from '@/foundation/links/path';
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { setupKeys } from '@/keys/keyRing';
@@ -51,7 +52,7 @@ async function askForPinWeekly(uid: string): Promise<void> {
   else if (found === false) writePref(mark, String(now));
 }
 
-async function openWaitingLink(uid: string, open: (path: string) => void): Promise<void> {
+async function openWaitingLink(uid: string, open: (path: Path) => void): Promise<void> {
   const link = takeLink();
   if (!link) return;
   // Going back from the link's screen leads to the chats, which must be open first.
@@ -60,8 +61,8 @@ async function openWaitingLink(uid: string, open: (path: string) => void): Promi
 }
 
 /** The screen on which the user has to restore old data or keys before the app can go on. */
-async function findRestoreScreen(uid: string): Promise<string | undefined> {
-  let place: string | undefined;
+async function findRestoreScreen(uid: string): Promise<Path | undefined> {
+  let place: Path | undefined;
   await onOfferRestore.run(uid, (path) => {
     place ??= path;
   });
@@ -72,7 +73,7 @@ async function findRestoreScreen(uid: string): Promise<string | undefined> {
  * `open` goes to a link that was opened earlier. Resolves to the screen on which the user can restore old data, if
  * there are any. Call this again once the user has left that screen.
  */
-export async function startAccount(uid: string, open: (path: string) => void): Promise<string | undefined> {
+export async function startAccount(uid: string, open: (path: Path) => void): Promise<Path | undefined> {
   startOutbox();
   openWaitingLink(uid, open);
   const pinKnown = askForPinWeekly(uid).catch((error) => logFailure('Looking for a PIN', error));

@@ -1,6 +1,7 @@
 /** Slots through which features join the app, each from its own `register.ts`. Imports only types, for a fast start. */
 import type { Stack } from 'expo-router';
 import type { ComponentProps, ComponentType } from 'react';
+import type { Path } from '@/foundation/links/path';
 import { createHookList } from '@/foundation/stores/hookList';
 import { createSlots } from '@/foundation/stores/slots';
 import type { IconName } from '@/foundation/ui/icons/Icon';
@@ -19,7 +20,7 @@ export const onAccountStart = createHookList<[uid: string]>();
 export const onAccountReady = createHookList<[uid: string]>();
 
 /** Runs before new keys are created. A feature that can restore old data offers the path of its screen. */
-export const onOfferRestore = createHookList<[uid: string, offer: (path: string) => void]>();
+export const onOfferRestore = createHookList<[uid: string, offer: (path: Path) => void]>();
 
 /** Mounted while a user is signed in and screens can open, and anew for each account. They usually render nothing. */
 export const services = createSlots<ComponentType>();
@@ -60,7 +61,7 @@ export const stackScreens = createSlots<Pick<ComponentProps<typeof Stack.Screen>
 interface LaunchAction {
   title: (lang: string) => string;
   /** The screen that the action opens. */
-  href: `/${string}`;
+  href: Path;
 }
 
 /** The actions that a long press on the app's icon offers. */

@@ -62,7 +62,7 @@ function placeOf({ target_kind: kind, target_id: id }: AuditEntry): Href | undef
     case 'user':
       return { pathname: '/admin/user', params: { id } };
     case 'payment':
-      return '/admin/payments?filter=all' as Href;
+      return '/admin/payments?filter=all';
     case 'report':
       return '/admin/reports';
     case 'announcement':

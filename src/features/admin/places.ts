@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 
 export const openPerson = (id: string) => router.push({ pathname: '/admin/user', params: { id } });
-export const openChannel = (id: string) => router.push(`/channel/${id}` as Href);
+export const openChannel = (id: string) => router.push(`/channel/${id}`);

@@ -8,10 +8,10 @@ import type { OfficialCard } from '@/messages/contents';
 import type { IsoTime } from '@/messaging/types';
 
 /** `isAdmin` and `isSuperAdmin` are also false when the request fails. */
-export const isAdmin = (): Promise<boolean> => callProcedure<boolean>('is_app_admin').catch(() => false);
-export const isSuperAdmin = (): Promise<boolean> => callProcedure<boolean>('admin_is_super').catch(() => false);
+export const isAdmin = (): Promise<boolean> => callProcedure('is_app_admin').catch(() => false);
+export const isSuperAdmin = (): Promise<boolean> => callProcedure('admin_is_super').catch(() => false);
 /** Resolves to false when the code is wrong or an admin already exists. */
-export const claimAdmin = (code: string) => callProcedure<boolean>('claim_admin', { code });
+export const claimAdmin = (code: string) => callProcedure('claim_admin', { code });
 
 export interface AdminStats {
   openReports: number;
@@ -167,7 +167,7 @@ export interface OfficialPostRow {
 }
 /** Resolves to the number of recipients. */
 export const officialSend = (card: OfficialCard, audience: Audience) =>
-  callProcedure<number>('admin_official_send', { card, audience });
+  callProcedure('admin_official_send', { card, audience });
 export const officialPosts = () => callProcedure<OfficialPostRow[]>('admin_official_list');
 
 export interface AuditEntry {

@@ -1,5 +1,5 @@
 /** The calls tab: the call log, calling back, and creating call links. */
-import { type Href, router, useFocusEffect } from 'expo-router';
+import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -94,7 +94,7 @@ export function CallsTab() {
         { text: t.shareCallLink, onPress: () => shareText(`${t.joinMyCall}\n${link}`, t) },
         {
           text: t.joinCall,
-          onPress: () => router.push({ pathname: '/l/[code]', params: { code, k } } as unknown as Href),
+          onPress: () => router.push({ pathname: '/l/[code]', params: { code, k } }),
         },
         { text: t.cancel, style: 'cancel' },
       ]);

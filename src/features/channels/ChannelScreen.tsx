@@ -1,5 +1,5 @@
 /** A channel with its posts, and the composer for its owner and admins. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
@@ -111,7 +111,7 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
       onConfirm: () => attempt(t, () => removeChannelAdmin(id, myId).then(() => posting.change(() => false))),
     });
 
-  const edit = () => router.push(`/channel/edit?id=${id}` as Href);
+  const edit = () => router.push(`/channel/edit?id=${id}`);
   const menu = (): SheetOption[] => {
     const options: (SheetOption | false)[] = [
       {
@@ -129,7 +129,7 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
       isOwner && {
         icon: 'shield',
         label: t.channelAdmins,
-        onPress: () => router.push(`/channel/admins?id=${id}` as Href),
+        onPress: () => router.push(`/channel/admins?id=${id}`),
       },
       mayPost && !isOwner && { icon: 'logout', danger: true, label: t.stopChannelAdmin, onPress: askToStepDown },
       !isOwner && { icon: 'flag', danger: true, label: t.reportChannel, onPress: () => setReported({ post: null }) },

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { Avatar } from '@/features/people';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { DiscoverBlock } from '@/foundation/ui/DiscoverBlock';
@@ -9,7 +9,7 @@ import { useI18n } from '@/i18n/engine';
 import { shortWhen } from '@/i18n/times';
 import { type MyChannelRow, myChannels } from './channelService';
 
-const findMore = () => router.push('/channels' as Href);
+const findMore = () => router.push('/channels');
 
 /** The user's own channels on the discover tab, each with its latest post. */
 export function ChannelsSection() {
@@ -35,7 +35,7 @@ export function ChannelsSection() {
                 name={name}
                 time={last_at ? shortWhen(last_at, lang, t.yesterday) : undefined}
                 detail={newsOf(channel, t)}
-                onPress={() => router.push(`/channel/${id}` as Href)}
+                onPress={() => router.push(`/channel/${id}`)}
               />,
             ];
           })}

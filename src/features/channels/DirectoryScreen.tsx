@@ -1,6 +1,6 @@
 /** Search for channels. Without a search text, it lists popular ones. */
 import { FlashList } from '@shopify/flash-list';
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
@@ -77,7 +77,7 @@ export function DirectoryScreen() {
           ListHeaderComponent={
             <View style={styles.header}>
               <Card>
-                <Row icon="plus" title={t.createChannel} onPress={() => router.push('/channel/edit' as Href)} />
+                <Row icon="plus" title={t.createChannel} onPress={() => router.push('/channel/edit')} />
               </Card>
               {!query && (
                 <Text role="heading" style={styles.heading}>
@@ -113,7 +113,7 @@ const ChannelRow = memo(function ChannelRow({ channel, setFollow }: ChannelRowPr
       face={<Avatar id={id} name={name} path={photo_path} />}
       name={name}
       detail={[t.followersCount(followers), description].filter(Boolean).join(' · ')}
-      onPress={() => router.push(`/channel/${id}` as Href)}
+      onPress={() => router.push(`/channel/${id}`)}
       action={!isMine && <FollowButton isFollowing={isFollowed} onPress={() => setFollow(id, !isFollowed)} />}
     />
   );

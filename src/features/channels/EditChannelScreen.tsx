@@ -1,6 +1,6 @@
 /** Creates, edits or deletes a channel. */
 import { Image } from 'expo-image';
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Avatar } from '@/features/people';
@@ -72,7 +72,7 @@ function Form({ channel }: { channel?: Channel }) {
       // The user may have left this screen while the request was running.
       if (!navigation.isFocused()) return;
       if (channel) goBack();
-      else router.replace(`/channel/${saved}` as Href);
+      else router.replace(`/channel/${saved}`);
     });
   const askToDelete = (gone: string) =>
     confirm(t, {

@@ -161,7 +161,7 @@ export async function deleteChannel(id: string): Promise<void> {
 }
 
 export const canPostChannel = async (ch: string): Promise<boolean> =>
-  (await callProcedure<boolean>('can_post_channel', { ch })) === true;
+  (await callProcedure('can_post_channel', { ch })) === true;
 
 /** A retry with the same `id` publishes nothing twice. */
 export async function postToChannel(

@@ -1,5 +1,5 @@
 /** The search field of the chats tab, with chips that lead to the photos, links and other media of all chats. */
-import { type Href, router, useIsFocused } from 'expo-router';
+import { router, useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Chip, ChipRow } from '@/foundation/ui/Chip';
@@ -43,7 +43,7 @@ export function ChatSearch({ text, onChange }: ChatSearchProps) {
       {(isFocused || !!text.trim()) && (
         <ChipRow>
           {KINDS.map(([kind, icon, label]) => (
-            <Chip key={kind} icon={icon} label={label(t)} onPress={() => router.push(`/find/${kind}` as Href)} />
+            <Chip key={kind} icon={icon} label={label(t)} onPress={() => router.push(`/find/${kind}`)} />
           ))}
         </ChipRow>
       )}

@@ -114,8 +114,6 @@ function call(row: ChatListRow, video: boolean, t: Dictionary) {
   provided.placeCall?.(row.conversation_id, video, chatName(row), t).catch(() => showAlert('', t.callFailed));
 }
 
-const pageOf = (pathname: string, params: object) => ({ pathname, params }) as unknown as Href;
-
 /** If the other person's account is gone, there is only the chat to show. */
 const hasPage = ({ is_group, kind, other_id }: ChatListRow) => is_group || kind === 'business' || !!other_id;
 
@@ -137,7 +135,8 @@ function useInfoPage(row: ChatListRow | null): Href | null {
   }, [market]);
 
   if (!row) return null;
-  if (market) return shop && shop === market.other_id ? pageOf('/business/profile', { owner: shop }) : null;
-  if (row.is_group) return pageOf('/group/[id]', { id: row.conversation_id });
-  return row.other_id ? pageOf('/contact/[id]', { id: row.other_id, conv: row.conversation_id }) : null;
+  if (market)
+    return shop && shop === market.other_id ? { pathname: '/business/profile', params: { owner: shop } } : null;
+  if (row.is_group) return { pathname: '/group/[id]', params: { id: row.conversation_id } };
+  return row.other_id ? { pathname: '/contact/[id]', params: { id: row.other_id, conv: row.conversation_id } } : null;
 }

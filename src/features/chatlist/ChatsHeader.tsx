@@ -2,6 +2,7 @@ import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { attempt } from '@/foundation/alerts';
+import type { Path } from '@/foundation/links/path';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap, Title, Wordmark } from '@/foundation/ui/kit';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
@@ -13,13 +14,13 @@ import { chatList } from '@/messaging/list/chatList';
 import { openNotes } from '@/messaging/list/chatNames';
 import { openChat } from '@/messaging/list/openChat';
 
-const go = (path: string) => router.push(path as Href);
+const go = (path: Href) => router.push(path);
 
 /** The header of the chats tab. */
 export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
   const { t, lang } = useI18n();
   const [isOpen, setOpen] = useState(false);
-  const link = (icon: IconName, label: string, path: string): SheetOption => ({ icon, label, onPress: () => go(path) });
+  const link = (icon: IconName, label: string, path: Path): SheetOption => ({ icon, label, onPress: () => go(path) });
   const navigation = useNavigation();
   const writeToMyself = () =>
     attempt(t, async () => {

@@ -32,7 +32,7 @@ import { hasUnread } from './rowTexts';
 import { Spaces } from './Spaces';
 import { type Filter, filterIn, type Space, shownChats } from './shownChats';
 
-const go = (path: string) => router.push(path as Href);
+const go = (path: Href) => router.push(path);
 
 export function ChatsList() {
   const { t } = useI18n();

@@ -1,7 +1,8 @@
 /** The card that introduces new users to the main features. */
-import { type Href, router, useFocusEffect } from 'expo-router';
+import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import type { Path } from '@/foundation/links/path';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
@@ -60,12 +61,12 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
     setFlags(next);
     writePref(prefOf(uid), JSON.stringify(next));
   };
-  const steps = [
+  const steps: { to: Path; label: string; isDone: boolean; flag?: 'invite' | 'shops' }[] = [
     { to: '/profile-edit', label: t.ftPhoto, isDone: hasPhoto },
     { to: '/contacts', label: t.ftChat, isDone: chatCount > 0 },
-    { to: '/invite', label: t.ftInvite, isDone: !!flags.invite, flag: 'invite' as const },
+    { to: '/invite', label: t.ftInvite, isDone: !!flags.invite, flag: 'invite' },
     { to: '/wallet/setup', label: t.ftWallet, isDone: !!hasWallet },
-    { to: '/shops', label: t.ftShops, isDone: !!flags.shops, flag: 'shops' as const },
+    { to: '/shops', label: t.ftShops, isDone: !!flags.shops, flag: 'shops' },
   ];
   const done = steps.filter(({ isDone }) => isDone).length;
   // Until the wallet is known, it counts as set up. Otherwise the card would flash at each start for users who have
@@ -98,7 +99,7 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
             disabled={isDone}
             onPress={() => {
               if (flag) set(flag);
-              router.push(to as Href);
+              router.push(to);
             }}
             style={({ pressed }) => [styles.step, pressed && styles.pressed]}
           >

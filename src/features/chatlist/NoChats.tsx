@@ -9,7 +9,7 @@ import { useI18n } from '@/i18n/engine';
 /** Replaces the chat list until the first chat exists. */
 export function NoChats({ name }: { name: string }) {
   const { t } = useI18n();
-  const go = (path: string) => () => router.push(path as Href);
+  const go = (path: Href) => () => router.push(path);
   return (
     <View style={styles.panel}>
       <View aria-hidden style={styles.tiles}>

@@ -1,4 +1,4 @@
-import { type Href, router, useIsFocused } from 'expo-router';
+import { router, useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -27,7 +27,7 @@ export function NotesScreen() {
   useEffect(() => {
     // A call may cover this screen while the chat is being created.
     if (!isFocused || conv === undefined) return;
-    if (conv) router.replace(`/chat/${conv}` as Href);
+    if (conv) router.replace(`/chat/${conv}`);
     else goBack();
   }, [isFocused, conv]);
   return <ActivityIndicator size="large" color={colors.primary} style={styles.wait} />;

@@ -14,7 +14,7 @@ interface AdminSettingsProps {
 
 export function AdminSettings({ conv, details, run }: AdminSettingsProps) {
   const { t } = useI18n();
-  const go = (path: string) => () => router.push(path as Href);
+  const go = (path: Href) => () => router.push(path);
   return (
     <Card title={t.adminTools}>
       <InviteRow conv={conv} />
@@ -64,7 +64,7 @@ export function InviteRow({ conv }: { conv: string }) {
       icon="link"
       title={t.inviteLink}
       value={t.inviteLinkHint}
-      onPress={() => router.push(`/group-invite/${conv}` as Href)}
+      onPress={() => router.push(`/group-invite/${conv}`)}
     />
   );
 }

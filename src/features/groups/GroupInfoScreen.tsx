@@ -1,5 +1,5 @@
 /** The info page of a group, from which admins also manage it. */
-import { type Href, Redirect, router, useNavigation } from 'expo-router';
+import { Redirect, router, useNavigation } from 'expo-router';
 import { type ComponentProps, useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { InfoPage, RowCard, useNoticeChoices } from '@/features/people';
@@ -89,12 +89,12 @@ function GroupInfo({ id, details, user, reload }: GroupInfoProps) {
   const sharedMedia: InfoRow = {
     icon: 'image',
     title: t.sharedMedia,
-    onPress: () => router.push(`/media/${id}` as Href),
+    onPress: () => router.push(`/media/${id}`),
   };
   const theme: InfoRow = {
     icon: 'palette',
     title: t.chatTheme,
-    onPress: () => router.push(`/wallpaper?conv=${id}` as Href),
+    onPress: () => router.push(`/wallpaper?conv=${id}`),
   };
   const clear: InfoRow = {
     icon: 'trash',
@@ -122,7 +122,7 @@ function GroupInfo({ id, details, user, reload }: GroupInfoProps) {
 
   const addMembers = () => {
     const exclude = details.members.map((member) => member.id).join();
-    router.push({ pathname: '/new-group', params: { add: id, exclude } } as unknown as Href);
+    router.push({ pathname: '/new-group', params: { add: id, exclude } });
   };
   return (
     <InfoPage title={t.groupInfo} busy={running > 0 || isLeaving}>

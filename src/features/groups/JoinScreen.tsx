@@ -1,5 +1,5 @@
 /** The screen that an invite opens. It shows the group and lets the user join, or ask to join. */
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar } from '@/features/people';
@@ -51,7 +51,7 @@ function Group({ code, group }: { code: string; group: GroupInvite }) {
   const navigation = useNavigation();
   const { title, description, member_count, already_member, conversation_id } = group;
 
-  const open = (conv: string) => router.replace(`/chat/${conv}` as Href);
+  const open = (conv: string) => router.replace(`/chat/${conv}`);
   const join = () =>
     run(async () => {
       try {

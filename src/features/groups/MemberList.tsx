@@ -1,5 +1,5 @@
 /** The members of a group, each with a menu of actions. */
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, whyNoChat } from '@/features/people';
@@ -72,7 +72,7 @@ export function MemberList({ conv, details, myId, run }: MemberListProps) {
       {
         icon: 'user',
         label: t.viewContact,
-        onPress: () => router.push(`/contact/${id}` as Href),
+        onPress: () => router.push(`/contact/${id}`),
       },
       may.makeAdmin && { icon: 'shield', label: t.makeAdmin, onPress: () => run(() => makeGroupAdmin(conv, id)) },
       may.dismissAdmin && {

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { attempt } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Card, ToggleRow } from '@/foundation/ui/kit';
@@ -13,7 +13,7 @@ export function NearbyPrivacyCard() {
   const { busy, run } = useOneAtATime();
   const change = (on: boolean) =>
     on
-      ? router.push('/nearby' as Href)
+      ? router.push('/nearby')
       : run(async () => {
           await attempt(t, disable);
           forgetArea();

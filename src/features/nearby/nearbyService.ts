@@ -33,8 +33,8 @@ export const nearbyHide = (target: string) => callProcedure('nearby_hide', { tar
 export const nearbyList = () => callProcedure<NearbyPerson[]>('nearby_list');
 
 /** Both return the end of the visible hour in ms. `nearbySet` starts the hour. */
-export const nearbySet = async (cell: string) => toMs(await callProcedure<string>('nearby_set', { cell }));
-export const nearbyMove = async (cell: string) => toMs(await callProcedure<string>('nearby_move', { cell }));
+export const nearbySet = async (cell: string) => toMs(await callProcedure('nearby_set', { cell }));
+export const nearbyMove = async (cell: string) => toMs(await callProcedure('nearby_move', { cell }));
 
 const PROBLEMS = [
   ['nearby_rate_limited', 'rate'],

@@ -30,7 +30,7 @@ const RESULTS = ['ok', 'bad', 'self', 'already', 'late', 'locked'] as const;
 export type ReferralResult = (typeof RESULTS)[number];
 
 export async function applyReferralCode(code: string): Promise<ReferralResult> {
-  const answer = await callProcedure<string>('referral_use', { p_code: code });
+  const answer = await callProcedure('referral_use', { p_code: code });
   return RESULTS.find((result) => result === answer) ?? 'bad';
 }
 

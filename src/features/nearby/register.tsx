@@ -5,7 +5,7 @@ import { useI18n } from '@/i18n/engine';
 import { meRows, privacyCards } from '@/shell/slots';
 import { nearbyView } from './index';
 
-const go = (path: string) => () => router.push(path as Href);
+const go = (path: Href) => () => router.push(path);
 
 meRows.add('nearby', function NearbyRow() {
   const { t } = useI18n();

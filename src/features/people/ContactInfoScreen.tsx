@@ -1,5 +1,5 @@
 /** The page about one person and the user's direct chat with them. */
-import { type Href, Redirect, router, useNavigation } from 'expo-router';
+import { Redirect, router, useNavigation } from 'expo-router';
 import { useCallback, useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { report } from '@/features/reporting';
@@ -85,7 +85,7 @@ function ContactInfo({ id, from, myId }: ContactInfoScreenProps & { myId: string
       />
       <ContactActions
         canCall={details ? details.canSend : !!person && !person.blocked_by_me}
-        onChat={() => continueInChat((chat) => router.dismissTo(`/chat/${chat}` as Href))}
+        onChat={() => continueInChat((chat) => router.dismissTo(`/chat/${chat}`))}
         onCall={(video) =>
           continueInChat((chat) => provided.placeCall?.(chat, video, name, t).catch(() => showAlert('', t.callFailed)))
         }
@@ -105,7 +105,7 @@ function ContactInfo({ id, from, myId }: ContactInfoScreenProps & { myId: string
           {
             icon: 'image',
             title: t.sharedMedia,
-            onPress: () => conv && router.push(`/media/${conv}` as Href),
+            onPress: () => conv && router.push(`/media/${conv}`),
           },
         ]}
       />
@@ -115,13 +115,13 @@ function ContactInfo({ id, from, myId }: ContactInfoScreenProps & { myId: string
           {
             icon: 'palette',
             title: t.chatTheme,
-            onPress: () => continueInChat((chat) => router.push(`/wallpaper?conv=${chat}` as Href)),
+            onPress: () => continueInChat((chat) => router.push(`/wallpaper?conv=${chat}`)),
           },
           {
             icon: 'lock',
             title: t.encryption,
             value: t.encryptionContactHint,
-            onPress: () => router.push({ pathname: '/security-code/[id]', params: { id, name } } as unknown as Href),
+            onPress: () => router.push({ pathname: '/security-code/[id]', params: { id, name } }),
           },
         ]}
       />

@@ -1,9 +1,10 @@
 /** The screen to start a chat: ways to find people, and everyone whom the user already knows. */
 import { FlashList } from '@shopify/flash-list';
-import { type Href, Redirect, router, useNavigation } from 'expo-router';
+import { Redirect, router, useNavigation } from 'expo-router';
 import { memo, type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
+import type { Path } from '@/foundation/links/path';
 import { faceRowStyles } from '@/foundation/ui/FaceRow';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Screen, Sep, Tap, TopBar } from '@/foundation/ui/kit';
@@ -119,7 +120,7 @@ export function ContactsScreen() {
 
 function Ways({ contacts: { status, allow } }: { contacts: ContactsView }) {
   const { t } = useI18n();
-  const way = (icon: IconName, title: string, to: string) => ({ icon, title, onPress: () => router.push(to as Href) });
+  const way = (icon: IconName, title: string, to: Path) => ({ icon, title, onPress: () => router.push(to) });
   return (
     <RowCard
       rows={[

@@ -1,6 +1,7 @@
 /** Appearance of the app and behaviour of chats on this device. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useState } from 'react';
+import type { Path } from '@/foundation/links/path';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Row, ToggleRow } from '@/foundation/ui/kit';
@@ -26,8 +27,8 @@ export function ChatsSettingsScreen() {
   const [contrast, pickContrast] = useStartChoice('contrast', flagOf(highContrast));
   const [isStill, setStill] = useState(myReduceMotion);
   const [usesPhoneCamera, setUsesPhoneCamera] = useState(() => readPref('phoneCamera', '0') === '1');
-  const link = (icon: IconName, title: string, path: string) => (
-    <Row icon={icon} title={title} onPress={() => router.push(path as Href)} />
+  const link = (icon: IconName, title: string, path: Path) => (
+    <Row icon={icon} title={title} onPress={() => router.push(path)} />
   );
 
   return (

@@ -4,6 +4,7 @@ import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
+import type { Path } from '@/foundation/links/path';
 import { cutText } from '@/foundation/text/cutText';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { IconName } from '@/foundation/ui/icons/Icon';
@@ -28,9 +29,9 @@ import { SettingsCard } from './SettingsCard';
 
 const LONGEST_QUERY = 40;
 
-const go = (path: string) => router.push(path as Href);
+const go = (path: Href) => router.push(path);
 
-const link = (icon: IconName, title: string, path: string, value?: string, warn?: boolean) => (
+const link = (icon: IconName, title: string, path: Path, value?: string, warn?: boolean) => (
   <Row icon={icon} title={title} value={value} warn={warn} onPress={() => go(path)} />
 );
 

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useMemo } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -57,7 +57,7 @@ export function SettingHits({ query, hasBusiness, onLanguage }: SettingHitsProps
           key={key}
           title={textOf(key)}
           value={sub && textOf(sub)}
-          onPress={route === 'language' ? onLanguage : () => router.push(route as Href)}
+          onPress={route === 'language' ? onLanguage : () => router.push(route)}
         />
       ))}
     </SettingsCard>

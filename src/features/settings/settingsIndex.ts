@@ -1,4 +1,5 @@
 /** Finds settings by title or synonym. */
+import type { Path } from '@/foundation/links/path';
 import { searchable } from '@/foundation/text/searchable';
 import type { Dictionary } from '@/i18n/en';
 import type { SmallKey } from '@/i18n/types';
@@ -9,7 +10,7 @@ export type TitleKey = keyof Dictionary | SmallKey;
 interface SettingHit {
   key: TitleKey;
   /** "language" opens the language chooser on the Me tab. */
-  route: `/${string}` | 'language';
+  route: Path | 'language';
   /** Title of the screen that contains the setting. */
   sub?: TitleKey;
 }

@@ -1,4 +1,4 @@
-import { type Href, Redirect } from 'expo-router';
+import { Redirect } from 'expo-router';
 import { useEffect } from 'react';
 import { rememberLink } from '@/foundation/links/deferredLink';
 import { useSession } from '@/session/SessionProvider';
@@ -21,7 +21,7 @@ export function ShopLink({ owner = '', product = '', path }: ShopLinkProps) {
   }, [isLost, path]);
   if (!ready) return null;
   if (!user) return <Redirect href="/welcome" />;
-  if (!ID.test(owner)) return <Redirect href={'/shops' as Href} />;
+  if (!ID.test(owner)) return <Redirect href="/shops" />;
   const opened = ID.test(product) ? `&p=${product.toLowerCase()}` : '';
-  return <Redirect href={`/business/catalogue?owner=${owner.toLowerCase()}${opened}` as Href} />;
+  return <Redirect href={`/business/catalogue?owner=${owner.toLowerCase()}${opened}`} />;
 }

@@ -1,5 +1,5 @@
 /** Joins a tontine with the code that a member sent, after reading its terms. */
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
@@ -15,7 +15,7 @@ import { freqText, termsText, titleOf, tontineErrorText, when } from './texts';
 import { type TontinePreview, tontineJoin, tontinePreview } from './tontines';
 
 const ONE: Share = { hands: 1, mult: 1 };
-const open = (id: string) => router.replace(`/tontine/${id}` as Href);
+const open = (id: string) => router.replace(`/tontine/${id}`);
 
 export function JoinTontine({ code: given = '' }: { code?: string }) {
   const { t } = useI18n();

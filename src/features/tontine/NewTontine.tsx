@@ -1,5 +1,5 @@
 /** Form for a new tontine: contribution, schedule, members, fines and shares. */
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { newId } from '@/foundation/text/ids';
@@ -68,7 +68,7 @@ export function NewTontine() {
       try {
         const id = await tontineCreate({ ...draft, ...finesOf(fines, NO_LATE_FINE_GRACE) }, tried.current.id);
         // The user may have left this screen while the request was running.
-        if (navigation.isFocused()) router.replace(`/tontine/${id}` as Href);
+        if (navigation.isFocused()) router.replace(`/tontine/${id}`);
       } catch (error) {
         showAlert('', tontineErrorText(error, t));
       }

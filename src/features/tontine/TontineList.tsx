@@ -14,7 +14,7 @@ import { Standing } from './Standing';
 import { termsText, when } from './texts';
 import { myTontines, type TontineSummary } from './tontines';
 
-const go = (path: string) => router.push(path as Href);
+const go = (path: Href) => router.push(path);
 
 export function TontineList() {
   const { t } = useI18n();

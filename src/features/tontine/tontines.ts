@@ -169,7 +169,7 @@ export const tontineView = (tid: string) => callProcedure<TontineView>('tontine_
 export const tontinePreview = (code: string) =>
   callProcedure<TontinePreview | null>('tontine_preview', { p_code: code });
 export const tontineJoin = (code: string, hands = 1, mult = 1) =>
-  callProcedure<string>('tontine_join', { p_code: code, p_hands: hands, p_mult: mult });
+  callProcedure('tontine_join', { p_code: code, p_hands: hands, p_mult: mult });
 export const tontineSetShare = (tid: string, hands: number, mult: number) =>
   callProcedure('tontine_set_share', { tid, p_hands: hands, p_mult: mult });
 export const tontineUpdateRules = (tid: string, rules: Fines) =>
@@ -182,16 +182,16 @@ export const tontineCancel = (tid: string) => callProcedure('tontine_cancel', { 
 export const tontineStartNow = (tid: string) => callProcedure('tontine_start_now', { tid });
 
 /** Resolves to the id of a payment that still has to be run with `runPayment`. */
-export const tontinePayNow = (did: string) => callProcedure<string>('tontine_pay_now', { did });
-export const tontineSponsorPay = (code: string) => callProcedure<string>('tontine_sponsor_pay', { p_code: code });
+export const tontinePayNow = (did: string) => callProcedure('tontine_pay_now', { did });
+export const tontineSponsorPay = (code: string) => callProcedure('tontine_sponsor_pay', { p_code: code });
 /** Resolves to a code with which anybody can pay this due. */
-export const tontineSponsorCode = (did: string) => callProcedure<string>('tontine_sponsor_code', { did });
+export const tontineSponsorCode = (did: string) => callProcedure('tontine_sponsor_code', { did });
 export const tontineSponsorPreview = (code: string) =>
   callProcedure<SponsorPreview | null>('tontine_sponsor_preview', { p_code: code });
 
 /** Resolves to the new tontine's id. A retry with the same `id`, after a lost response, creates no second tontine. */
 export const tontineCreate = (draft: TontineDraft, id: string) =>
-  callProcedure<string>('tontine_create', {
+  callProcedure('tontine_create', {
     p_id: id,
     p_name: draft.name,
     p_emoji: draft.emoji,

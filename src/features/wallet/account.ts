@@ -53,5 +53,5 @@ export const setWalletLimits = (per: number, daily: number, pin?: string): Promi
 
 export const freezeWallet = () => callProcedure('wallet_freeze');
 /** "wait": without a PIN, the user must call this again after an hour. */
-export const unfreezeWallet = (pin?: string): Promise<'ok' | 'wait' | 'wrong' | 'locked'> =>
-  callProcedure('wallet_unfreeze', { p_pin: pin });
+export const unfreezeWallet = (pin?: string) =>
+  callProcedure<'ok' | 'wait' | 'wrong' | 'locked'>('wallet_unfreeze', { p_pin: pin });

@@ -24,12 +24,12 @@ export interface PayCode {
 
 /** Accepts a payment code or a user id. Null when it does not exist or has expired. */
 export const resolvePayCode = (code: string) => callProcedure<PayCode | null>('pay_code_resolve', { p_code: code });
-export const myPayCode = () => callProcedure<string>('pay_code_mine');
+export const myPayCode = () => callProcedure('pay_code_mine');
 /** Replaces the user's payment code. The old one stops working. */
-export const newPayCode = () => callProcedure<string>('pay_code_rotate');
+export const newPayCode = () => callProcedure('pay_code_rotate');
 /** Creates a payment code for one sale, valid for half an hour. */
 export const saleCode = (amount: number, note = '') =>
-  callProcedure<string>('pay_code_sale', { p_amount: Math.round(amount), p_note: note });
+  callProcedure('pay_code_sale', { p_amount: Math.round(amount), p_note: note });
 
 export const payCodeLink = (code: string): string => `ruzuvavi://pc/${code}`;
 

@@ -1,6 +1,7 @@
 /** Stores one link that can't open before the user has signed in or entered the PIN. It expires after half an hour. */
 import { activeUid } from '../stores/account';
 import { readPref, writePref } from '../stores/prefs';
+import type { Path } from './path';
 
 const PREF = 'pendingLink';
 const EXPIRES_AFTER_MS = 1_800_000;
@@ -20,7 +21,7 @@ export function rememberLink(path: string): void {
 }
 
 /** Returns a remembered path once. */
-export function takeLink(): string | undefined {
+export function takeLink(): Path | undefined {
   const text = readPref(PREF, '');
   if (text === '') return undefined;
   // Cleared first, so that an unreadable value does not stay.
@@ -29,7 +30,7 @@ export function takeLink(): string | undefined {
     const { path, at, uid } = JSON.parse(text) as { path?: unknown; at?: unknown; uid?: unknown };
     if (typeof path !== 'string' || typeof at !== 'number' || at === 0) return undefined;
     if (uid && uid !== activeUid()) return undefined;
-    return Date.now() - at > EXPIRES_AFTER_MS ? undefined : path;
+    return Date.now() - at > EXPIRES_AFTER_MS ? undefined : (path as Path);
   } catch {
     return undefined;
   }

@@ -97,10 +97,10 @@ export async function isMarketChat(conv: string): Promise<boolean> {
 }
 
 /** Returns the id of the direct chat with this person, which is created if need be. */
-export const startChat = (other: string) => callProcedure<string>('start_direct_chat', { other });
+export const startChat = (other: string) => callProcedure('start_direct_chat', { other });
 
 export async function startBusinessChat(seller: string): Promise<string> {
-  const conv = await callProcedure<string>('start_business_chat', { seller });
+  const conv = await callProcedure('start_business_chat', { seller });
   noteKinds([[conv, 'business']]);
   return conv;
 }

@@ -16,12 +16,11 @@ export interface GroupInvite {
 }
 
 /** Returns the id of the new chat. */
-export const createGroup = (title: string, members: string[]) =>
-  callProcedure<string>('create_group', { title, members });
+export const createGroup = (title: string, members: string[]) => callProcedure('create_group', { title, members });
 
 /** Returns how many people were left out because of their privacy settings. */
 export const addGroupMembers = (conv: string, members: string[]) =>
-  callProcedure<number>('add_group_members', { conv, members });
+  callProcedure('add_group_members', { conv, members });
 
 export const removeGroupMember = (conv: string, member: string) =>
   callProcedure('remove_group_member', { conv, member });
@@ -56,8 +55,7 @@ export const groupBans = (conv: string) =>
   callProcedure<{ user_id: string; name: string; banned_at: IsoTime }[]>('group_bans_list', { conv });
 
 /** After a reset the old code no longer works. */
-export const groupInviteCode = (conv: string, reset = false) =>
-  callProcedure<string>('group_invite_code', { conv, reset });
+export const groupInviteCode = (conv: string, reset = false) => callProcedure('group_invite_code', { conv, reset });
 
 export async function groupByCode(code: string): Promise<GroupInvite | null> {
   const rows = await callProcedure<GroupInvite[]>('group_by_code', { code });

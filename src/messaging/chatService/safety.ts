@@ -22,7 +22,7 @@ interface NewReport {
 
 /** Returns the report's id, for `reportUpdate`. */
 export const reportCreate = ({ target, conv, category, block, evidence }: NewReport) =>
-  callProcedure<string>('report_create', {
+  callProcedure('report_create', {
     p_target: target ?? null,
     p_conv: conv ?? null,
     p_category: category,
@@ -34,11 +34,11 @@ export const reportCreate = ({ target, conv, category, block, evidence }: NewRep
 export const reportUpdate = (id: string, why: string, paths: string[], evidence?: unknown) =>
   callProcedure('report_update', { p_id: id, p_why: why, p_paths: paths, p_evidence: evidence ?? null });
 
-export const hasPin = () => callProcedure<boolean>('has_pin');
+export const hasPin = () => callProcedure('has_pin');
 
 /** Sets, changes or (with null) removes the PIN. Changing and removing it need the current one. */
 export const setPin = (pin: string | null, current?: string) =>
   callProcedure('set_pin', { pin, old_pin: current ?? null });
 
 /** "ok" for the right PIN, "locked" after too many tries, any other word for a wrong PIN. */
-export const checkPin = (pin: string) => callProcedure<string>('check_pin', { pin });
+export const checkPin = (pin: string) => callProcedure('check_pin', { pin });

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { createStore } from '@/foundation/stores/store';
 
 /** Route parameters, such as the message to show: `jump` is its id, `jat` its time. */
@@ -23,11 +23,11 @@ export function openFoundChat(conv: string, navigate: 'push' | 'replace' = 'repl
     // The page covers the list of chats, beside which the chat opens.
     router.dismissAll();
     opener(conv);
-  } else router[navigate](`/chat/${conv}` as Href);
+  } else router[navigate](`/chat/${conv}`);
 }
 
 export function openChat(conv: string, params?: ChatParams): void {
   if (opener) opener(conv, params);
-  else if (params) router.push({ pathname: '/chat/[id]', params: { ...params, id: conv } } as unknown as Href);
-  else router.push(`/chat/${conv}` as Href);
+  else if (params) router.push({ pathname: '/chat/[id]', params: { ...params, id: conv } });
+  else router.push(`/chat/${conv}`);
 }

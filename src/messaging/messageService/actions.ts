@@ -14,7 +14,7 @@ export const unpinMessage = (mid: string) => callProcedure('unpin_message', { mi
 /** Keeps a disappearing message in the chat, or lets it expire again. */
 export const keepMessage = (mid: string, on: boolean) => callProcedure('keep_message', { mid, on_off: on });
 /** Whether the user may view the message now: true the first time, and for a retry within a minute. */
-export const openViewOnce = (mid: string) => callProcedure<boolean>('open_view_once', { mid });
+export const openViewOnce = (mid: string) => callProcedure('open_view_once', { mid });
 export const liveStart = (mid: string, tokenHash: string, secs: number) =>
   callProcedure('live_start', { mid, token_hash: tokenHash, secs });
 /** With the token of the share, this works even after its sender has signed out. */

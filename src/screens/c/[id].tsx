@@ -1,4 +1,4 @@
-import { type Href, Redirect, useLocalSearchParams } from 'expo-router';
+import { Redirect, useLocalSearchParams } from 'expo-router';
 
 const ID = /^[0-9a-f-]{36}$/;
 
@@ -6,5 +6,5 @@ const ID = /^[0-9a-f-]{36}$/;
 export default function ChannelWebLinkRoute() {
   const { id = '' } = useLocalSearchParams<{ id?: string }>();
   const channel = id.toLowerCase();
-  return <Redirect href={(ID.test(channel) ? `/channel/${channel}` : '/channels') as Href} />;
+  return <Redirect href={ID.test(channel) ? `/channel/${channel}` : '/channels'} />;
 }

@@ -1,9 +1,9 @@
-import { type Href, Redirect, useLocalSearchParams } from 'expo-router';
+import { Redirect, useLocalSearchParams } from 'expo-router';
 
 const CODE = /^[A-Za-z0-9]{6,20}$/;
 
 /** Opened by the web site's invite links. */
 export default function JoinWebLinkRoute() {
   const { code = '' } = useLocalSearchParams<{ code?: string }>();
-  return <Redirect href={(CODE.test(code) ? `/join/${code}` : '/chats') as Href} />;
+  return <Redirect href={CODE.test(code) ? `/join/${code}` : '/chats'} />;
 }

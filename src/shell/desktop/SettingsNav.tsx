@@ -1,5 +1,6 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { Path } from '@/foundation/links/path';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -16,11 +17,11 @@ const ME_SHOWS = '/profile-edit';
 /** The list of all settings, beside the page that is open. */
 export function SettingsNav({ path }: { path: string }) {
   const { t, lang, setLang } = useI18n();
-  const open = (to: string) => {
+  const open = (to: Path) => {
     if (to === ME_SHOWS) return openSection('me');
     // Replaces the open settings page, so that going back leads to where the first one was opened.
-    if (isSettingsPage(path)) router.replace(to as Href);
-    else router.push(to as Href);
+    if (isSettingsPage(path)) router.replace(to);
+    else router.push(to);
   };
   return (
     <ScrollView role="navigation" aria-label={t.tabMe} style={styles.column} contentContainerStyle={styles.list}>

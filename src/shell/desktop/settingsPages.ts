@@ -1,10 +1,11 @@
+import type { Path } from '@/foundation/links/path';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import type { Dictionary } from '@/i18n/en';
 
 interface SettingsLink {
   icon: IconName;
   label: (t: Dictionary) => string;
-  to: `/${string}`;
+  to: Path;
 }
 
 export const SETTINGS: readonly { title: (t: Dictionary) => string; links: readonly SettingsLink[] }[] = [

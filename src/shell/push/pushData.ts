@@ -71,5 +71,5 @@ export function effectOf({ action, data }: Pick<NoticeTap, 'action' | 'data'>, i
   }
   // This link may come from another user's event, so it may open no more than any other link.
   const place = typeof fields.url === 'string' && fields.url.startsWith('ruzuvavi://') && linkPathOf(fields.url);
-  return place ? { open: place as Href } : null;
+  return place ? { open: place } : null;
 }

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { StyleSheet, Text } from 'react-native';
 import { disputes, type EscrowDispute, refundEscrow, releaseEscrow } from '@/features/wallet';
 import { goBack } from '@/foundation/links/goBack';
@@ -94,11 +94,11 @@ function DisputeCard({ dispute, busy, onDecide }: DisputeCardProps) {
               kind="ghost"
               icon="chat"
               label={t.admMarketChatBtn}
-              onPress={() => router.push(`/admin/market-chat?conv=${conv}` as Href)}
+              onPress={() => router.push(`/admin/market-chat?conv=${conv}`)}
             />
           )}
           {conv && order && (
-            <Btn kind="ghost" icon="list" label={t.order} onPress={() => router.push(`/order/${order}` as Href)} />
+            <Btn kind="ghost" icon="list" label={t.order} onPress={() => router.push(`/order/${order}`)} />
           )}
         </Line>
       )}

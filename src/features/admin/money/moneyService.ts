@@ -60,4 +60,4 @@ export const refRewards = (want: 'all' | 'payable' = 'payable') =>
 export const refPay = (rid: string) => callProcedure('admin_referral_pay', { rid });
 export const refVoid = (rid: string, why = '') => callProcedure('admin_referral_void', { rid, why });
 /** Checks the orders of invited people now. Resolves to the number of new rewards. */
-export const refSettle = () => callProcedure<number>('admin_referral_settle');
+export const refSettle = () => callProcedure('admin_referral_settle');

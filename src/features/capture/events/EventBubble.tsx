@@ -1,5 +1,5 @@
 /** The bubble of a planned call: its time, the answers, and buttons to join or to set a reminder. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { memo, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { attempt, showAlert } from '@/foundation/alerts';
@@ -70,7 +70,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
       const before = own === undefined ? [] : [own];
       await sendVote({ message, onVoted }, value === own ? [] : [value], before, t);
     });
-  const join = () => router.push({ pathname: '/l/[code]', params: { code: link!, k: lk ?? '' } } as unknown as Href);
+  const join = () => router.push({ pathname: '/l/[code]', params: { code: link!, k: lk ?? '' } });
   const remind = () =>
     run(async () => {
       if (!(await ensurePermission('notifications', t))) return;

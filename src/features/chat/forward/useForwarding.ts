@@ -1,4 +1,4 @@
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
@@ -43,7 +43,7 @@ export function useForwarding(most: number) {
       // The user has left, or a call covers this screen. Deselects the chats, so that nothing is sent twice.
       if (!navigation.isFocused()) setChosen([]);
       // Goes back to the chat if the messages came from there.
-      else if (chosen.length === 1) router.dismissTo(`/chat/${chosen[0]}` as Href);
+      else if (chosen.length === 1) router.dismissTo(`/chat/${chosen[0]}`);
       else goBack();
     });
 

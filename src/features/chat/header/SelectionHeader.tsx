@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton } from '@/foundation/ui/kit';
@@ -22,7 +22,7 @@ export function SelectionHeader({ chat }: { chat: OpenChat }) {
   const forward = () => {
     stop();
     const inOrder = [...chosen].sort((a, b) => ms(a.created_at) - ms(b.created_at));
-    router.push({ pathname: '/forward', params: { ids: inOrder.map(({ id }) => id).join() } } as unknown as Href);
+    router.push({ pathname: '/forward', params: { ids: inOrder.map(({ id }) => id).join() } });
   };
   const button = (icon: IconName, label: string, onPress: () => void, color?: string) => (
     <IconButton icon={icon} label={label} onPress={onPress} color={color} />

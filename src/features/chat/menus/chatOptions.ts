@@ -117,16 +117,14 @@ export const chatOptions = (chat: OpenChat): SheetOption[] => ORDER.flatMap((nam
 
 // Actions ------------------------------------------------------------------------------------------------------------
 
-const pageOf = (pathname: string, params: object) => ({ pathname, params }) as unknown as Href;
-
 /** Shops get no page about their customers. */
 function infoPage({ conv, myId, partner, room: { details } }: OpenChat): Href | null {
   if (details?.kind === 'business') {
     const { shop } = details;
-    return shop && shop !== myId ? pageOf('/business/profile', { owner: shop }) : null;
+    return shop && shop !== myId ? { pathname: '/business/profile', params: { owner: shop } } : null;
   }
-  if (details?.isGroup) return pageOf('/group/[id]', { id: conv });
-  return partner && pageOf('/contact/[id]', { id: partner.id, conv });
+  if (details?.isGroup) return { pathname: '/group/[id]', params: { id: conv } };
+  return partner && { pathname: '/contact/[id]', params: { id: partner.id, conv } };
 }
 
 /** Opens the page about the group, the person or the shop. */

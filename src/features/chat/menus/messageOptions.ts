@@ -1,5 +1,5 @@
 /** The entries in the menu of a message. Each one appears only while it can do something. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import type { SheetOption } from '@/foundation/ui/sheets';
 import { plainText } from '@/messages/richText';
 import { groupCan } from '@/messaging/chatService';
@@ -102,7 +102,7 @@ const entries: Record<EntryName, MessageEntry> = {
       ? {
           icon: 'forward',
           label: t.forward,
-          onPress: () => router.push({ pathname: '/forward', params: { ids: message.id } } as unknown as Href),
+          onPress: () => router.push({ pathname: '/forward', params: { ids: message.id } }),
         }
       : null,
   pin(message, { room, t, hold, doUnpin }) {

@@ -59,5 +59,3 @@ export function mentionsOffAppPayment(text: string | null | undefined): boolean 
   // The digits of the phone number don't count as an amount.
   return SEND_VERB.test(said) && AMOUNT.test(said.replace(new RegExp(PHONE_NUMBER, 'g'), ' '));
 }
-
-export const shouldWarn = (texts: readonly (string | null | undefined)[]): boolean => texts.some(mentionsOffAppPayment);

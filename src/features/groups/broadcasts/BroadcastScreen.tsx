@@ -1,5 +1,5 @@
 /** The messages sent to a broadcast list, and the field for the next one. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { usePeople } from '@/features/people';
@@ -72,7 +72,7 @@ function Broadcast({ list }: { list: BroadcastList }) {
         <Tap
           role="button"
           accessibilityHint={t.editBroadcast}
-          onPress={() => router.push(`/broadcast/edit?id=${id}` as Href)}
+          onPress={() => router.push(`/broadcast/edit?id=${id}`)}
           style={({ pressed }) => [styles.who, pressed && styles.pressed]}
         >
           <Text role="heading" numberOfLines={1} style={styles.name}>

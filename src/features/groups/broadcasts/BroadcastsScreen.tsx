@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { Fragment } from 'react';
 import { StyleSheet } from 'react-native';
 import { InfoPage } from '@/features/people';
@@ -14,7 +14,7 @@ export function BroadcastsScreen() {
     <InfoPage title={t.broadcastLists}>
       <Body style={styles.hint}>{t.broadcastHint}</Body>
       <Card>
-        <Row icon="plus" title={t.newBroadcast} onPress={() => router.push('/broadcast/edit' as Href)} />
+        <Row icon="plus" title={t.newBroadcast} onPress={() => router.push('/broadcast/edit')} />
         {lists.map(({ id, name, people }) => (
           <Fragment key={id}>
             <Sep />
@@ -22,7 +22,7 @@ export function BroadcastsScreen() {
               icon="megaphone"
               title={name}
               value={t.recipientsCount(people.length)}
-              onPress={() => router.push(`/broadcast/${id}` as Href)}
+              onPress={() => router.push(`/broadcast/${id}`)}
             />
           </Fragment>
         ))}

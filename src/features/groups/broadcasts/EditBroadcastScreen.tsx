@@ -1,5 +1,5 @@
 /** Creates a broadcast list, or changes its name and recipients. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PeoplePicker, usePeople } from '@/features/people';
@@ -29,7 +29,7 @@ export function EditBroadcastScreen({ id }: { id?: string }) {
     };
     saveBroadcast(list);
     // Returns to the list's own page if the user came from there.
-    router.dismissTo(`/broadcast/${list.id}` as Href);
+    router.dismissTo(`/broadcast/${list.id}`);
   };
 
   return (

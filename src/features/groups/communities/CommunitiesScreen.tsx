@@ -1,4 +1,4 @@
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Avatar, InfoPage } from '@/features/people';
@@ -12,7 +12,7 @@ import { useI18n } from '@/i18n/engine';
 import { type Community, myCommunities } from './communityService';
 import { NewCommunity } from './NewCommunity';
 
-const open = (id: string) => router.push(`/community/${id}` as Href);
+const open = (id: string) => router.push(`/community/${id}`);
 const NO_DRAFT = { name: '', about: '' };
 
 export function CommunitiesScreen() {

@@ -1,5 +1,5 @@
 /** A community with its announcements, its groups and the tools for its owner. */
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { type ReactNode, useCallback, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
@@ -113,9 +113,7 @@ export function CommunityScreen({ id }: { id: string }) {
         label: title ?? '',
         onPress: () => run(conv, () => addGroupToCommunity(id, conv), t.communityAddFailed),
       }));
-    return options.length
-      ? options
-      : [{ icon: 'group', label: t.newGroup, onPress: () => router.push('/new-group' as Href) }];
+    return options.length ? options : [{ icon: 'group', label: t.newGroup, onPress: () => router.push('/new-group') }];
   };
 
   return (

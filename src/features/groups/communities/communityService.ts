@@ -36,8 +36,7 @@ export const getCommunity = async (id: string): Promise<Community | null> =>
   (await myCommunities()).find((community) => community.id === id) ?? null;
 
 /** Resolves to the id of the new community. */
-export const createCommunity = (title: string, about: string) =>
-  callProcedure<string>('create_community', { title, about });
+export const createCommunity = (title: string, about: string) => callProcedure('create_community', { title, about });
 
 export const communityGroups = (cid: string) => callProcedure<CommunityGroup[]>('community_groups', { cid });
 export const addGroupToCommunity = (cid: string, conv: string) =>

@@ -12,6 +12,7 @@ import {
   type ShopStats,
 } from '@/features/shop';
 import { myOrders, type Order } from '@/features/wallet';
+import type { Path } from '@/foundation/links/path';
 import { formatNumber, money } from '@/foundation/text/money';
 import { type Loaded, useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -32,7 +33,7 @@ import { ShopCode } from './ShopCode';
 
 const ENOUGH_PRODUCTS = 3;
 
-const go = (path: string) => router.push(path as Href);
+const go = (path: Href) => router.push(path);
 
 export function MyShopScreen() {
   const { user } = useSession();
@@ -68,7 +69,7 @@ function MyShop({ user }: { user: AccountProfile }) {
           icon="grid"
           title={t.catalogue}
           value={products.value === undefined ? undefined : t.productsCount(products.value)}
-          onPress={() => router.push({ pathname: '/business/catalogue', params: { owner: id } } as unknown as Href)}
+          onPress={() => router.push({ pathname: '/business/catalogue', params: { owner: id } })}
         />
         <Sep />
         <Row icon="plus" title={t.addProduct} onPress={() => go('/business/product')} />
@@ -98,7 +99,7 @@ function MyShop({ user }: { user: AccountProfile }) {
 
 function Checklist({ shop, products }: { shop: BusinessProfile; products: number }) {
   const { t } = useI18n();
-  const steps = [
+  const steps: { label: string; isDone: boolean; to: Path }[] = [
     { label: t.shopStepName, isDone: !!shop.name?.trim(), to: '/business' },
     { label: t.shopStepProducts, isDone: products >= ENOUGH_PRODUCTS, to: '/business/product' },
     { label: t.shopStepListed, isDone: !!shop.listed, to: '/business' },

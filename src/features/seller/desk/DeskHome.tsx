@@ -3,6 +3,7 @@ import { type Href, router } from 'expo-router';
 import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { loadProducts, myShopStats, readBusiness } from '@/features/shop';
+import type { Path } from '@/foundation/links/path';
 import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -20,10 +21,10 @@ import { Head, isPressedOrHovered, Nothing, PAGE, Status, table, Waiting } from 
 const MOST_RECENT = 8;
 const UNKNOWN = '…';
 
-const go = (path: string) => router.push(path as Href);
+const go = (path: Href) => router.push(path);
 /** Desk pages work like tabs: switching between them adds nothing to go back to. */
-const switchPage = (path: string) => router.navigate(path as Href);
-const open = (path: string) => (path.startsWith('/desk') ? switchPage(path) : go(path));
+const switchPage = (path: Href) => router.navigate(path);
+const open = (path: Path) => (path.startsWith('/desk') ? switchPage(path) : go(path));
 
 type Texts = typeof deskTexts.en;
 
@@ -141,7 +142,7 @@ interface TileProps {
   icon: IconName;
   label: string;
   value: string;
-  to?: string;
+  to?: Path;
   /** Something on the linked page needs attention. */
   isMarked?: boolean;
 }

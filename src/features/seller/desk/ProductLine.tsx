@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { memo } from 'react';
 import { StyleSheet, Text, TextInput, View } from 'react-native';
 import type { Product } from '@/features/shop';
@@ -67,7 +67,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
       <Tap
         role="link"
         aria-label={`${texts.open}: ${product.name}`}
-        onPress={() => router.push({ pathname: '/business/product', params: { id } } as unknown as Href)}
+        onPress={() => router.push({ pathname: '/business/product', params: { id } })}
         style={COLUMNS.open}
       >
         <Text style={styles.link}>{texts.open}</Text>

@@ -12,7 +12,7 @@ import { useSession } from '@/session/SessionProvider';
 import { ordersWaiting } from '../ordersWaiting';
 import { shareShop } from '../shareShop';
 
-const go = (path: string) => router.push(path as Href);
+const go = (path: Href) => router.push(path);
 
 export function MyBusinessCard() {
   const { t } = useI18n();
@@ -37,7 +37,7 @@ export function MyBusinessCard() {
       <Row
         icon="eye"
         title={t.viewShopProfile}
-        onPress={() => router.push({ pathname: '/business/catalogue', params: { owner: uid } } as unknown as Href)}
+        onPress={() => router.push({ pathname: '/business/catalogue', params: { owner: uid } })}
       />
       <Sep />
       <Row icon="share" title={t.shopShare} onPress={() => shareShop(uid, name || user?.name || '', t)} />

@@ -1,5 +1,5 @@
 /** Turns the user into a shop, and edits the details that customers see. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createList, useChatLists } from '@/features/chatlist';
@@ -131,16 +131,16 @@ function MoreTools({ uid }: { uid: string }) {
         icon="grid"
         title={t.catalogue}
         value={t.catalogueHint}
-        onPress={() => router.push({ pathname: '/business/catalogue', params: { owner: uid } } as unknown as Href)}
+        onPress={() => router.push({ pathname: '/business/catalogue', params: { owner: uid } })}
       />
       <Sep />
-      <Row icon="clock" title={t.autoTitle} value={t.autoHint} onPress={() => router.push('/business/auto' as Href)} />
+      <Row icon="clock" title={t.autoTitle} value={t.autoHint} onPress={() => router.push('/business/auto')} />
       <Sep />
       <Row
         icon="reply"
         title={t.quickReplies}
         value={replies ? t.quickRepliesCount(replies) : t.quickRepliesHint}
-        onPress={() => router.push('/business/replies' as Href)}
+        onPress={() => router.push('/business/replies')}
       />
       <Sep />
       <Row icon="list" title={t.labels} value={t.labelsHint} onPress={addLabels} />

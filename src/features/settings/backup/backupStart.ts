@@ -1,4 +1,5 @@
 /** Start-up steps of chat backups: offers a restore on a new phone and runs a due backup. */
+import type { Path } from '@/foundation/links/path';
 import { activeUid } from '@/foundation/stores/account';
 import { loadKeys } from '@/keys/keyRing';
 import { autoBackupDue, backupInfo, wasRestoreAsked } from './backupPrefs';
@@ -7,7 +8,7 @@ import { autoBackupDue, backupInfo, wasRestoreAsked } from './backupPrefs';
 const AFTER_START_MS = 8000;
 
 /** Offers a restore only if this phone has no keys of the account: with keys, it has been used before. */
-export async function offerRestore(uid: string, offer: (path: string) => void): Promise<void> {
+export async function offerRestore(uid: string, offer: (path: Path) => void): Promise<void> {
   if (wasRestoreAsked(uid) || (await loadKeys(uid))) return;
   if (await backupInfo()) offer('/restore-backup');
 }

@@ -1,5 +1,5 @@
 /** A legal document as a page for wide windows, with tabs for all documents, a table of contents and a support link. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useRef } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SUPPORT_EMAIL } from '@/foundation/backend/settings';
@@ -95,7 +95,7 @@ export function LegalWeb({ doc: id, lang, setLang }: LegalWebProps) {
                 key={other}
                 role="tab"
                 aria-selected={other === id}
-                onPress={() => router.replace(`/legal/${other}` as Href)}
+                onPress={() => router.replace(`/legal/${other}`)}
                 style={[styles.tab, other === id && styles.tabOn]}
               >
                 <Text style={[styles.tabText, other === id && styles.tabTextOn]}>{LEGAL[lang][other].title}</Text>

@@ -1,4 +1,4 @@
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { type Dispatch, type SetStateAction, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -48,7 +48,7 @@ export function CartBar({ owner, cart, setCart, products, look }: CartBarProps) 
         setDelivery(NOTHING);
         setOpen(false);
         // The user may have left this screen while the order was being sent.
-        if (navigation.isFocused()) router.push(next as Href);
+        if (navigation.isFocused()) router.push(next);
       } catch (error) {
         showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.orderFailed);
       }

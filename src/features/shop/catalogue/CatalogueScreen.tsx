@@ -1,5 +1,5 @@
 /** The products of one shop. Customers order here, and the owner opens products to edit them. */
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useAttempt } from '@/foundation/timing/useAttempt';
@@ -31,7 +31,7 @@ interface CatalogueScreenProps {
   p?: string;
 }
 
-const editProduct = (id?: string) => router.push(`/business/product${id ? `?id=${id}` : ''}` as Href);
+const editProduct = (id?: string) => router.push(id ? `/business/product?id=${id}` : '/business/product');
 
 export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
   const { t, lang } = useI18n();
@@ -77,7 +77,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
         const conv = await askAbout(myId, product, lang, words);
         setOpen(null);
         // The user may have left this screen while the question was being sent.
-        if (navigation.isFocused()) router.push(`/chat/${conv}` as Href);
+        if (navigation.isFocused()) router.push(`/chat/${conv}`);
       },
       (error) => isUnknownBlocked(error) && t.unknownBlockedYou,
     );

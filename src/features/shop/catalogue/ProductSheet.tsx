@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -57,7 +57,7 @@ export function ProductSheet(props: ProductSheetProps) {
   };
   const openProfile = () => {
     onClose();
-    router.push(`/business/profile?owner=${product.owner}` as Href);
+    router.push(`/business/profile?owner=${product.owner}`);
   };
   const share = () => shareText(t.productShareText(product.name, price, productLink(product.owner, product.id)), t);
 

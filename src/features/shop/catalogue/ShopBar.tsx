@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, UserBadge } from '@/features/people';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -17,7 +17,7 @@ export function ShopBar({ shop }: { shop: ShopProfile }) {
     <Tap
       role="link"
       aria-label={t.viewShopProfile}
-      onPress={() => router.push(`/business/profile?owner=${shop.id}` as Href)}
+      onPress={() => router.push(`/business/profile?owner=${shop.id}`)}
       style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
     >
       <Avatar id={shop.id} name={shop.name} path={shop.avatar_path} size={48} />

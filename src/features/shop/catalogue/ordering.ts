@@ -1,6 +1,7 @@
 /** Sends a customer's order, or a question about a product, to the seller. */
 import { getOrder, placeOrder, sendOrderMessage } from '@/features/wallet';
 import { isOfflineError, logFailure } from '@/foundation/errors';
+import type { Path } from '@/foundation/links/path';
 import { newId } from '@/foundation/text/ids';
 import { startBusinessChat } from '@/messaging/chatService';
 import { enqueue } from '@/messaging/outbox/outbox';
@@ -21,7 +22,7 @@ export async function sendOrder(
   lines: readonly CartLine[],
   delivery: { note: string; address: string },
   unanswered: Unanswered,
-): Promise<`/${string}`> {
+): Promise<Path> {
   const wanted = lines.map(({ product, qty }) => ({ product: product.id, qty }));
   const wish = [seller, wanted, orderNote(lines, delivery.note), delivery.address.trim()] as const;
   const key = JSON.stringify(wish);

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useCallback } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -25,7 +25,7 @@ export function BusinessCard({ id, name }: { id: string; name: string }) {
           </Text>
         ),
     );
-  const open = () => router.push({ pathname: '/business/catalogue', params: { owner: id, name } } as unknown as Href);
+  const open = () => router.push({ pathname: '/business/catalogue', params: { owner: id, name } });
   return (
     <Card>
       <View style={styles.texts}>

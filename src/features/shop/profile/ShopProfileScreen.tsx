@@ -1,5 +1,5 @@
 /** Public profile of a shop: its details, its reviews, and buttons to its products and its chat. */
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { Linking, StyleSheet, Text, View } from 'react-native';
 import { Avatar, UserBadge } from '@/features/people';
@@ -79,7 +79,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
       async () => {
         const conv = await startBusinessChat(id);
         // The user may have left this screen while the chat was being created.
-        if (navigation.isFocused()) router.push(`/chat/${conv}` as Href);
+        if (navigation.isFocused()) router.push(`/chat/${conv}`);
       },
       (error) => isUnknownBlocked(error) && t.unknownBlockedYou,
     );
@@ -87,8 +87,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
     const address = /^https?:\/\//i.test(website!) ? website! : `https://${website}`;
     Linking.openURL(address).catch(() => {});
   };
-  const openCatalogue = () =>
-    router.push({ pathname: '/business/catalogue', params: { owner: id, name } } as unknown as Href);
+  const openCatalogue = () => router.push({ pathname: '/business/catalogue', params: { owner: id, name } });
 
   return (
     <>

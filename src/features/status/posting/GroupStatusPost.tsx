@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import { useLeave } from '@/foundation/links/useLeave';
 import { Card, Row, Screen, TopBar } from '@/foundation/ui/kit';
@@ -32,7 +32,7 @@ export function GroupStatusPost({ myId, group }: GroupStatusPostProps) {
           <Row
             icon="edit"
             title={t.textStatus}
-            onPress={isPosting ? undefined : () => router.replace(`/status/text?group=${group}` as Href)}
+            onPress={isPosting ? undefined : () => router.replace(`/status/text?group=${group}`)}
           />
         </Card>
         <Card>

@@ -1,5 +1,5 @@
 /** Settings for who sees the user's future statuses. Saves each change at once. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useContacts } from '@/features/people';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -102,7 +102,7 @@ function Choice({ privacy, onChange }: ChoiceProps) {
             <Row
               icon="reply"
               title={smallText(lang, 'stInteract')}
-              onPress={() => router.push('/status/interaction' as Href)}
+              onPress={() => router.push('/status/interaction')}
             />
           </Card>
           <Card>

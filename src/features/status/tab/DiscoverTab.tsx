@@ -1,5 +1,5 @@
 /** The discover tab: statuses of others, and links to shops, people and communities. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -48,7 +48,7 @@ export function DiscoverTab() {
         <Text role="heading" style={styles.title}>
           {t.tabDiscover}
         </Text>
-        <IconButton icon="shield" label={t.statusPrivacy} onPress={() => router.push('/status/privacy' as Href)} />
+        <IconButton icon="shield" label={t.statusPrivacy} onPress={() => router.push('/status/privacy')} />
       </View>
       <ScrollView contentContainerStyle={[styles.content, isWide && styles.columns]}>
         <View style={isWide && styles.main}>{statuses}</View>
@@ -57,8 +57,8 @@ export function DiscoverTab() {
         </View>
       </ScrollView>
       <View style={styles.buttons}>
-        <Post icon="mic" label={smallText(lang, 'vsTitle')} onPress={() => router.push('/status/voice' as Href)} />
-        <Post icon="edit" label={t.textStatus} onPress={() => router.push('/status/text' as Href)} />
+        <Post icon="mic" label={smallText(lang, 'vsTitle')} onPress={() => router.push('/status/voice')} />
+        <Post icon="edit" label={t.textStatus} onPress={() => router.push('/status/text')} />
         <Post
           large
           icon="camera"

@@ -1,5 +1,6 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
+import type { Path } from '@/foundation/links/path';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -10,7 +11,7 @@ import { SectionTitle } from './SectionTitle';
 /** Links to shops, people nearby and communities, and the blocks that other features add to this tab. */
 export function Explore() {
   const { t } = useI18n();
-  const tiles: [IconName, string, `/${string}`][] = [
+  const tiles: [IconName, string, Path][] = [
     ['store', t.shops, '/shops'],
     ['location', t.nearbyTitle, '/nearby'],
     ['people', t.communities, '/communities'],
@@ -25,7 +26,7 @@ export function Explore() {
               key={route}
               role="button"
               aria-label={label}
-              onPress={() => router.push(route as Href)}
+              onPress={() => router.push(route)}
               style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
             >
               <Icon name={icon} size={26} color={colors.primary} />

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, GroupAvatar } from '@/features/people';
 import { IconButton, Tap } from '@/foundation/ui/kit';
@@ -37,7 +37,7 @@ export function Header({ item, myId, isOwn, onClose, onKeep, onDelete }: HeaderP
   const isMine = user_id === myId;
   const poster = posterOf(item);
   const time = timeLine(item, t, lang);
-  const open = () => router.push((group_id ? `/group/${group_id}` : `/contact/${user_id}`) as Href);
+  const open = () => router.push(group_id ? `/group/${group_id}` : `/contact/${user_id}`);
   return (
     <View style={styles.row}>
       <IconButton icon="back" label={t.back} color={colors.white} onPress={onClose} />

@@ -1,4 +1,4 @@
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { chatWith } from '@/features/people';
 import { confirm, showAlert } from '@/foundation/alerts';
@@ -86,7 +86,7 @@ export function useActions() {
       attempt(async () => {
         const params = shareParams(item, item.kind === 'text' ? '' : await statusFile(item));
         // The user may have left the viewer during the download.
-        if (navigation.isFocused()) router.push({ pathname: '/forward', params } as unknown as Href);
+        if (navigation.isFocused()) router.push({ pathname: '/forward', params });
       }),
 
     shareOutside: (item: StatusItem) =>

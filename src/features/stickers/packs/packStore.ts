@@ -92,5 +92,3 @@ async function load(owner: string): Promise<Packs> {
 
 /** Loads the packs for a screen, which may open before the encryption keys are ready. */
 export const loadPacks = (): Promise<Packs> => waitForKeys().then(refreshPacks);
-
-export const hasCustomStickers = (): boolean => currentPacks().some(({ stickers }) => stickers.length > 0);

@@ -1,4 +1,4 @@
-import { type Href, router, useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -15,7 +15,7 @@ import { LibrarySticker } from '../views/PackStickers';
 import { NameDialog } from './NameDialog';
 import { LockedNote } from './StickerPage';
 
-const openPack = (id: string) => router.push(`/stickers/${id}` as Href);
+const openPack = (id: string) => router.push(`/stickers/${id}`);
 
 /** Overview of the user's packs. */
 export function MyStickersScreen() {

@@ -1,4 +1,4 @@
-import { type Href, router, useIsFocused } from 'expo-router';
+import { router, useIsFocused } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -54,7 +54,7 @@ export function PackPreviewScreen({ id, shareKey }: PackPreviewProps) {
 const detailOf = ({ ownerName, stickers }: SharedPackPreview, t: ReturnType<typeof useI18n>['t']) =>
   [...(ownerName ? [t.stkBy(ownerName)] : []), t.stkCount(stickers.length)].join(' · ');
 
-const open = (id: string) => router.replace(`/stickers/${id}` as Href);
+const open = (id: string) => router.replace(`/stickers/${id}`);
 
 function Preview({ preview }: { preview: SharedPackPreview }) {
   const { t } = useI18n();

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -90,7 +90,7 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
       case 'library':
         return void sendFromPack(cell);
       case 'add':
-        return router.push((cell.pack ? `/stickers/${cell.pack}` : '/stickers') as Href);
+        return router.push(cell.pack ? `/stickers/${cell.pack}` : '/stickers');
       case 'make':
     }
   };
@@ -124,7 +124,7 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
         <View style={styles.tabs}>
           <Tabs options={tabs} value={shown} onChange={setTab} />
         </View>
-        {hasFiles && <IconButton icon="edit" label={t.stkManage} onPress={() => router.push('/stickers' as Href)} />}
+        {hasFiles && <IconButton icon="edit" label={t.stkManage} onPress={() => router.push('/stickers')} />}
       </View>
       {shown === 'packs' && packTabs.length > 1 && (
         <Tabs small options={packTabs} value={openId} onChange={setChosen} />

@@ -1,5 +1,5 @@
 /** Screen of one tontine: the current round, the user's dues, who has paid, and what the creator can change. */
-import { type Href, router, useFocusEffect, useNavigation } from 'expo-router';
+import { router, useFocusEffect, useNavigation } from 'expo-router';
 import { useCallback } from 'react';
 import { ActivityIndicator } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -87,7 +87,7 @@ export function TontineScreen({ id }: { id: string }) {
             icon="chat"
             label={t.tnChat}
             color={colors.ink}
-            onPress={() => router.push(`/chat/${tontine.conversationId}` as Href)}
+            onPress={() => router.push(`/chat/${tontine.conversationId}`)}
           />
         )
       }

@@ -1,5 +1,5 @@
 /** Orders that the user placed in shops, and orders that others placed with the user. */
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
@@ -73,7 +73,7 @@ function OrderRow({ order: { id, items, status, created_at, total } }: { order: 
       name={items.map(({ qty, name }) => `${qty}× ${name}`).join(', ')}
       detail={`${orderStatusText(status, t)} · ${shortWhen(created_at, lang, t.yesterday)}`}
       end={<Text style={styles.total}>{inOrder(money(total, lang))}</Text>}
-      onPress={() => router.push(`/order/${id}` as Href)}
+      onPress={() => router.push(`/order/${id}`)}
     />
   );
 }

@@ -3,6 +3,7 @@ import { type Href, router } from 'expo-router';
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import type { Path } from '@/foundation/links/path';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Card, IconButton, Sep, Tap } from '@/foundation/ui/kit';
@@ -29,8 +30,8 @@ const askApps = loaderOf('apps', miniApps);
 /** Shows the refresh spinner for a fixed time, however slow the network is. */
 const REFRESHING_MS = 800;
 
-const go = (path: string) => router.push(path as Href);
-const tile = (label: string, look: Pick<Tile, 'icon' | 'emoji' | 'color'>, path: string): Tile => ({
+const go = (path: Href) => router.push(path);
+const tile = (label: string, look: Pick<Tile, 'icon' | 'emoji' | 'color'>, path: Path): Tile => ({
   key: path,
   label,
   ...look,
