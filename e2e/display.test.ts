@@ -19,6 +19,9 @@ test('a new language applies immediately, a new theme after a restart, and both 
     await press(/^App language/);
     await choose(/^العربية/);
     await page.waitForFunction(() => document.dir === 'rtl');
+    // The app's fonts have no Arabic letters, so the browser must know the weight to choose a bold font.
+    const title = page.getByRole('heading', { name: /\p{Script=Arabic}/u }).first();
+    assert.match(await title.evaluate((text) => getComputedStyle(text).fontWeight), /[67]00/);
     await press(/العربية$/);
     await choose(/^Français/);
 

@@ -208,6 +208,11 @@ const MAY_BE_EMPTY: Partial<Record<keyof Dictionary, number>> = {
   productShareText: 1,
 };
 
+/** Texts that count people or hours, next to the value that is counted. */
+const COUNTED = { splitSent: 0, admOffSentAll: 0, admOffSentTo: 0, invInvited: 0, tnFineLine: 1 } as const;
+/** These languages have another word for one than for several. The rest has one word, or names the number apart. */
+const WITH_PLURALS = ['en', 'fr', 'de', 'es', 'it', 'pt'];
+
 describe.each(LANGS)('the texts in "%s"', (lang) => {
   const texts = textsOf(lang);
 
@@ -234,6 +239,15 @@ describe.each(LANGS)('the texts in "%s"', (lang) => {
       const dictionary = stringsFor(lang) === dictionaryOf(lang);
       const tree = extraTexts(lang, 'faq') === treeOf(lang).faq;
       expect({ lang, dictionary, tree }).toEqual({ lang, dictionary: true, tree: true });
+    });
+
+  if (WITH_PLURALS.includes(lang))
+    test('speak of one as one', () => {
+      const alike = Object.entries(COUNTED).filter(([key, place]) => {
+        const words = (count: number) => say(texts[key]!, [0, 0].with(place, count)).replace(String(count), '');
+        return words(1) === words(2);
+      });
+      expect(alike).toEqual([]);
     });
 
   test('leave no gap where a value is empty', () => {

@@ -33,7 +33,7 @@ test("a screen's own texts are in its language, or in English where the translat
     'Quick actions',
   ]);
   expect(localDict('desk', deskTexts, 'de')).toBe(texts);
-  expect(localDict('desk', deskTexts, 'fr')).toBe(deskTexts.fr);
+  expect(localDict('desk', deskTexts, 'fr').hello).toBe(deskTexts.fr.hello);
   expect(localDict('desk', deskTexts, 'pl')).toBe(deskTexts.en);
 });
 

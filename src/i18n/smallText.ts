@@ -2,6 +2,7 @@
  * Finds the texts outside the main dictionaries: the small texts, the tables of single screens, and the help answers.
  * The tables contain English and French, and each other language has a tree.
  */
+import { frenchTexts, withFrenchSpaces } from './frenchSpaces';
 import { SMALL } from './smallTable';
 import type { ScreenTable, SmallKey, SmallTexts, Tree } from './types';
 
@@ -30,14 +31,19 @@ export function smallText(lang: string, key: string, fallback = ''): string {
   if (!texts) return fallback;
   const [en, fr] = texts;
   if (lang === 'en') return en;
-  return (lang === 'fr' ? fr : extraTexts(lang, 'small')[key as SmallKey]) ?? en;
+  return lang === 'fr' ? withFrenchSpaces(fr) : (extraTexts(lang, 'small')[key as SmallKey] ?? en);
 }
 
 /** A screen's own texts in a language. Always gives the same object, so that hooks can depend on it. */
 export function localDict<Texts extends object>(section: keyof Tree, table: ScreenTable<Texts>, lang: string): Texts {
-  if (lang === 'en' || lang === 'fr') return table[lang];
+  if (lang === 'en') return table.en;
   const known = screenTables.get(`${lang}|${section}`);
   if (known) return known as Texts;
+  if (lang === 'fr') {
+    const french = frenchTexts(table.fr);
+    screenTables.set(`${lang}|${section}`, french);
+    return french;
+  }
   const translated: Record<string, unknown> | undefined = treeFor(lang)[section];
   if (!translated) return table.en;
   const texts = Object.entries(table.en).map(([key, english]) => {

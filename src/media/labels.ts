@@ -1,4 +1,7 @@
-/** Short labels for durations and file sizes, the same in every language. */
+/** Short labels for durations and file sizes. */
+import { formatNumber } from '@/foundation/text/money';
+import { inUnit } from '@/foundation/text/units';
+
 const two = (value: number) => String(value).padStart(2, '0');
 
 export function durationLabel(ms: number): string {
@@ -9,9 +12,9 @@ export function durationLabel(ms: number): string {
 }
 
 /** Empty when the size is unknown. */
-export function sizeLabel(bytes?: number | null): string {
+export function sizeLabel(bytes: number | null | undefined, lang: string): string {
   if (!bytes) return '';
-  if (bytes < 1024) return `${bytes} B`;
-  if (bytes < 1_048_576) return `${Math.round(bytes / 1024)} KB`;
-  return `${(bytes / 1_048_576).toFixed(1)} MB`;
+  if (bytes < 1024) return inUnit(String(bytes), 'B', lang);
+  if (bytes < 1_048_576) return inUnit(String(Math.round(bytes / 1024)), 'KB', lang);
+  return inUnit(formatNumber(bytes / 1_048_576, lang, 1, 1), 'MB', lang);
 }

@@ -187,7 +187,7 @@ const STATUS_MARK = '\n\n↩ ';
 export function statusAnswerOf(body: string): { text: string; quote: PrivateReplyQuote } | null {
   const at = body.lastIndexOf(STATUS_MARK);
   if (at <= 0) return null;
-  const [, n, t] = /^([^\n:]{1,40}): ([\s\S]{0,80})$/.exec(body.slice(at + STATUS_MARK.length)) ?? [];
+  const [, n, t] = /^([^\n:：]{1,40}?)\s?(?:: |：)([\s\S]{0,80})$/.exec(body.slice(at + STATUS_MARK.length)) ?? [];
   return n === undefined || t === undefined ? null : { text: body.slice(0, at), quote: { n, t } };
 }
 

@@ -14,6 +14,7 @@ async function start() {
   // Both libraries take long to load and need no stored settings. All other modules read the settings on import.
   (require('./lazyStyles.web') as typeof import('./lazyStyles.web')).compileStylesOnUse();
   require('react-native').ScrollView;
+  (require('./fontWeights.web') as typeof import('./fontWeights.web')).addFontWeights();
   await nextTask();
   require('react-dom/client');
   await nextTask();

@@ -12,3 +12,6 @@ export const faces = {
   Figtree_600SemiBold,
   Figtree_700Bold,
 };
+
+/** The weight in a font's name. */
+export const weightOf = (face: string): string => face.replace(/\D/g, '');

@@ -1,12 +1,12 @@
 import { createStore } from '@/foundation/stores/store';
-import { faces } from './fontFiles';
+import { faces, weightOf } from './fontFiles';
 
 const ready = createStore(false);
 /** Also true if the fonts can't be loaded. Texts then use a fallback font. */
 export const useFontsReady = (): boolean => ready.use();
 
 async function load(name: string, file: unknown) {
-  const face = new FontFace(name, `url("${file}")`);
+  const face = new FontFace(name, `url("${file}")`, { weight: weightOf(name) });
   document.fonts.add(face);
   await face.load();
 }

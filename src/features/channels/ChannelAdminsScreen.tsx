@@ -12,6 +12,7 @@ import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { labelled } from '@/i18n/labelled';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone } from '@/session/phoneNumbers';
 import { addChannelAdmin, channelAdmins, MOST_ADMINS, removeChannelAdmin } from './channelService';
@@ -19,7 +20,7 @@ import { addChannelAdmin, channelAdmins, MOST_ADMINS, removeChannelAdmin } from 
 const MOST_OFFERED = 60;
 
 export function ChannelAdminsScreen({ id }: { id: string }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const { chats } = useChats();
   const { value: admins, failed, load } = useLoaded(useCallback(() => channelAdmins(id), [id]));
   const [running, setRunning] = useState(0);
@@ -82,7 +83,7 @@ export function ChannelAdminsScreen({ id }: { id: string }) {
               action={
                 <IconButton
                   icon="close"
-                  label={`${t.removeChannelAdmin}: ${name}`}
+                  label={labelled(t.removeChannelAdmin, name, lang)}
                   color={colors.danger}
                   onPress={() => askToRemove(person, name)}
                 />

@@ -13,6 +13,7 @@ import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { labelled } from '@/i18n/labelled';
 import { applyReferralCode, progressOf, type ReferralInfo, type ReferralResult, referralInfo } from './referrals';
 
 const COPIED_MS = 1800;
@@ -58,7 +59,7 @@ export function InviteScreen() {
 }
 
 function OwnCode({ code }: { code: string }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const [isCopied, setCopied] = useState(false);
   useEffect(() => {
     if (!isCopied) return;
@@ -73,7 +74,7 @@ function OwnCode({ code }: { code: string }) {
   return (
     <View style={styles.card}>
       <Text style={styles.label}>{t.invCodeLabel}</Text>
-      <Text selectable aria-label={`${t.invCodeLabel}: ${[...code].join(' ')}`} style={styles.code}>
+      <Text selectable aria-label={labelled(t.invCodeLabel, [...code].join(' '), lang)} style={styles.code}>
         {code}
       </Text>
       <View style={styles.buttons}>

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
+import { hasLongWord } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { Avatar } from './faces/Avatar';
@@ -47,12 +48,13 @@ interface ContactActionsProps {
 
 export function ContactActions({ canCall, onChat, onCall }: ContactActionsProps) {
   const { t } = useI18n();
+  const isWide = [t.message, t.voiceCall, t.videoCall, t.search].some(hasLongWord);
   return (
     <View style={styles.actions}>
-      <Action icon="chat" label={t.message} onPress={onChat} />
-      <Action icon="phone" label={t.voiceCall} disabled={!canCall} onPress={() => onCall(false)} />
-      <Action icon="video" label={t.videoCall} disabled={!canCall} onPress={() => onCall(true)} />
-      <Action icon="search" label={t.search} onPress={onChat} />
+      <Action icon="chat" label={t.message} isWide={isWide} onPress={onChat} />
+      <Action icon="phone" label={t.voiceCall} isWide={isWide} disabled={!canCall} onPress={() => onCall(false)} />
+      <Action icon="video" label={t.videoCall} isWide={isWide} disabled={!canCall} onPress={() => onCall(true)} />
+      <Action icon="search" label={t.search} isWide={isWide} onPress={onChat} />
     </View>
   );
 }
@@ -60,17 +62,24 @@ export function ContactActions({ canCall, onChat, onCall }: ContactActionsProps)
 interface ActionProps {
   icon: IconName;
   label: string;
+  /** Two actions per row instead of four, for languages with long words. */
+  isWide: boolean;
   disabled?: boolean;
   onPress: () => void;
 }
 
-const Action = ({ icon, label, disabled = false, onPress }: ActionProps) => (
+const Action = ({ icon, label, isWide, disabled = false, onPress }: ActionProps) => (
   <Tap
     role="button"
     aria-disabled={disabled}
     disabled={disabled}
     onPress={onPress}
-    style={({ pressed }) => [styles.action, pressed && styles.pressed, disabled && styles.disabled]}
+    style={({ pressed }) => [
+      styles.action,
+      isWide && styles.wide,
+      pressed && styles.pressed,
+      disabled && styles.disabled,
+    ]}
   >
     <Icon name={icon} size={22} color={colors.primary} />
     <Text numberOfLines={label.includes(' ') ? 2 : 1} style={styles.actionText}>
@@ -91,7 +100,7 @@ const styles = StyleSheet.create({
   },
   detail: { marginTop: 2, fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted },
   online: { fontFamily: fonts.bodySemi, color: colors.forest },
-  actions: { flexDirection: 'row', gap: space(2) },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: space(2) },
   action: {
     flex: 1,
     alignItems: 'center',
@@ -102,6 +111,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
+  wide: { flexBasis: '40%' },
   pressed: { backgroundColor: colors.lineSoft },
   disabled: { opacity: 0.4 },
   actionText: { fontFamily: fonts.bodySemi, fontSize: fs(12.5), color: colors.ink, textAlign: 'center' },

@@ -2,6 +2,7 @@
 import { Image } from 'expo-image';
 import { useCallback, useEffect, useState } from 'react';
 import { confirm } from '@/foundation/alerts';
+import { inUnit } from '@/foundation/text/units';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Row, ToggleRow } from '@/foundation/ui/kit';
@@ -119,7 +120,7 @@ export function StorageScreen() {
 }
 
 function SavedMedia() {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const [size, setSize] = useState<number>();
   const { busy, run } = useOneAtATime();
   const measure = useCallback(() => cacheSize().then(setSize), []);
@@ -142,7 +143,11 @@ function SavedMedia() {
     });
   return (
     <SettingsCard title={t.storageOnPhone}>
-      <Row icon="storage" title={t.storageUsed} value={size === undefined ? '…' : sizeLabel(size) || '0 KB'} />
+      <Row
+        icon="storage"
+        title={t.storageUsed}
+        value={size === undefined ? '…' : sizeLabel(size, lang) || inUnit('0', 'KB', lang)}
+      />
       <Row icon="trash" title={t.clearCache} danger onPress={busy ? undefined : ask} />
     </SettingsCard>
   );

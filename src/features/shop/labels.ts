@@ -1,5 +1,6 @@
 /** Formats prices, places, durations and fees of shops. */
 import { money } from '@/foundation/text/money';
+import { percent } from '@/foundation/text/units';
 import { smallText } from '@/i18n/smallText';
 import type { Product } from './products';
 
@@ -45,4 +46,4 @@ export function durationLabel(minutes: number): string {
 }
 
 /** Formats a fee given in basis points. */
-export const bpsLabel = (bps: number): string => `${Math.round(bps) / 100}%`;
+export const bpsLabel = (bps: number, lang: string): string => percent(Math.round(bps) / 100, lang);

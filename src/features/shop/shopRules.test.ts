@@ -40,7 +40,7 @@ test('labels', () => {
   expect(priceLabel({ price: 500, attrs: { per: 'per_bag' } }, 'fr')).toBe('500 FCFA / sac');
   expect(priceLabel({ price: 500, attrs: { per: 'per_Ice' } }, 'tr')).toBe('500 FCFA / ıce');
   expect([45, 60, 65, 360].map(durationLabel)).toEqual(['45 min', '1 h', '1 h 05', '6 h']);
-  expect([250, 300, 125].map(bpsLabel)).toEqual(['2.5%', '3%', '1.25%']);
+  expect([250, 300, 125].map((bps) => bpsLabel(bps, 'en'))).toEqual(['2.5%', '3%', '1.25%']);
   expect(placeLine({ quarter: 'Akwa', city: 'Douala', address: 'Rue 1' })).toBe('Akwa, Douala');
   expect(placeLine({ address: 'Rue 1' })).toBe('Rue 1');
   expect(['grocery', 'church', 'new'].map((key) => categoryLabel(en, 'en', key))).toEqual([

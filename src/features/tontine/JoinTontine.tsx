@@ -3,6 +3,7 @@ import { router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
+import { percent } from '@/foundation/text/units';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -114,7 +115,7 @@ function Terms({ tontine }: { tontine: TontinePreview }) {
       <Line>
         {fineMode === 'none'
           ? t.tnFineNoneLine
-          : t.tnFineLine(fineMode === 'fixed' ? inMoney(fineValue) : `${fineValue}%`, graceHours)}
+          : t.tnFineLine(fineMode === 'fixed' ? inMoney(fineValue) : percent(fineValue, lang), graceHours)}
       </Line>
       {(fineAbsent > 0 || fineLate > 0) && <Line>{t.tnMeetFineLine(inMoney(fineAbsent), inMoney(fineLate))}</Line>}
       {(maxHands > 1 || maxMult > 1) && <Line>{t.tnHandsLine(maxHands, maxMult)}</Line>}

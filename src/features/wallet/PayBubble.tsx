@@ -10,6 +10,8 @@ import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { labelled } from '@/i18n/labelled';
+import { listed } from '@/i18n/listed';
 import { clock } from '@/i18n/times';
 import { parsePay } from '@/messages/contents';
 import { inkOf } from '@/messages/ink';
@@ -136,7 +138,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
       {!!request.note && <Text style={[styles.text, { color: ink.text }]}>{request.note.slice(0, 500)}</Text>}
       {showsPayers && (
         <Text numberOfLines={3} style={[styles.small, { color: ink.soft }]}>
-          {`${t.paidByCount(payMarks.length)}: ${payNames.join(', ')}`}
+          {labelled(t.paidByCount(payMarks.length), listed(payNames, lang), lang)}
         </Text>
       )}
       {foot}

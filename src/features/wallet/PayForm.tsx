@@ -5,6 +5,7 @@ import { Button, Field } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { labelled } from '@/i18n/labelled';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { AmountInput } from './AmountInput';
@@ -59,7 +60,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
         <View style={styles.head}>
           {!!request.to && (
             <Text style={styles.to}>
-              {`${t.payTo}: `}
+              {labelled(t.payTo, '', lang)}
               <Text style={styles.name}>{request.to}</Text>
             </Text>
           )}

@@ -14,6 +14,7 @@ import { useLast } from '@/foundation/ui/useLast';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { labelled } from '@/i18n/labelled';
 import { type Confirmed, carryOut } from './carryOut';
 import { PayForm } from './PayForm';
 import { PinStep } from './PinStep';
@@ -101,7 +102,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
     content = (
       <>
         <View style={styles.middle}>
-          {!!request.to && <Text style={styles.text}>{`${t.payTo}: ${request.to}`}</Text>}
+          {!!request.to && <Text style={styles.text}>{labelled(t.payTo, request.to, lang)}</Text>}
           <Text style={styles.amount}>{shown}</Text>
         </View>
         <PinStep onPassed={onPinPassed} />

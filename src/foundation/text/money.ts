@@ -1,20 +1,20 @@
 /** Formats numbers as the user's language does, and amounts of money in whole FCFA. */
 const formats = new Map<string, Intl.NumberFormat>();
 
-function formatFor(lang: string, decimals: number): Intl.NumberFormat {
-  const key = lang + decimals;
+function formatFor(lang: string, decimals: number, minDecimals: number): Intl.NumberFormat {
+  const key = lang + decimals + minDecimals;
   let format = formats.get(key);
   if (!format) {
     // Creating a formatter takes far longer than using it.
-    format = new Intl.NumberFormat(lang, { maximumFractionDigits: decimals });
+    format = new Intl.NumberFormat(lang, { minimumFractionDigits: minDecimals, maximumFractionDigits: decimals });
     formats.set(key, format);
   }
   return format;
 }
 
-export function formatNumber(value: number, lang: string, decimals = 1): string {
+export function formatNumber(value: number, lang: string, decimals = 1, minDecimals = 0): string {
   try {
-    return formatFor(lang, decimals).format(value);
+    return formatFor(lang, decimals, minDecimals).format(value);
   } catch {
     return String(Number(value.toFixed(decimals)));
   }

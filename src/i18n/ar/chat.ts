@@ -2,7 +2,7 @@ import type { chat as English } from '../en/chat';
 import { inOrder } from '../inOrder';
 
 /** Of several people, each a name or a number. */
-const allInOrder = (names: string) => names.split(', ').map(inOrder).join('، ');
+const allInOrder = (names: string) => names.split(/[,،] /).map(inOrder).join('، ');
 
 export const chat: typeof English = {
   voiceLimitReached: (minutes) =>

@@ -47,8 +47,8 @@ export const admin: typeof English = {
   admOffConfirmAll:
     'Diese Karte geht jetzt in den Chat jedes Nutzers und lässt sich nicht zurückholen. Hast du sie getestet?',
   admOffSentMe: 'Test gesendet. Öffne den Chat „Ruzuvavi-Team“, um ihn zu sehen.',
-  admOffSentAll: (count) => `An ${count} Personen gesendet.`,
-  admOffSentTo: (count) => `An ${count} Personen gesendet`,
+  admOffSentAll: (count) => `An ${count} Person${count === 1 ? '' : 'en'} gesendet.`,
+  admOffSentTo: (count) => `An ${count} Person${count === 1 ? '' : 'en'} gesendet`,
   admOffHistory: 'Gesendete Nachrichten',
   lnkQr: 'Mein QR-Code',
   lnkScan: 'Scannen',

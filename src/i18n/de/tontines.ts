@@ -52,7 +52,7 @@ export const tontines: typeof English = {
     `Mit deinem Beitritt stimmst du zu, ${frequency} ${amount} per Mobile Money zu zahlen. Dein Handy fragt jedes Mal nach deiner PIN. Ruzuvavi behält dein Geld nicht: Es geht an das Mitglied, das an der Reihe ist.`,
   tnFineNoneLine: 'Es gibt keine Strafe für Verspätung.',
   tnFineLine: (fine, hours) =>
-    `Für einen Beitrag, der mehr als ${hours} Stunden zu spät kommt, gibt es eine Strafe von ${fine}.`,
+    `Für einen Beitrag, der mehr als ${hours} Stunde${hours === 1 ? '' : 'n'} zu spät kommt, gibt es eine Strafe von ${fine}.`,
   tnJoinBtn: 'Dieser Tontine beitreten',
   tnAlready: 'Du bist schon in dieser Tontine.',
   tnOpen: 'Öffnen',

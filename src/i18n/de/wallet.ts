@@ -99,7 +99,7 @@ export const wallet: typeof English = {
   splitShare: (amount, people) => `Jeder zahlt ${amount} (${people} Personen, dich eingeschlossen)`,
   splitHint: 'Gib den Gesamtbetrag ein und wähle, wer ihn teilt. Deinen eigenen Anteil zahlst du selbst.',
   splitSend: 'Anforderungen senden',
-  splitSent: (count) => `Anforderungen an ${count} Personen gesendet.`,
+  splitSent: (count) => `Anforderungen an ${count} Person${count === 1 ? '' : 'en'} gesendet.`,
   splitSomeFailed: (count) =>
     `${count} Anforderung(en) nicht gesendet. Prüfe dein Internet und versuche es dafür noch einmal.`,
   splitNote: (amount) => `Geteilte Rechnung: insgesamt ${amount}`,

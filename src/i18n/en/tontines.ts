@@ -50,7 +50,7 @@ export const tontines = {
     `By joining you agree to pay ${amount} ${frequency} by Mobile Money. Your phone will ask for your PIN each time. Ruzuvavi does not keep your money: it goes to the member whose turn it is.`,
   tnFineNoneLine: 'There is no late fine.',
   tnFineLine: (fine: string, hours: number) =>
-    `A contribution that is late by more than ${hours} hours gets a fine of ${fine}.`,
+    `A contribution that is late by more than ${hours} hour${hours === 1 ? '' : 's'} gets a fine of ${fine}.`,
   tnJoinBtn: 'Join this tontine',
   tnAlready: 'You are already in this tontine.',
   tnOpen: 'Open',

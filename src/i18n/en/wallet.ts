@@ -95,7 +95,7 @@ export const wallet = {
   splitShare: (amount: string, people: number) => `Each pays ${amount} (${people} people, you included)`,
   splitHint: 'Enter the total and pick who shares it. You pay your own share.',
   splitSend: 'Send the requests',
-  splitSent: (count: number) => `Requests sent to ${count} people.`,
+  splitSent: (count: number) => `Requests sent to ${count} ${count === 1 ? 'person' : 'people'}.`,
   splitSomeFailed: (count: number) =>
     `${count} request(s) could not be sent. Check your internet and try again for them.`,
   splitNote: (amount: string) => `Bill split: total ${amount}`,

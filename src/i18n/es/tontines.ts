@@ -50,7 +50,8 @@ export const tontines: typeof English = {
   tnConsent: (amount, frequency) =>
     `Al unirte aceptas pagar ${amount} ${frequency} por Mobile Money. Tu teléfono te pedirá el PIN cada vez. Ruzuvavi no guarda tu dinero: va al miembro al que le toca.`,
   tnFineNoneLine: 'No hay multa por retraso.',
-  tnFineLine: (fine, hours) => `Una cuota con más de ${hours} horas de retraso lleva una multa de ${fine}.`,
+  tnFineLine: (fine, hours) =>
+    `Una cuota con más de ${hours} hora${hours === 1 ? '' : 's'} de retraso lleva una multa de ${fine}.`,
   tnJoinBtn: 'Unirme a esta tontina',
   tnAlready: 'Ya estás en esta tontina.',
   tnOpen: 'Abrir',

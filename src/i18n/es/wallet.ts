@@ -97,7 +97,7 @@ export const wallet: typeof English = {
   splitShare: (amount, people) => `Cada uno paga ${amount} (${people} personas, contándote a ti)`,
   splitHint: 'Escribe el total y elige con quién lo compartes. Tú pagas tu propia parte.',
   splitSend: 'Enviar las solicitudes',
-  splitSent: (count) => `Solicitudes enviadas a ${count} personas.`,
+  splitSent: (count) => `Solicitudes enviadas a ${count} persona${count === 1 ? '' : 's'}.`,
   splitSomeFailed: (count) =>
     `${count} solicitud(es) sin enviar. Revisa tu conexión a internet e inténtalo de nuevo con esas personas.`,
   splitNote: (amount) => `Cuenta dividida: total ${amount}`,

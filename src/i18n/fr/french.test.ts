@@ -1,3 +1,5 @@
+import { catalogueTexts } from '../screenTables/catalogue';
+import { localDict, smallText } from '../smallText';
 import { dictionary as fr } from './pack';
 
 test.each([
@@ -8,10 +10,21 @@ test.each([
   [fr.admUsageStorageFiles('0,5'), '0,5 fichier'],
   [fr.admUsageStorageFiles('1,5'), '1,5 fichiers'],
   [fr.admUsageStorageFiles('1\u202f234'), '1\u202f234 fichiers'],
-  [fr.sysTStart('Njangi', '1'), "La tontine « Njangi » a commencé avec 1 membre. L'ordre de passage est fixé."],
-  [fr.sysTStart('Njangi', '12'), "La tontine « Njangi » a commencé avec 12 membres. L'ordre de passage est fixé."],
+  [
+    fr.sysTStart('Njangi', '1'),
+    "La tontine «\u00a0Njangi\u00a0» a commencé avec 1 membre. L'ordre de passage est fixé.",
+  ],
+  [
+    fr.sysTStart('Njangi', '12'),
+    "La tontine «\u00a0Njangi\u00a0» a commencé avec 12 membres. L'ordre de passage est fixé.",
+  ],
+  // No sign begins a line.
+  [fr.chatsEmptyTitle('Chantal'), 'Bienvenue, Chantal\u00a0!'],
+  [fr.clearChatTitle, 'Vider cette discussion\u00a0?'],
+  [smallText('fr', 'errOops'), 'Oups\u00a0!'],
+  [localDict('catalogue', catalogueTexts, 'fr').visitText.slice(-2), '\u00a0?'],
   // The last day may be "Aujourd'hui", which takes no article.
-  [fr.momentUntil(fr.today), "Moment, dernier jour : Aujourd'hui"],
+  [fr.momentUntil(fr.today), "Moment, dernier jour\u00a0: Aujourd'hui"],
   // A name that begins with a vowel takes a short "de".
   [fr.theirWeakNetwork('Brice'), 'Le réseau de Brice est faible'],
   [fr.theirWeakNetwork('Élodie'), "Le réseau d'Élodie est faible"],

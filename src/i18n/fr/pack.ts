@@ -1,4 +1,5 @@
+import { frenchTexts } from '../frenchSpaces';
 import { dictionaryOf } from '../joined';
 import * as areas from '.';
 
-export const dictionary = dictionaryOf(areas);
+export const dictionary = frenchTexts(dictionaryOf(areas));

@@ -91,7 +91,7 @@ export const wallet = {
   splitShare: (amount: string, people: number) => `हर कोई ${amount} देगा (आपको मिलाकर ${people} लोग)`,
   splitHint: 'कुल रकम लिखें और चुनें कि कौन-कौन बाँटेगा। आप अपना हिस्सा खुद देते हैं।',
   splitSend: 'अनुरोध भेजें',
-  splitSent: (count: number) => `${count} लोगों को अनुरोध भेजे गए।`,
+  splitSent: (count: number) => `${count} ${count === 1 ? 'व्यक्ति' : 'लोगों'} को अनुरोध भेजे गए।`,
   splitSomeFailed: (count: number) => `${count} अनुरोध नहीं भेजे जा सके। अपना इंटरनेट जाँचें और उनके लिए फिर कोशिश करें।`,
   splitNote: (amount: string) => `बिल का बँटवारा: कुल ${amount}`,
   billAmountDue: (amount: string) => `देय रकम: ${amount}`,

@@ -50,7 +50,8 @@ export const tontines: typeof English = {
   tnConsent: (amount, frequency) =>
     `Entrando accetti di pagare ${amount} ${frequency} con Mobile Money. Il telefono ti chiederà il PIN ogni volta. Ruzuvavi non tiene il tuo denaro: va al membro a cui tocca.`,
   tnFineNoneLine: "Non c'è multa per ritardo.",
-  tnFineLine: (fine, hours) => `Una quota in ritardo di più di ${hours} ore riceve una multa di ${fine}.`,
+  tnFineLine: (fine, hours) =>
+    `Una quota in ritardo di più di ${hours} or${hours === 1 ? 'a' : 'e'} riceve una multa di ${fine}.`,
   tnJoinBtn: 'Entra in questa tontine',
   tnAlready: 'Fai già parte di questa tontine.',
   tnOpen: 'Apri',

@@ -98,7 +98,7 @@ export const wallet: typeof English = {
   splitShare: (amount, people) => `Ognuno paga ${amount} (${people} persone, te incluso)`,
   splitHint: 'Inserisci il totale e scegli chi lo divide. Tu paghi la tua parte.',
   splitSend: 'Invia le richieste',
-  splitSent: (count) => `Richieste inviate a ${count} persone.`,
+  splitSent: (count) => `Richieste inviate a ${count} person${count === 1 ? 'a' : 'e'}.`,
   splitSomeFailed: (count) => `${count} richiesta/e non inviata/e. Controlla internet e riprova per queste.`,
   splitNote: (amount) => `Conto diviso: totale ${amount}`,
   billAmountDue: (amount) => `Importo dovuto: ${amount}`,

@@ -100,7 +100,7 @@ export const wallet: typeof English = {
   splitShare: (amount, people) => `Iedereen betaalt ${amount} (${people} mensen, jij meegeteld)`,
   splitHint: 'Voer het totaal in en kies wie meebetaalt. Je eigen deel betaal je zelf.',
   splitSend: 'De verzoeken versturen',
-  splitSent: (count) => `Verzoeken verstuurd naar ${count} mensen.`,
+  splitSent: (count) => `Verzoeken verstuurd naar ${count} ${count === 1 ? 'persoon' : 'mensen'}.`,
   splitSomeFailed: (count) =>
     `${count} verzoek(en) niet verstuurd. Controleer je internet en probeer het daarvoor opnieuw.`,
   splitNote: (amount) => `Rekening gedeeld: totaal ${amount}`,

@@ -50,7 +50,8 @@ export const tontines: typeof English = {
   tnConsent: (amount, frequency) =>
     `Ao entrar, você concorda em pagar ${amount} ${frequency} por Mobile Money. Seu celular pedirá seu PIN a cada vez. O Ruzuvavi não guarda seu dinheiro: ele vai para o membro da vez.`,
   tnFineNoneLine: 'Não há multa por atraso.',
-  tnFineLine: (fine, hours) => `Uma contribuição com mais de ${hours} horas de atraso recebe uma multa de ${fine}.`,
+  tnFineLine: (fine, hours) =>
+    `Uma contribuição com mais de ${hours} hora${hours === 1 ? '' : 's'} de atraso recebe uma multa de ${fine}.`,
   tnJoinBtn: 'Entrar nesta tontina',
   tnAlready: 'Você já está nesta tontina.',
   tnOpen: 'Abrir',

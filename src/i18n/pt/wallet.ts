@@ -97,7 +97,7 @@ export const wallet: typeof English = {
   splitShare: (amount, people) => `Cada um paga ${amount} (${people} pessoas, você incluído)`,
   splitHint: 'Digite o total e escolha quem divide. Você paga sua própria parte.',
   splitSend: 'Enviar os pedidos',
-  splitSent: (count) => `Pedidos enviados para ${count} pessoas.`,
+  splitSent: (count) => `Pedidos enviados para ${count} pessoa${count === 1 ? '' : 's'}.`,
   splitSomeFailed: (count) =>
     `${count} pedido(s) sem enviar. Verifique sua internet e tente de novo com essas pessoas.`,
   splitNote: (amount) => `Conta dividida: total ${amount}`,

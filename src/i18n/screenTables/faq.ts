@@ -1,3 +1,4 @@
+import { frenchTexts } from '../frenchSpaces';
 import { extraTexts } from '../smallText';
 import type { FaqItem } from '../types';
 
@@ -67,7 +68,7 @@ export const FAQ = { en, fr };
 
 /** The questions of the help screen; in a language that lacks one, that question or answer is English. */
 export function faqFor(lang: string): FaqItem[] {
-  if (lang === 'fr') return fr;
+  if (lang === 'fr') return fr.map(frenchTexts);
   const texts = extraTexts(lang, 'faq');
   return en.map((item, i) => ({ q: texts[`q${i}`] ?? item.q, a: texts[`a${i}`] ?? item.a }));
 }

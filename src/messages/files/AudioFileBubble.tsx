@@ -29,7 +29,7 @@ export const AudioFileBubble = memo(function AudioFileBubble({ message, mine, on
   const at = sound.time * 1000;
   const begun = sound.playing || at > 0;
 
-  let facts = [total > 0 && durationLabel(total), sizeLabel(meta?.size), file.ext.toUpperCase()]
+  let facts = [total > 0 && durationLabel(total), sizeLabel(meta?.size, lang), file.ext.toUpperCase()]
     .filter(Boolean)
     .join(' · ');
   if (sound.problem) facts = sound.problem === 'gone' ? t.mediaGone : t.mediaFailed;

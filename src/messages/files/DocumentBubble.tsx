@@ -65,7 +65,7 @@ export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLo
           {title}
         </Text>
         <Text numberOfLines={1} style={[fileStyles.facts, { color: inkOf(mine).soft }]}>
-          {[sizeLabel(message.meta?.size), type.toUpperCase()].filter(Boolean).join(' · ')}
+          {[sizeLabel(message.meta?.size, lang), type.toUpperCase()].filter(Boolean).join(' · ')}
         </Text>
       </View>
     </Tap>

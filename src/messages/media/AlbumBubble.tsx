@@ -124,7 +124,8 @@ function Tile({ m, allowed, held, more, onPress, onLongPress }: TileProps) {
 }
 
 function Waiting({ bytes }: { bytes: unknown }) {
-  const size = sizeOf(bytes);
+  const { lang } = useI18n();
+  const size = sizeOf(bytes, lang);
   return (
     <View style={styles.waiting}>
       <Icon name="download" size={20} color={colors.white} strokeWidth={2} />

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
 import { sizeLabel } from '@/media/labels';
 
 /** Keeps white icons readable on any picture. */
@@ -25,7 +26,8 @@ export function Badge({ icon, size = 52, children }: BadgeProps) {
 
 /** Shows that a tap downloads the file, and how large it is. */
 export function DownloadBadge({ bytes }: { bytes: unknown }) {
-  const size = sizeOf(bytes);
+  const { lang } = useI18n();
+  const size = sizeOf(bytes, lang);
   if (!size) return <Badge icon="download" />;
   return (
     <View style={[styles.badge, styles.pill]}>
@@ -38,7 +40,8 @@ export function DownloadBadge({ bytes }: { bytes: unknown }) {
 }
 
 /** Empty if the message doesn't tell the size. */
-export const sizeOf = (bytes: unknown): string => (typeof bytes === 'number' && bytes > 0 ? sizeLabel(bytes) : '');
+export const sizeOf = (bytes: unknown, lang: string): string =>
+  typeof bytes === 'number' && bytes > 0 ? sizeLabel(bytes, lang) : '';
 
 const styles = StyleSheet.create({
   badge: { alignItems: 'center', justifyContent: 'center', backgroundColor: SHADE },

@@ -21,7 +21,7 @@ const WIDE = 220;
 /** A video. Only its preview image loads at first; the video itself downloads when it is played. */
 export const VideoBubble = memo(function VideoBubble({ message, mine, onLongPress }: MediaBubbleProps) {
   const { id, media_path: path, localUri, duration_ms, meta } = message;
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const [allowed, setAllowed] = useAutoAllowed('video', path, !!localUri);
   const file = thumbnailOf(message);
   const still = usePicture(file, true);
@@ -36,7 +36,7 @@ export const VideoBubble = memo(function VideoBubble({ message, mine, onLongPres
   };
 
   const duration = durationLabel(duration_ms ?? 0);
-  const size = sizeOf(meta?.size);
+  const size = sizeOf(meta?.size, lang);
   return (
     <>
       <MediaFrame

@@ -8,6 +8,7 @@ import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { labelled } from '@/i18n/labelled';
 import { toMs } from '@/i18n/times';
 
 export const say = (text: string): void => showAlert('', text);
@@ -87,7 +88,8 @@ interface StatProps {
 }
 
 export function Stat({ label, value, icon, warn = false, onPress }: StatProps) {
-  const name = `${label}: ${value}`;
+  const { lang } = useI18n();
+  const name = labelled(label, value, lang);
   const inside = (
     <>
       <View style={styles.statHead}>

@@ -7,6 +7,7 @@ import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Screen, TopBar } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { dayAndClock } from '@/i18n/times';
 import { useSession } from '@/session/SessionProvider';
 import { AdminShell, Body, Btn, Card, Input, MAX_WIDTH, Muted, say } from '../kit';
@@ -72,7 +73,7 @@ function Reader({ transcript }: { transcript: Transcript }) {
             <View style={styles.head}>
               <Body bold>{names}</Body>
               {orders.map(({ id, status, total }) => (
-                <Muted key={id}>{[`${t.order}: ${status}`, money(total, lang)].join(' · ')}</Muted>
+                <Muted key={id}>{[labelled(t.order, status, lang), money(total, lang)].join(' · ')}</Muted>
               ))}
             </View>
           }
@@ -92,7 +93,9 @@ function Message({ message, author }: { message: MarketMessage; author: string }
       <Muted>{[author, dayAndClock(at, lang, t), editedAt && t.edited].filter(Boolean).join(' · ')}</Muted>
       <Body>{kind === 'text' ? body : `[${kind}] ${body}`}</Body>
       {before?.map((old, index) => (
-        <Text key={index} style={styles.old}>{`${t.admMarketBefore}: ${old.body}`}</Text>
+        <Text key={index} style={styles.old}>
+          {labelled(t.admMarketBefore, old.body, lang)}
+        </Text>
       ))}
     </Card>
   );

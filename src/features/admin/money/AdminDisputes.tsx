@@ -7,6 +7,7 @@ import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { shortWhen } from '@/i18n/times';
 import {
   AdminShell,
@@ -70,7 +71,7 @@ function DisputeCard({ dispute, busy, onDecide }: DisputeCardProps) {
   const { t, lang } = useI18n();
   const { buyer_name: buyer, seller_name: seller, conversation_id: conv, order_id: order } = dispute;
   const [reporter, other] = dispute.dispute_by === dispute.buyer ? [buyer, seller] : [seller, buyer];
-  const sides = [`${t.adminBuyer}: ${buyer || '—'}`, `${t.adminSeller}: ${seller || '—'}`];
+  const sides = [labelled(t.adminBuyer, buyer || '—', lang), labelled(t.adminSeller, seller || '—', lang)];
   return (
     <Card accent={colors.gold}>
       <Line>
@@ -106,12 +107,15 @@ function DisputeCard({ dispute, busy, onDecide }: DisputeCardProps) {
   );
 }
 
-const Words = ({ of, text }: { of: string | null; text: string | null }) => (
-  <Text selectable style={styles.words}>
-    <Text style={styles.name}>{`${of || '—'}: `}</Text>
-    {`“${text ?? ''}”`}
-  </Text>
-);
+function Words({ of, text }: { of: string | null; text: string | null }) {
+  const { lang } = useI18n();
+  return (
+    <Text selectable style={styles.words}>
+      <Text style={styles.name}>{labelled(of || '—', '', lang)}</Text>
+      {`“${text ?? ''}”`}
+    </Text>
+  );
+}
 
 const styles = StyleSheet.create({
   words: { fontFamily: fonts.body, fontSize: fs(15.5), lineHeight: fs(22), color: colors.ink },

@@ -4,6 +4,7 @@ import { Avatar } from '@/features/people';
 import { errorText } from '@/foundation/errors';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { shortWhen } from '@/i18n/times';
 import { formatPhone } from '@/session/phoneNumbers';
 import { AdminShell, Badge, Body, Card, Empty, forTeam, Line, Muted, SearchBox } from '../kit';
@@ -61,7 +62,10 @@ function PersonCard({ person }: { person: AdminPersonRow }) {
   const { t, lang } = useI18n();
   const when = (time: string | null) => (time ? shortWhen(time, lang, t.yesterday) : '');
   const handle = person.username && `@${person.username}`;
-  const times = `${t.admJoined}: ${when(person.created_at)} · ${t.admLastSeen}: ${when(person.last_seen_at)}`;
+  const times = [
+    labelled(t.admJoined, when(person.created_at), lang),
+    labelled(t.admLastSeen, when(person.last_seen_at), lang),
+  ].join(' · ');
   return (
     <Card accent={person.banned_at && colors.danger} onPress={() => openPerson(person.id)}>
       <View style={styles.row}>

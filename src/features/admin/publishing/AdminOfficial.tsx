@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { type OfficialAccent, type OfficialBlock, type OfficialCard, officialBlock } from '@/messages/contents';
 import { OfficialCardView } from '@/messages/OfficialBubble';
 import {
@@ -87,7 +88,7 @@ function Official() {
     const field = (key: keyof OfficialBlock, label: string, maxLength: number) => (
       <Input
         label={label}
-        aria-label={`${title}: ${label}`}
+        aria-label={labelled(title, label, lang)}
         value={texts[language][key]}
         onChangeText={(text) => setTexts((now) => ({ ...now, [language]: { ...now[language], [key]: text } }))}
         maxLength={maxLength}

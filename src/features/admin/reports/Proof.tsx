@@ -6,6 +6,7 @@ import { supabase } from '@/foundation/backend/backend';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { Badge, Box, Line, Muted } from '../kit';
 import { type ReportDetail, reportDetail } from '../service';
 
@@ -19,7 +20,7 @@ async function photoLinks(paths: string[] | null): Promise<string[]> {
 
 /** The messages and screenshots that the reporter attached. */
 export function Proof({ id }: { id: string }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const [detail, setDetail] = useState<ReportDetail | null>(null);
   const [photos, setPhotos] = useState<string[]>([]);
   const [large, setLarge] = useState<string>();
@@ -41,7 +42,9 @@ export function Proof({ id }: { id: string }) {
   }, [id]);
 
   if (!detail) return null;
-  const lines = (detail.evidence ?? []).map(({ t: text, me }) => `${me ? t.admRpReporter : t.admRpOther}: ${text}`);
+  const lines = (detail.evidence ?? []).map(({ t: text, me }) =>
+    labelled(me ? t.admRpReporter : t.admRpOther, text, lang),
+  );
   return (
     <View style={styles.proof}>
       <Line>

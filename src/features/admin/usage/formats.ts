@@ -1,4 +1,5 @@
 import { formatNumber } from '@/foundation/text/money';
+import { inUnit } from '@/foundation/text/units';
 
 const MB_PER_GB = 1024;
 
@@ -12,7 +13,9 @@ export function dollars(amount: number, lang: string): string {
 }
 
 export const size = (mb: number, lang: string): string =>
-  mb >= MB_PER_GB ? `${formatNumber(mb / MB_PER_GB, lang, 2)} GB` : `${formatNumber(mb, lang)} MB`;
+  mb >= MB_PER_GB
+    ? inUnit(formatNumber(mb / MB_PER_GB, lang, 2), 'GB', lang)
+    : inUnit(formatNumber(mb, lang), 'MB', lang);
 
 /** `day` is a date such as "2026-01-31", independent of the phone's time zone. */
 export function dayText(day: string, lang: string): string {

@@ -1,6 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { SwitchMark, Tap } from '@/foundation/ui/kit';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import type { CallRoomLabels } from '../roomTypes';
 import { OVER } from './look';
 import type { CallTranslation } from './translation/useCallTranslation';
@@ -48,12 +50,14 @@ export function Captions({ translation, labels, hasNames }: CaptionsProps) {
   );
 }
 
-export const CaptionTexts = ({ translation, hasNames }: Omit<CaptionsProps, 'labels'>) =>
-  translation.captions.slice(-SHOWN).map(({ id, name, text }) => (
+export function CaptionTexts({ translation, hasNames }: Omit<CaptionsProps, 'labels'>) {
+  const { lang } = useI18n();
+  return translation.captions.slice(-SHOWN).map(({ id, name, text }) => (
     <Text key={id} aria-live="polite" style={[styles.caption, styles.said]}>
-      {hasNames && name ? `${name}: ${text}` : text}
+      {hasNames && name ? labelled(name, text, lang) : text}
     </Text>
   ));
+}
 
 const Note = ({ children }: { children?: string }) => <Text style={styles.note}>{children}</Text>;
 

@@ -9,6 +9,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { motion } from '@/foundation/ui/motion';
 import { colors, fonts, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
 import { durationLabel } from '@/media/labels';
 import type { CameraAnswer, CameraRequest } from '@/media/ownCamera';
@@ -49,7 +50,7 @@ function Finder({ photoOnly, maxVideoMs, onAnswer }: CameraScreenProps) {
   useEffect(() => camera.leave, [camera]);
   const { facing, flash, zoom, mode, isFilming, ms, can } = camera.state.use();
   const isVideo = mode === 'video';
-  const flashLabel = `${smallText(lang, 'camFlash')}: ${FLASH_WORDS[flash]}`;
+  const flashLabel = labelled(smallText(lang, 'camFlash'), FLASH_WORDS[flash], lang);
   const flashColor = flash === 'off' ? colors.white : GOLD;
 
   const spread = ({ nativeEvent }: GestureResponderEvent, isNew: boolean) =>

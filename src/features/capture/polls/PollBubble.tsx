@@ -6,6 +6,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { listed } from '@/i18n/listed';
 import { parsePoll } from '@/messages/contents';
 import { inkOf } from '@/messages/ink';
 import type { BubbleProps } from '@/messages/slots';
@@ -21,7 +22,7 @@ const NO_VOTES: readonly PollVote[] = [];
 
 export const PollBubble = memo(function PollBubble(props: PollBubbleProps) {
   const { message, mine, myId, votes = NO_VOTES, canVote, nameOf, onVoted, onLongPress } = props;
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const [showsVoters, setShowsVoters] = useState(false);
   const ink = inkOf(mine);
   const fill = mine ? ink.accent : colors.primary;
@@ -97,7 +98,11 @@ export const PollBubble = memo(function PollBubble(props: PollBubbleProps) {
         title={poll.q}
         options={poll.o.map((text, option) => ({
           label: `${text} · ${voters[option]!.length}`,
-          hint: voters[option]!.map(({ user_id }) => nameOf?.(user_id) ?? '').join(', ') || '—',
+          hint:
+            listed(
+              voters[option]!.map(({ user_id }) => nameOf?.(user_id) ?? ''),
+              lang,
+            ) || '—',
           onPress() {},
         }))}
       />

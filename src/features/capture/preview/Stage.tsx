@@ -100,7 +100,7 @@ interface BoxProps {
 }
 
 function Box({ item, box, onSize, children }: BoxProps) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const isVideo = item.kind === 'video';
   const uri = useShowable(item.thumbUri ?? item.uri);
   return (
@@ -121,7 +121,7 @@ function Box({ item, box, onSize, children }: BoxProps) {
         <View style={styles.badge}>
           <Icon name="video" size={16} color={colors.white} />
           <Text style={styles.badgeText}>
-            {[durationLabel(item.durationMs ?? 0), sizeLabel(item.size)].filter(Boolean).join(' · ')}
+            {[durationLabel(item.durationMs ?? 0), sizeLabel(item.size, lang)].filter(Boolean).join(' · ')}
           </Text>
         </View>
       )}
@@ -130,13 +130,14 @@ function Box({ item, box, onSize, children }: BoxProps) {
 }
 
 function FileCard({ item }: { item: MediaItem }) {
+  const { lang } = useI18n();
   return (
     <View style={styles.file}>
       <Icon name="file" size={72} color={colors.white} strokeWidth={1.2} />
       <Text numberOfLines={3} style={styles.name}>
         {item.name}
       </Text>
-      <Text style={styles.size}>{sizeLabel(item.size)}</Text>
+      <Text style={styles.size}>{sizeLabel(item.size, lang)}</Text>
     </View>
   );
 }

@@ -36,7 +36,7 @@ function paint(context: Context, width: number, height: number, { marks, shownWi
   const scale = width / shownWidth;
   const shown = letterSize(shownWidth);
   const size = shown * scale;
-  context.font = `${size}px ${fonts.display}`;
+  context.font = `bold ${size}px ${fonts.display}`;
   context.textAlign = 'center';
   context.shadowBlur = SHADOW * scale;
   // Centres the text vertically in its line, as on the screen.

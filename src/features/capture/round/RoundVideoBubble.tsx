@@ -29,7 +29,7 @@ interface RoundVideoBubbleProps {
 
 export const RoundVideoBubble = memo(function RoundVideoBubble({ message, mine, onLongPress }: RoundVideoBubbleProps) {
   const { id, conversation_id, media_path: path, localUri, meta } = message;
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const size = Math.min(ROUND_MAX_SIDE, Math.round(useWindowDimensions().width * 0.58));
   const bytes = Number(meta?.size) || 0;
   const rule = bytes > 0 && bytes <= ROUND_PHOTO_RULE_BYTES ? 'image' : 'video';
@@ -82,7 +82,7 @@ export const RoundVideoBubble = memo(function RoundVideoBubble({ message, mine, 
   };
 
   const length = durationLabel(message.duration_ms ?? 0);
-  const weight = allowed ? '' : sizeOf(meta?.size);
+  const weight = allowed ? '' : sizeOf(meta?.size, lang);
   const isLoading = allowed && !url && !hasFailed;
   const hint = active ? (paused ? t.play : t.pause) : allowed ? t.tapToPlayWithSound : undefined;
   return (

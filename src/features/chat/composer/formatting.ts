@@ -1,5 +1,6 @@
 /** Puts formatting markers around the selection or before its lines. */
 import type { TextStyle } from 'react-native';
+import { fonts } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 
 export interface Selection {
@@ -49,7 +50,7 @@ export interface FormatButton {
 }
 
 export const FORMAT_BUTTONS: readonly FormatButton[] = [
-  { label: 'B', spoken: 'fmtBold', format: wrap('*'), look: { fontWeight: '800' } },
+  { label: 'B', spoken: 'fmtBold', format: wrap('*'), look: { fontFamily: fonts.bodyBold } },
   { label: 'I', spoken: 'fmtItalic', format: wrap('_'), look: { fontStyle: 'italic' } },
   { label: 'U', spoken: 'fmtUnderline', format: wrap('__'), look: { textDecorationLine: 'underline' } },
   { label: 'S', spoken: 'fmtStrike', format: wrap('~'), look: { textDecorationLine: 'line-through' } },

@@ -2,6 +2,7 @@
 
 import type { Dictionary } from '@/i18n/en';
 import type { Lang } from '@/i18n/languages';
+import { listed } from '@/i18n/listed';
 import { smallText } from '@/i18n/smallText';
 import { lastSeenText } from '@/i18n/times';
 import { displayName, type PersonInfo } from '@/messaging/chatService';
@@ -52,7 +53,7 @@ const MOST_NAMES = 2;
 /** `isBusy` is true while someone is typing or recording. */
 export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): { text: string; isBusy: boolean } {
   const { details, partner, partnerInfo, nameOf } = facts;
-  const namesOf = (ids: readonly string[]) => ids.map(nameOf).filter(Boolean).slice(0, MOST_NAMES).join(', ');
+  const namesOf = (ids: readonly string[]) => listed(ids.map(nameOf).filter(Boolean).slice(0, MOST_NAMES), lang);
   const recording = namesOf(facts.recordingIds);
   const typing = namesOf(facts.typingIds);
   if (recording) return { text: details?.isGroup ? t.recordingAudioNamed(recording) : t.recordingAudio, isBusy: true };

@@ -12,6 +12,7 @@ import { Body, IconButton, Screen, Tap } from '@/foundation/ui/kit';
 import { SendBar } from '@/foundation/ui/SendBar';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { listed } from '@/i18n/listed';
 import { useBubbleColor } from '@/messages/bubbleColours';
 import { RichText } from '@/messages/RichTextView';
 import { useSession } from '@/session/SessionProvider';
@@ -31,7 +32,7 @@ export function BroadcastScreen({ id }: { id: string }) {
 }
 
 function Broadcast({ list }: { list: BroadcastList }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const { user } = useSession();
   const everybody = usePeople();
   const [sent, setSent] = useState(() => sentTo(list.id));
@@ -41,8 +42,11 @@ function Broadcast({ list }: { list: BroadcastList }) {
   const { id, name, people } = list;
   const names = useMemo(() => {
     const labels = new Map(everybody.map((person) => [person.id, person.label]));
-    return people.map((person) => labels.get(person) || '…').join(', ');
-  }, [everybody, people]);
+    return listed(
+      people.map((person) => labels.get(person) || '…'),
+      lang,
+    );
+  }, [everybody, people, lang]);
 
   const send = () =>
     run(async () => {

@@ -11,6 +11,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { greeted } from '@/i18n/listed';
 import { deskTexts } from '@/i18n/screenTables/desk';
 import { localDict } from '@/i18n/smallText';
 import { useChats } from '@/messaging/list/ChatsProvider';
@@ -48,7 +49,7 @@ export function DeskHome() {
   const name = shop?.name?.trim();
   return (
     <ScrollView contentContainerStyle={[PAGE, styles.page]}>
-      <Head title={name ? `${texts.hello}, ${name}` : texts.hello} sub={texts.sub} />
+      <Head title={name ? greeted(texts.hello, name, lang) : texts.hello} sub={texts.sub} />
       {shop && !shop.on && (
         <Tap
           role="button"

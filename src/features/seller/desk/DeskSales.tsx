@@ -5,6 +5,7 @@ import { useLoaded } from '@/foundation/timing/useLoaded';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { labelled } from '@/i18n/labelled';
 import { salesTexts } from '@/i18n/screenTables/sales';
 import { localDict } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
@@ -106,6 +107,7 @@ function Figures({ summary: { revenue, count, average, best }, texts }: PartProp
 }
 
 function Chart({ summary: { series, best } }: { summary: SalesSummary }) {
+  const { lang } = useI18n();
   const highest = Math.max(best.sales, 1);
   return (
     <View style={styles.chart}>
@@ -114,9 +116,9 @@ function Chart({ summary: { series, best } }: { summary: SalesSummary }) {
           <View
             key={day}
             role="img"
-            aria-label={`${day}: ${fcfa(sales)}`}
+            aria-label={labelled(day, fcfa(sales), lang)}
             // Browsers show the title as a tooltip.
-            {...{ title: `${day}: ${fcfa(sales)}` }}
+            {...{ title: labelled(day, fcfa(sales), lang) }}
             style={[
               styles.bar,
               { height: Math.max(sales ? 4 : 1, Math.round((sales / highest) * CHART)) },

@@ -5,6 +5,8 @@ import type { Product } from '@/features/shop';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { SwitchMark, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import type { productsTexts } from '@/i18n/screenTables/products';
 import { table } from './parts';
 import { type Pending, priceText, type RowChange } from './productEdits';
@@ -24,6 +26,7 @@ interface ProductLineProps {
 /** Table row of a product, with its name and price as text fields. */
 export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
   const { product, pending, change, isTicked, texts, edit, toggle } = props;
+  const { lang } = useI18n();
   const { id } = product;
   const isHidden = pending?.hidden ?? product.hidden;
   const look = (isBad: boolean | undefined) => [table.field, !!change && styles.changed, isBad && styles.bad];
@@ -34,7 +37,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
         <TextInput
           // The list recycles rows. Without the key, a focused field would edit the next product in the same row.
           key={id}
-          aria-label={`${texts.name}: ${product.name}`}
+          aria-label={labelled(texts.name, product.name, lang)}
           aria-invalid={change?.badName}
           maxLength={LONGEST}
           value={pending?.name ?? product.name}
@@ -46,7 +49,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
       <View style={COLUMNS.price}>
         <TextInput
           key={id}
-          aria-label={`${texts.price}: ${product.name}`}
+          aria-label={labelled(texts.price, product.name, lang)}
           aria-invalid={change?.badPrice}
           inputMode="numeric"
           value={pending?.price ?? priceText(product)}
@@ -58,7 +61,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
       <Tap
         role="switch"
         aria-checked={!isHidden}
-        aria-label={`${texts.visible}: ${product.name}`}
+        aria-label={labelled(texts.visible, product.name, lang)}
         onPress={() => edit(id, { hidden: !isHidden })}
         style={[COLUMNS.visible, styles.switch]}
       >
@@ -66,7 +69,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
       </Tap>
       <Tap
         role="link"
-        aria-label={`${texts.open}: ${product.name}`}
+        aria-label={labelled(texts.open, product.name, lang)}
         onPress={() => router.push({ pathname: '/business/product', params: { id } })}
         style={COLUMNS.open}
       >

@@ -1,10 +1,11 @@
 /** The plans for sellers, with their features and prices. */
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { bpsLabel, myPlan, type PlanTerm, planSubscribe, type SellerPlan } from '@/features/shop';
 import { showAlert } from '@/foundation/alerts';
 import { SUPPORT_EMAIL } from '@/foundation/backend/settings';
 import { money } from '@/foundation/text/money';
+import { percent } from '@/foundation/text/units';
 import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -14,6 +15,7 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { labelled } from '@/i18n/labelled';
 import { toMs } from '@/i18n/times';
 import { openMail } from '@/platform/mail';
 import { planName } from './planName';
@@ -55,9 +57,11 @@ function CurrentPlan({ plan }: { plan: SellerPlan }) {
         {planName(plan.plan, t)}
       </Text>
       {!!plan.expiresAt && <Text style={styles.onDark}>{`${t.planActiveUntil} ${dateOf(plan.expiresAt, lang)}`}</Text>}
-      <Text style={styles.onDark}>{`${t.planRowProducts}: ${plan.products} / ${plan.productLimit}`}</Text>
+      <Text style={styles.onDark}>{labelled(t.planRowProducts, `${plan.products} / ${plan.productLimit}`, lang)}</Text>
       {plan.commission && (
-        <Text style={styles.onDark}>{`${t.planRowFee}: ${bpsLabel(plan.feeBps)}. ${t.planFeeHint}`}</Text>
+        <Text style={styles.onDark}>
+          {labelled(t.planRowFee, `${bpsLabel(plan.feeBps, lang)}. ${t.planFeeHint}`, lang)}
+        </Text>
       )}
     </View>
   );
@@ -65,33 +69,41 @@ function CurrentPlan({ plan }: { plan: SellerPlan }) {
 
 const NO = '–';
 const YES = '✓';
+/** In narrower windows, four columns would break the words of most languages. */
+const FOUR_COLUMNS = 480;
 
 function Comparison({ plan: { plan, free, pro } }: { plan: SellerPlan }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
+  const isNarrow = useWindowDimensions().width < FOUR_COLUMNS;
+  const rowStyle = [styles.row, isNarrow && styles.narrowRow];
   const rows = [
     [t.planRowProducts, String(free.productLimit), String(pro.productLimit), t.planUnlimited],
-    [t.planRowFee, bpsLabel(free.feeBps), bpsLabel(pro.feeBps), t.planUnlimited],
+    [t.planRowFee, bpsLabel(free.feeBps, lang), bpsLabel(pro.feeBps, lang), t.planUnlimited],
     [t.planRowBadge, NO, YES, YES],
     [t.planRowStats, NO, YES, YES],
     [t.planRowCustom, NO, NO, YES],
   ];
   return (
     <View role="table" style={styles.card}>
-      <View role="row" style={styles.row}>
-        <View role="columnheader" style={styles.what} />
+      <View role="row" style={rowStyle}>
+        <View role="columnheader" style={[styles.what, isNarrow && styles.above]} />
         {(['free', 'pro', 'enterprise'] as const).map((name) => (
-          <Text key={name} role="columnheader" style={[styles.cell, styles.column, name === plan && styles.own]}>
+          <Text
+            key={name}
+            role="columnheader"
+            style={[styles.cell, isNarrow && name === 'pro' && styles.slim, styles.column, name === plan && styles.own]}
+          >
             {planName(name, t)}
           </Text>
         ))}
       </View>
       {rows.map(([what, ...cells]) => (
-        <View key={what} role="row" style={[styles.row, styles.line]}>
-          <Text role="rowheader" style={[styles.what, styles.whatText]}>
+        <View key={what} role="row" style={[rowStyle, styles.line]}>
+          <Text role="rowheader" style={[styles.what, isNarrow && styles.above, styles.whatText]}>
             {what}
           </Text>
           {cells.map((cell, at) => (
-            <Text key={at} role="cell" style={styles.cell}>
+            <Text key={at} role="cell" style={[styles.cell, isNarrow && at === 1 && styles.slim]}>
               {cell}
             </Text>
           ))}
@@ -139,7 +151,7 @@ function Pro({ plan, onChange }: { plan: SellerPlan; onChange: (plan: SellerPlan
               />
               <View style={styles.length}>
                 <Text style={styles.strong}>{t[label]}</Text>
-                {saving > 0 && <Text style={styles.saving}>{`${t.planSave} ${saving}%`}</Text>}
+                {saving > 0 && <Text style={styles.saving}>{`${t.planSave} ${percent(saving, lang)}`}</Text>}
               </View>
               <View style={styles.price}>
                 <Text style={styles.strong}>{inOrder(money(price, lang))}</Text>
@@ -182,8 +194,10 @@ const styles = StyleSheet.create({
   onDark: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: '#E6F0EB' },
   name: { fontFamily: fonts.display, fontSize: fs(28), lineHeight: fs(36), color: '#FFFFFF' },
   row: { flexDirection: 'row', alignItems: 'center', gap: space(1), paddingHorizontal: space(3), minHeight: 48 },
+  narrowRow: { flexWrap: 'wrap', alignContent: 'center', rowGap: 0, paddingBottom: space(2) },
   line: { borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.line },
   what: { flex: 1.5, minWidth: 0 },
+  above: { flexBasis: '100%' },
   whatText: {
     paddingVertical: space(2),
     fontFamily: fonts.body,
@@ -200,6 +214,8 @@ const styles = StyleSheet.create({
     color: colors.inkSoft,
     textAlign: 'center',
   },
+  /** The shortest words stand in this column. */
+  slim: { flex: 0.5 },
   column: { color: colors.muted },
   own: { color: colors.primary },
   offer: { gap: space(4), padding: space(4) },

@@ -98,7 +98,7 @@ function AccountBackup({ uid }: { uid: string }) {
     const made = new Date(toMs(info.made_at));
     const format = { day: 'numeric', month: 'short', year: 'numeric' } as const;
     const day = made.toLocaleDateString(lang === 'en' ? 'en-GB' : lang, format);
-    return <Row icon="clock" title={t.lastBackup} value={`${day} ${clockOf(made)} · ${sizeLabel(info.size)}`} />;
+    return <Row icon="clock" title={t.lastBackup} value={`${day} ${clockOf(made)} · ${sizeLabel(info.size, lang)}`} />;
   }
 
   return (

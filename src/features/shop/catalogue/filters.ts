@@ -1,4 +1,5 @@
 /** Filter chips of a shop, built from the values that its products actually have. */
+import { labelled } from '@/i18n/labelled';
 import { catalogueTexts } from '@/i18n/screenTables/catalogue';
 import { localDict } from '@/i18n/smallText';
 import { attrFieldsFor, attrText, FILTER_KEYS } from '../attributes';
@@ -43,7 +44,9 @@ export function filterRows(products: readonly Product[], category: string, lang:
     if (values.length < 2) return [];
     if (category === 'wigs' && key === WIG_LENGTH) {
       values = BANDS.map(({ name }) => name).filter((name) => values.includes(name));
-      return [{ key, all: `${c.lengths}: ${c.all}`, options: values.map((value) => ({ value, label: `${value}"` })) }];
+      return [
+        { key, all: labelled(c.lengths, c.all, lang), options: values.map((value) => ({ value, label: `${value}"` })) },
+      ];
     }
     const field = attrFieldsFor(category).find((one) => one.key === key);
     return [{ key, all: c.all, options: values.map((value) => ({ value, label: attrText(field, value, lang) })) }];

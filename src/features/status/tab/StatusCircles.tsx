@@ -17,6 +17,7 @@ import { contextMenuHandler, Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { byPerson, mutedStatuses, type StatusItem, type StatusPerson, setStatusMuted } from '../service';
@@ -28,12 +29,14 @@ const open = (key: string) => router.push(`/status/${key}`);
 
 interface CircleProps {
   label: string;
+  /** Names are cut after one line. */
+  lines?: number;
   onPress: () => void;
   onLongPress: () => void;
   children: ReactNode;
 }
 
-const Circle = ({ label, onPress, onLongPress, children }: CircleProps) => (
+const Circle = ({ label, lines = 1, onPress, onLongPress, children }: CircleProps) => (
   <RowTap
     role="button"
     aria-label={label}
@@ -44,7 +47,7 @@ const Circle = ({ label, onPress, onLongPress, children }: CircleProps) => (
     pressedStyle={styles.pressed}
   >
     {children}
-    <Words numberOfLines={1} style={styles.name}>
+    <Words numberOfLines={lines} style={styles.name}>
       {label}
     </Words>
   </RowTap>
@@ -57,6 +60,7 @@ function OwnCircle({ me, mine }: { me: { id: string; name: string }; mine: Statu
   return (
     <Circle
       label={t.myStatus}
+      lines={2}
       onPress={() => (mine ? open(mine.key) : router.push('/status/text'))}
       onLongPress={nothing}
     >
@@ -183,7 +187,7 @@ export const StatusCircles = memo(function StatusCircles({ me, feed = NOBODY, fa
         title={smallText(lang, 'stMutedTitle')}
         options={muted.map((person) => ({
           icon: 'bell',
-          label: `${smallText(lang, 'stUnmute')}: ${nameOf(person)}`,
+          label: labelled(smallText(lang, 'stUnmute'), nameOf(person), lang),
           onPress: () => change(mutedKeys.filter((key) => key !== person.key)),
         }))}
       />

@@ -79,7 +79,7 @@ test.each<[string, Partial<StatusItem>, string]>([
   ['a film with a caption', { kind: 'video', content: { text: 'Waves' } }, '🎬 Video'],
   ['a voice status', { kind: 'video', content: { au: true } }, '🎤 Voice message'],
 ])('A reply to %s quotes the status', (_, fields, preview) => {
-  expect(replyBody(' So nice! ', status(fields), stringsFor('en'))).toBe(`So nice!\n\n↩ Status: ${preview}`);
+  expect(replyBody(' So nice! ', status(fields), stringsFor('en'), 'en')).toBe(`So nice!\n\n↩ Status: ${preview}`);
 });
 
 test.each<[StatusItem['kind'], StatusContent, object]>([

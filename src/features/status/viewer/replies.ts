@@ -1,5 +1,6 @@
 /** Texts and parameters for statuses that are answered or forwarded. */
 import type { Dictionary } from '@/i18n/en';
+import { labelled } from '@/i18n/labelled';
 import type { StatusItem } from '../service';
 
 const QUOTED = 80;
@@ -11,8 +12,8 @@ function statusPreview({ kind, content }: StatusItem, t: Dictionary): string {
   return kind === 'video' ? `🎬 ${t.video}` : `📷 ${t.photo}`;
 }
 
-export const replyBody = (text: string, item: StatusItem, t: Dictionary): string =>
-  `${text.trim()}\n\n↩ ${t.statusReply}: ${statusPreview(item, t)}`;
+export const replyBody = (text: string, item: StatusItem, t: Dictionary, lang: string): string =>
+  `${text.trim()}\n\n↩ ${labelled(t.statusReply, statusPreview(item, t), lang)}`;
 
 /** Route parameters for the forward screen. `file` is the local path of the photo or video. */
 export function shareParams({ kind, content }: StatusItem, file = '') {

@@ -51,7 +51,7 @@ export function useActions() {
               id: newId(),
               conversation_id: await chatWith(item.user_id),
               kind: 'text',
-              body: replyBody(text, item, t),
+              body: replyBody(text, item, t, lang),
               created_at: new Date().toISOString(),
             });
           } catch (error) {

@@ -80,7 +80,7 @@ const RIGHT_TO_LEFT = /^[^\p{L}]*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/u;
 function layOutCaption(context: Context, text: string): { lines: string[]; size: number } {
   const smallest = CAPTION.size / 2;
   const setSize = (size: number) => {
-    context.font = `${size}px ${fonts.display}`;
+    context.font = `bold ${size}px ${fonts.display}`;
   };
   const fits = (line: string) => context.measureText(line).width <= BOX - 2 * CAPTION.side;
   const words = piecesOf(text, 'word');

@@ -9,6 +9,7 @@ import { ensurePermission } from '@/foundation/ui/permissions';
 import { SaveButton } from '@/foundation/ui/SaveButton';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import type { MediaFrom } from '@/media/pick';
 import { files } from '@/platform/files';
 import { BOX } from '../making/captionLook';
@@ -22,7 +23,7 @@ import { StickerPage } from './StickerPage';
 
 /** Makes a sticker from a photo, with an optional caption. */
 export function NewStickerScreen({ pack: packId }: { pack: string }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const pack = useStickerPacks().find(({ id }) => id === packId);
   const { busy, run } = useOneAtATime();
   const leave = useLeave();
@@ -64,7 +65,7 @@ export function NewStickerScreen({ pack: packId }: { pack: string }) {
       actions={<SaveButton label={t.save} disabled={!photo} busy={busy} onPress={save} />}
     >
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
-        <View role="img" aria-label={text ? `${t.stkPreview}: ${text}` : t.stkPreview} style={styles.box}>
+        <View role="img" aria-label={text ? labelled(t.stkPreview, text, lang) : t.stkPreview} style={styles.box}>
           {photo ? (
             <StickerStage ref={stage} {...{ photo, text, atTop, isDark }} />
           ) : (

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { money } from '@/foundation/text/money';
 import { colors, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { Block, Headline, Line } from '../parts';
 import { when } from '../texts';
 import type { TontineRound, TontineView } from '../tontines';
@@ -17,7 +18,7 @@ export function Turn({ view, round }: { view: TontineView; round: TontineRound }
     <Block accent={isOpen ? colors.forest : undefined}>
       <Line>{roundText(view, n, t)}</Line>
       <Headline>{receiverText(round, view.me.id, t)}</Headline>
-      <Line strong>{[t.tnPot, money(expected, lang)].join(': ')}</Line>
+      <Line strong>{labelled(t.tnPot, money(expected, lang), lang)}</Line>
       {isOpen && (
         <View
           role="progressbar"

@@ -1,6 +1,7 @@
 /** Buys airtime or a data bundle for any phone number. */
 import { useState } from 'react';
-import { money } from '@/foundation/text/money';
+import { formatNumber, money } from '@/foundation/text/money';
+import { inUnit } from '@/foundation/text/units';
 import { Chips } from '@/foundation/ui/Chips';
 import { Button } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -66,6 +67,7 @@ export function AirtimeScreen({ isData }: { isData: boolean }) {
         <PriceList
           title={t.chooseBundle}
           offers={BUNDLES}
+          nameOf={({ size, unit }) => inUnit(formatNumber(size, lang), unit, lang)}
           detailOf={({ days }) => t.validDays(days)}
           chosen={bundle}
           onChoose={setBundle}

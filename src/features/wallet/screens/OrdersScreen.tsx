@@ -13,6 +13,7 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { listed } from '@/i18n/listed';
 import { shortWhen } from '@/i18n/times';
 import { useSession } from '@/session/SessionProvider';
 import { orderStatusText } from '../orderStatusText';
@@ -70,7 +71,10 @@ function OrderRow({ order: { id, items, status, created_at, total } }: { order: 
           <Icon name="store" size={22} color={colors.primary} />
         </View>
       }
-      name={items.map(({ qty, name }) => `${qty}× ${name}`).join(', ')}
+      name={listed(
+        items.map(({ qty, name }) => `${qty}× ${name}`),
+        lang,
+      )}
       detail={`${orderStatusText(status, t)} · ${shortWhen(created_at, lang, t.yesterday)}`}
       end={<Text style={styles.total}>{inOrder(money(total, lang))}</Text>}
       onPress={() => router.push(`/order/${id}`)}

@@ -10,6 +10,8 @@ import { inOrder } from '@/i18n/inOrder';
 interface PriceListProps<T> {
   title: string;
   offers: readonly T[];
+  /** The offer's name in the user's language. */
+  nameOf?: (offer: T) => string;
   /** Further details of an offer, such as its validity. */
   detailOf?: (offer: T) => string;
   chosen: T | undefined;
@@ -18,7 +20,7 @@ interface PriceListProps<T> {
 
 /** Radio list of offers. A note says that the prices are examples. */
 export function PriceList<T extends { name: string; price: number }>(props: PriceListProps<T>) {
-  const { title, offers, detailOf, chosen, onChoose } = props;
+  const { title, offers, nameOf = ({ name }) => name, detailOf, chosen, onChoose } = props;
   const { t, lang } = useI18n();
   return (
     <View role="radiogroup" aria-label={title}>
@@ -31,7 +33,7 @@ export function PriceList<T extends { name: string; price: number }>(props: Pric
             <Fragment key={offer.name}>
               {at > 0 && <Sep inset={16} />}
               <Row
-                title={offer.name}
+                title={nameOf(offer)}
                 value={detailOf?.(offer)}
                 checked={checked}
                 onPress={() => onChoose(offer)}

@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
+import { hasLongWord } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 
 export interface Tile {
@@ -15,10 +16,6 @@ export interface Tile {
 
 const HEX = /^#[\da-f]{6}$/i;
 
-/** Matches words that are too long for a quarter of a small phone's width. Cyrillic letters are wider. */
-const TOO_LONG = /[^\s-]{12}|[\u0400-\u04ff]{9}/;
-const isLong = ({ label }: Tile) => TOO_LONG.test(label);
-
 /** Grid of entries to open, four per row, or three in languages with long words. */
 export const Tiles = ({ tiles }: { tiles: readonly Tile[] }) => (
   <View style={styles.grid}>
@@ -27,7 +24,11 @@ export const Tiles = ({ tiles }: { tiles: readonly Tile[] }) => (
         key={key}
         role="button"
         onPress={onPress}
-        style={({ pressed }) => [styles.tile, tiles.some(isLong) && styles.wide, pressed && styles.pressed]}
+        style={({ pressed }) => [
+          styles.tile,
+          tiles.some(({ label }) => hasLongWord(label)) && styles.wide,
+          pressed && styles.pressed,
+        ]}
       >
         <View
           style={[styles.face, color !== undefined && HEX.test(color) && { backgroundColor: `${color}22` }]}

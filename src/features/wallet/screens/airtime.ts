@@ -14,12 +14,12 @@ export const AIRTIME_AMOUNTS = [100, 200, 500, 1000, 2000, 5000, 10_000];
 
 /** Example prices. The payment provider will supply the real ones. */
 export const BUNDLES = [
-  { name: '500 MB', days: 1, price: 250 },
-  { name: '1.5 GB', days: 3, price: 500 },
-  { name: '5 GB', days: 7, price: 1500 },
-  { name: '12 GB', days: 30, price: 5000 },
-  { name: '30 GB', days: 30, price: 10_000 },
-];
+  { size: 500, unit: 'MB' as const, days: 1, price: 250 },
+  { size: 1.5, unit: 'GB' as const, days: 3, price: 500 },
+  { size: 5, unit: 'GB' as const, days: 7, price: 1500 },
+  { size: 12, unit: 'GB' as const, days: 30, price: 5000 },
+  { size: 30, unit: 'GB' as const, days: 30, price: 10_000 },
+].map((offer) => ({ ...offer, name: `${offer.size} ${offer.unit}` }));
 
 /** Undefined for numbers whose prefix belongs to none of these operators. */
 export function guessOperator(typed: string): Operator | undefined {

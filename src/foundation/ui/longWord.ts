@@ -1,0 +1,4 @@
+/** Matches words that are too long for a quarter of a small phone's width. Cyrillic letters are wider. */
+const TOO_LONG = /[^\s-]{12}|[\u0400-\u04ff]{9}/;
+
+export const hasLongWord = (label: string): boolean => TOO_LONG.test(label);

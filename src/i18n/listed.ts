@@ -1,0 +1,8 @@
+const COMMAS: Partial<Record<string, string>> = { ar: '، ', ja: '、', zh: '、' };
+
+/** "Awa, Dan, Chantal" with the comma of the language. */
+export const listed = (parts: readonly string[], lang: string): string => parts.join(COMMAS[lang] ?? ', ');
+
+/** "Welcome back, Awa". Chinese has another comma here than in a list. */
+export const greeted = (greeting: string, name: string, lang: string): string =>
+  lang === 'zh' ? `${greeting}，${name}` : listed([greeting, name], lang);
