@@ -57,6 +57,21 @@ export async function openMessage({ n, c }: Partial<SealedContent>, key: Uint8Ar
 export const writeEnvelope = (s: string, { n, c }: SealedContent, k: Wraps): string =>
   PREFIX + JSON.stringify({ v: 1, s, n, c, k });
 
+const KEYS = ',"k":{';
+
+/** Whether the text came without any wrapped key. See `messageKeys`. */
+export const lacksKeys = (text: string | null | undefined): boolean =>
+  !!text?.startsWith(`${PREFIX}{`) && text.endsWith('}') && !text.includes(KEYS);
+
+/** Adds one reader's wrapped key, in the form `"id":[…]`, to a text without any. */
+export const withKey = (text: string, key: string): string => `${text.slice(0, -1)}${KEYS}${key}}}`;
+
+/** The part of an envelope that is the same however many keys it came with. */
+export function contentPart(text: string): string {
+  const end = text.indexOf(KEYS);
+  return text.slice(0, end < 0 ? -1 : end);
+}
+
 const isWrap = (value: unknown): value is WrappedKey =>
   Array.isArray(value) && value.length >= 3 && value.every((part) => typeof part === 'string');
 

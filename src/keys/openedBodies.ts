@@ -1,5 +1,7 @@
 /** Cache of decrypted messages, so that rendering or sorting a page again decrypts nothing. */
 
+import { contentPart } from './envelopeFormat';
+
 export interface Content {
   /** The text. `m` is the meta that travels encrypted with it. */
   b: string;
@@ -10,8 +12,10 @@ const MOST_KEPT = 2000;
 const opened = new Map<string, Content | 'fail'>();
 
 /** The cache key of a message. It changes when the message is edited. */
-export const bodyCacheKey = (message: { id: string; edited_at?: string | null; body: string }): string =>
-  `${message.id}|${message.edited_at ?? ''}|${message.body.length}`;
+export function bodyCacheKey({ id, edited_at, body }: { id: string; edited_at?: string | null; body: string }): string {
+  const content = contentPart(body);
+  return `${id}|${edited_at ?? ''}|${content.length}|${content.slice(-12)}`;
+}
 
 export const cachedBody = (name: string): Content | 'fail' | undefined => opened.get(name);
 

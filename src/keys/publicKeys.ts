@@ -73,6 +73,24 @@ export function memberKeys(chatId: string, force = false): Promise<PublishedKey[
   return request;
 }
 
+/**
+ * Loads the keys for several one-to-one chats with one request, for messages that are about to be sent there. `people`
+ * has the other person of each chat.
+ */
+export async function loadPairKeys(people: ReadonlyMap<string, string>): Promise<void> {
+  const me = myRing()?.userId;
+  if (!me) return;
+  const rows = await currentKeys([me, ...people.values()]);
+  noteKeys(rows);
+  const keys = new Map(rows.filter(({ kid }) => kid).map((row) => [row.user_id, row]));
+  const mine = keys.get(me);
+  for (const [chatId, userId] of people) {
+    const theirs = keys.get(userId);
+    // `memberKeys` finds out whether a missing key is being withheld.
+    if (mine && theirs) members.set(chatId, { at: Date.now(), rows: [mine, theirs] });
+  }
+}
+
 /** Drops pending requests that may hang after the network was lost, so that the next call asks again. */
 export const forgetKeyRequests = (): void => pendingRequests.clear();
 export const forgetMembers = (chatId: string): void => {

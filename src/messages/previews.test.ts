@@ -63,6 +63,8 @@ test.each([
   ['disappear|Awa|3600', 'Awa turned on disappearing messages: new messages disappear after 90 days.'],
   ['perm|Awa|info', 'Awa changed “Edit group info”: only admins'],
   ['perm|Awa|constructor:all', 'perm|Awa|constructor:all'],
+  ['added|Awa|Bih, Che', 'Awa added Bih, Che'],
+  ['added|Awa|Bih, Che, Dodo|146', 'Awa added Bih, Che, Dodo and 146 others'],
   ['tmeet|Awa|late:500', 'Awa was late at the meeting: a fine of 500 FCFA was added.'],
   ['left', ' left'],
   ['constructor|a|b', 'constructor|a|b'],

@@ -110,15 +110,15 @@ function disappearText(name: string, length: string, t: Dictionary): string {
 }
 
 /**
- * The text of a "system" message, whose body is "kind|a|b". Unknown kinds, sent by newer versions, show the raw body.
+ * The text of a "system" message, whose body is "kind|a|b", after a list of names with the number of others. Unknown kinds, sent by newer versions, show the raw body.
  */
 export function systemText(body: string, t: Dictionary): string {
-  const [kind, a = '', b = ''] = body.split('|');
+  const [kind, a = '', b = '', more] = body.split('|');
   switch (kind) {
     case 'created':
       return t.sysCreated(a, b);
     case 'added':
-      return t.sysAdded(a, b);
+      return more ? t.sysAddedMany(a, b, Number(more)) : t.sysAdded(a, b);
     case 'removed':
       return t.sysRemoved(a, b);
     case 'left':

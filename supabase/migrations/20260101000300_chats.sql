@@ -364,11 +364,14 @@ $$;
 
 -- Posts a system message such as "Ada added Ben". The app splits the body at "|", so names and titles must not contain that
 -- character.
-create function private.say(conv uuid, what text, a text, b text default null, by_whom uuid default null) returns void
+create function private.say(
+  conv uuid, what text, a text, b text default null, by_whom uuid default null, more integer default null
+) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   insert into public.messages (id, conversation_id, sender_id, kind, body) values (
-    gen_random_uuid(), conv, coalesce(by_whom, private.me()), 'system', concat_ws('|', what, translate(a, '|', '¦'), translate(b, '|', '¦')));
+    gen_random_uuid(), conv, coalesce(by_whom, private.me()), 'system',
+    concat_ws('|', what, translate(a, '|', '¦'), translate(b, '|', '¦'), more));
 end $$;
 
 -- One-to-one chats ---------------------------------------------------------------------------------------------------
@@ -647,6 +650,7 @@ declare
   wanted uuid[];
   willing uuid[];
   added uuid[];
+  shown integer;
 begin
   perform private.chat_to_change(conv, 'add');
   if cardinality(members) > 1000 then
@@ -663,8 +667,12 @@ begin
   ));
   added := private.let_in(conv, willing);
   if cardinality(added) > 0 then
+    -- A long list of names would fill the screen.
+    shown := case when cardinality(added) > 4 then 3 else 4 end;
     perform private.say(conv, 'added', private.name_in(conv, me), (
-      select string_agg(private.name_in(conv, uid), ', ' order by array_position(members, uid)) from unnest(added) uid));
+        select string_agg(private.name_in(conv, x.uid), ', ' order by x.place)
+        from (select uid, array_position(members, uid) as place from unnest(added) uid order by 2 limit shown) x),
+      more => case when cardinality(added) > shown then cardinality(added) - shown end);
   end if;
   return cardinality(wanted) - cardinality(added);
 end $$;

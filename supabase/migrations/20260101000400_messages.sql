@@ -26,7 +26,8 @@ create table public.messages (
 comment on table public.messages is
   'One row per message. A body that begins with "e2e1:" is encrypted: only the members'' devices can read it.';
 comment on column public.messages.body is
-  'An encrypted text to a full group takes 200 kB. Much longer ones would keep the members'' phones from loading the chat.';
+  'In larger chats, encrypted texts are stored without their keys, which are in private.message_keys. Much longer texts would '
+  'keep the members'' phones from loading the chat.';
 comment on column public.messages.sender_id is
   'No foreign key: when an account is deleted, the other members keep its messages.';
 comment on column public.messages.created_at is
@@ -35,6 +36,70 @@ create unique index messages_order on public.messages (conversation_id, created_
 create index messages_by_kind on public.messages (conversation_id, kind, created_at);
 create index messages_expiry on public.messages (expires_at) where expires_at is not null;
 create index messages_plain on public.messages (conversation_id, created_at) where kind = 'text' and body not like 'e2e1:%';
+
+-- Wrapped keys -------------------------------------------------------------------------------------------------------
+-- An encrypted text ends with its key, wrapped for each reader: 146 bytes for everybody, of which each needs only their own.
+create table private.message_keys (
+  -- Deferred, because the keys are stored before their message.
+  message_id uuid primary key references public.messages on delete cascade deferrable initially deferred,
+  keys text not null check (octet_length(keys) <= 400000)
+);
+comment on table private.message_keys is
+  'The end of encrypted texts in larger chats, from `,"k":{` on. The live feed sends everybody the same row, so there the text '
+  'comes without any key, and the app asks for its own with public.message_keys. The keys of deleted accounts stay: nobody '
+  'can open them.';
+-- Random keys don't compress.
+alter table private.message_keys alter column keys set storage external;
+
+-- Sets no search_path and uses no regular expression: it runs for each message of a page, and either takes longer than the rest.
+create function private.key_for(reader uuid, keys text) returns text
+language sql immutable as $$
+  select coalesce(split_part(substr(keys, nullif(strpos(keys, '"' || reader || '":['), 0), 200), ']', 1) || ']', '')
+$$;
+
+create function private.body_for(reader uuid, mid uuid, body text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  cut integer;
+  keys text;
+begin
+  if starts_with(body, 'e2e1:{') then
+    cut := strpos(body, ',"k":{');
+    if cut > 0 then
+      keys := body;
+    else
+      select k.keys into keys from private.message_keys k where k.message_id = mid;
+      cut := length(body);
+    end if;
+    if keys is not null then
+      return left(body, cut - 1) || ',"k":{' || private.key_for(reader, keys) || '}}';
+    end if;
+  end if;
+  return body;
+end $$;
+comment on function private.body_for(uuid, uuid, text) is 'The text of a message as one reader gets it: with only their own key.';
+grant execute on function private.body_for(uuid, uuid, text) to authenticated;
+
+create function private.cut_off_keys() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  cut integer := strpos(new.body, ',"k":{');
+begin
+  if tg_op = 'UPDATE' then
+    delete from private.message_keys k where k.message_id = new.id;
+  end if;
+  -- In a small chat, the other members' keys weigh less than a request for one's own.
+  if cut > 0 and new.body like 'e2e1:{%'
+    and (select h.members > 8 from private.chat_heads h where h.conversation_id = new.conversation_id) then
+    -- If there is a message with this id, this one will not be stored, and the other keeps its keys.
+    insert into private.message_keys (message_id, keys) values (new.id, substr(new.body, cut)) on conflict do nothing;
+    new.body := left(new.body, cut - 1) || '}';
+  end if;
+  return new;
+end $$;
+-- Triggers run in the order of their names, so before_message still sees all keys.
+create trigger cut_off_keys before insert or update of body on public.messages
+  for each row execute function private.cut_off_keys();
 
 create table private.hidden_messages (
   user_id uuid not null references auth.users on delete cascade,
@@ -77,7 +142,10 @@ create policy "members write" on public.messages for insert to authenticated
 -- use the caller's order and limit.
 create function public.messages(conv uuid) returns setof public.messages
 language sql stable as $$
-  select m.* from public.messages m where m.conversation_id = conv and m.created_at > (
+  select m.id, m.conversation_id, m.sender_id, private.body_for((select private.caller()), m.id, m.body), m.created_at, m.kind,
+    m.media_path, m.duration_ms, m.width, m.height, m.reply_to, m.forwarded, m.edited_at, m.deleted_at, m.meta, m.mentions,
+    m.view_once, m.expires_at, m.kept_by
+  from public.messages m where m.conversation_id = conv and m.created_at > (
     select me.cleared_at from private.my_memberships me where me.conversation_id = conv)
 $$;
 comment on function public.messages(uuid) is 'The messages of one chat, for paging. Row security applies.';
@@ -105,6 +173,14 @@ create function private.lock_chats_of(variadic mids uuid[]) returns void
 language sql volatile security definer set search_path = '' as $$
   select private.lock_chats(variadic array(select m.conversation_id from private.my_messages m where m.id = any (mids)))
 $$;
+
+create function public.message_keys(mids uuid[]) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select coalesce(jsonb_object_agg(m.id, private.key_for(private.me(), k.keys)), '{}')
+  from private.my_messages m join private.message_keys k on k.message_id = m.id
+  where m.id = any (private.at_most(1000, mids))
+$$;
+comment on function public.message_keys(uuid[]) is 'The caller''s own keys of texts that came without any, by message.';
 
 -- Writing ------------------------------------------------------------------------------------------------------------
 create function private.check_message(m public.messages) returns void
@@ -789,7 +865,7 @@ begin
   return found;
 end $$;
 
-create function public.my_chats(skip integer default 0, known bigint[] default '{}') returns table (
+create function public.my_chats(skip integer default 0, known bigint[] default '{}', chats uuid[] default null) returns table (
   conversation_id uuid, kind text, is_group boolean, title text, photo_path text, member_count integer,
   other_id uuid, other_name text, other_phone text,
   last_id uuid, last_body text, last_kind text, last_sender uuid, last_sender_name text, last_at timestamptz,
@@ -817,7 +893,7 @@ begin
       case when coded then private.customer_code(c.id) when c.kind = 'official' then private.title_of(c)
         when c.kind = 'business' then private.shop_name(op) else op.name end,
       case when o.spoke and c.kind <> 'business' then op.phone end,
-      m.id, coalesce(m.body, ''), m.kind, m.sender_id,
+      m.id, coalesce(private.body_for(uid, m.id, m.body), ''), m.kind, m.sender_id,
       case when coded and m.sender_id = op.id then private.customer_code(c.id)
         when c.kind = 'business' then private.shop_name(sp) else sp.name end, m.created_at as last_at,
       greatest(h.counted - r.seen, 0)::integer, me.marked_unread,
@@ -848,7 +924,7 @@ begin
       from public.conversation_members x
       where c.kind = 'group' and m.sender_id = uid and x.conversation_id = c.id and x.user_id <> uid
     ) slowest on true
-    where me.user_id = uid and not me.hidden
+    where me.user_id = uid and not me.hidden and (chats is null or me.conversation_id = any (chats))
     order by me.pinned_at desc nulls last, m.created_at desc nulls last, c.id
     limit 1000 offset skip
   )
@@ -857,11 +933,11 @@ begin
   where conversation_id is null or old is null
   order by pinned_at desc nulls last, last_at desc nulls last, conversation_id;
 end $$;
-comment on function public.my_chats(integer, bigint[]) is
+comment on function public.my_chats(integer, bigint[], uuid[]) is
   'The chat list in pages of 1,000, since REST returns no more rows. After a full page, call again with `skip` set to the '
   'number of chats received so far; a chat that moved meanwhile may come twice. `mark` is a hash of the row''s content. '
   'With the marks of an earlier result in `known`, the result holds only new or changed rows, and for each outdated mark '
-  'a row in which only `mark` is set.';
+  'a row in which only `mark` is set. With `chats`, the list has only these.';
 
 -- Search -------------------------------------------------------------------------------------------------------------
 create function public.search_messages(q text, conv uuid default null) returns table (
@@ -900,7 +976,9 @@ $$;
 create function public.recent_by_kind(kinds text[], lim integer default 100) returns setof public.messages
 language plpgsql stable security definer set search_path = '' as $$
 declare
+  me uuid := private.me();
   since timestamptz;
+  found_one public.messages;
 begin
   kinds := private.at_most(20, kinds);
   lim := least(lim, 1000);
@@ -909,8 +987,12 @@ begin
   select min(x.created_at) into since
     from (select m.created_at from private.newest_by_kind(kinds, 5, '-infinity') m order by 1 desc limit lim) x
     having count(*) = lim;
-  return query select m.* from private.newest_by_kind(kinds, lim, coalesce(since, '-infinity')) m
-    order by m.created_at desc limit lim;
+  for found_one in select m.* from private.newest_by_kind(kinds, lim, coalesce(since, '-infinity')) m
+    order by m.created_at desc limit lim
+  loop
+    found_one.body := private.body_for(me, found_one.id, found_one.body);
+    return next found_one;
+  end loop;
 end $$;
 
 -- Scheduled messages -------------------------------------------------------------------------------------------------
@@ -937,6 +1019,14 @@ revoke all on public.scheduled_messages from public, anon, authenticated;
 grant select on public.scheduled_messages to authenticated, service_role;
 create policy "own" on public.scheduled_messages for select to authenticated using (user_id = (select private.caller()));
 
+create table private.scheduled_keys (
+  message_id uuid primary key references public.scheduled_messages on delete cascade,
+  keys text not null check (octet_length(keys) <= 400000)
+);
+comment on table private.scheduled_keys is
+  'The end of encrypted scheduled texts, with the keys of all readers. The text itself has only its author''s until it is sent.';
+alter table private.scheduled_keys alter column keys set storage external;
+
 create function public.schedule_message(
   mid uuid, conv uuid, at timestamptz, b text, m jsonb, ment uuid[], reply uuid
 ) returns void language plpgsql volatile security definer set search_path = '' as $$
@@ -947,7 +1037,10 @@ begin
     raise exception 'too many planned messages';
   end if;
   insert into public.scheduled_messages (id, conversation_id, user_id, send_at, body, meta, mentions, reply_to)
-    values (mid, conv, private.me(), at, b, coalesce(m, '{}') - '{auto,urgent}'::text[], coalesce(ment, '{}'), reply);
+    values (mid, conv, private.me(), at, private.body_for(private.me(), mid, b), coalesce(m, '{}') - '{auto,urgent}'::text[],
+      coalesce(ment, '{}'), reply);
+  insert into private.scheduled_keys (message_id, keys)
+    select mid, substr(b, strpos(b, ',"k":{')) where b like 'e2e1:{%,"k":{%';
 end $$;
 
 create function public.cancel_scheduled(mid uuid) returns boolean
@@ -968,7 +1061,10 @@ begin
   m.kind := 'text';
   perform private.check_message(m);
   insert into public.messages (id, conversation_id, sender_id, body, meta, mentions, reply_to)
-    values (s.id, s.conversation_id, s.user_id, s.body, s.meta, s.mentions, s.reply_to) on conflict (id) do nothing;
+    values (s.id, s.conversation_id, s.user_id,
+      coalesce((select left(s.body, strpos(s.body, ',"k":{') - 1) || k.keys from private.scheduled_keys k
+        where k.message_id = s.id), s.body),
+      s.meta, s.mentions, s.reply_to) on conflict (id) do nothing;
   delete from public.scheduled_messages x where x.id = s.id;
 end $$;
 
@@ -1034,12 +1130,13 @@ $$);
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
-  public.messages(uuid), public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]),
+  public.messages(uuid), public.message_keys(uuid[]),
+  public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]),
   public.keep_message(uuid, boolean), public.react(uuid, text), public.vote_poll(uuid, integer[]),
   public.mark_paid(uuid, text), public.pin_message(uuid, integer), public.unpin_message(uuid),
   public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
   public.mark_read_upto(uuid, timestamptz), public.mark_delivered(), public.message_info(uuid),
-  public.my_chats(integer, bigint[]),
+  public.my_chats(integer, bigint[], uuid[]),
   public.search_messages(text, uuid), public.recent_by_kind(text[], integer),
   public.schedule_message(uuid, uuid, timestamptz, text, jsonb, uuid[], uuid), public.cancel_scheduled(uuid),
   public.send_scheduled_now(uuid)

@@ -102,17 +102,13 @@ end $$;
 create trigger push_read after update of read_at on private.read_points
   for each row when (new.read_at > old.read_at) execute function private.push_read();
 
--- In a group, nearly all of an encrypted text is keys for the other members, and a push is limited to 4 kB.
-create function private.locked_for(body text, reader uuid) returns text
-language sql immutable set search_path = '' as $$
-  select e.head || e.wrap || '}}' from (
-    select split_part(body, ',"k":{', 1) || ',"k":{' as head,
-      substring(substr(body, nullif(strpos(body, '"' || reader || '":['), 0), 200) from '^"[0-9a-f-]{36}":\[[^]]*\]') as wrap
-  ) e
-  where body like 'e2e1:{%' and octet_length(e.head) <= 2000
+create function private.locked_for(m public.messages, reader uuid) returns text
+language sql stable set search_path = '' as $$
+  select text from private.body_for(reader, m.id, m.body) text
+  where text like 'e2e1:{%"]}}' and octet_length(text) <= 2200
 $$;
-comment on function private.locked_for(text, uuid) is
-  'An encrypted text with the key of only one reader. Null when it has none for them, or is too long for a push.';
+comment on function private.locked_for(public.messages, uuid) is
+  'An encrypted text with the key of only one reader. Null when it has none for them, or is too long for a push of 4 kB.';
 
 -- Returns the queued notifications and deletes them, even if sending fails: a late notification is worse than none.
 create function public.push_take() returns jsonb
@@ -129,7 +125,7 @@ language sql volatile security definer set search_path = '' as $$
       when 'message' = any (t.caps) then jsonb_build_object('silent', s.silent, 'data', jsonb_strip_nulls(jsonb_build_object(
         'uid', r.user_id, 'conversationId', c.id, 'messageId', m.id, 'messageAt', m.created_at, 'kind', m.kind,
         'title', left(s.title, 100), 'author', left(s.author, 100), 'channel', s.channel, 'silent', s.silent,
-        'body', private.locked_for(m.body, r.user_id),
+        'body', private.locked_for(m, r.user_id),
         'key', (select k.pub from private.e2e_keys k
           where k.kid = substring(m.body from '^e2e1:{"v":1,"s":"(\w{1,64})"') and k.user_id = m.sender_id))))
       else jsonb_build_object('title', s.title, 'from', s.author, 'text', 'message',

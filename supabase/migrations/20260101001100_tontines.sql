@@ -774,6 +774,27 @@ begin
   order by array_position('{active,forming,done,cancelled}', t.status), owed.count = 0, t.created_at desc;
 end $$;
 
+create function private.tontine_log(tid uuid, before bigint) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select coalesce(jsonb_agg(jsonb_build_object('id', e.id, 'at', e.at, 'kind', e.kind, 'userName', p.name, 'round', e.round,
+    'info', case when e.amount is not null then jsonb_build_object('amount', e.amount) end) order by e.id desc), '[]')
+  from (
+    select x.* from private.tontine_events x where x.tontine_id = tid and (before is null or x.id < before)
+    order by x.id desc limit 300
+  ) e left join public.profiles p on p.id = e.user_id
+$$;
+
+create function public.tontine_older_events(tid uuid, before bigint) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not exists (select from private.tontine_members m where m.tontine_id = tid and m.user_id = private.me()) then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+  return private.tontine_log(tid, before);
+end $$;
+comment on function public.tontine_older_events(uuid, bigint) is
+  'Up to 300 lines of the log before this one, the newest first. tontine_view has the last 300.';
+
 create function public.tontine_view(tid uuid) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -835,11 +856,7 @@ begin
     'attendance', (
       select coalesce(jsonb_agg(jsonb_build_object('round', m.round, 'userId', m.user_id, 'status', m.status)), '[]')
       from private.tontine_marks m where m.tontine_id = tid),
-    'events', (
-      select coalesce(jsonb_agg(jsonb_build_object('at', e.at, 'kind', e.kind, 'userName', p.name, 'round', e.round,
-        'info', case when e.amount is not null then jsonb_build_object('amount', e.amount) end) order by e.id desc), '[]')
-      from (select x.* from private.tontine_events x where x.tontine_id = tid order by x.id desc limit 300) e
-      left join public.profiles p on p.id = e.user_id));
+    'events', private.tontine_log(tid, null));
 end $$;
 
 create function private.tontine_obstacle(person uuid) returns text
@@ -858,5 +875,6 @@ grant execute on function
   public.tontine_leave(uuid), public.tontine_remove(uuid, uuid), public.tontine_cancel(uuid), public.tontine_start_now(uuid),
   public.tontine_update_rules(uuid, text, integer, integer, integer, integer), public.tontine_mark(uuid, integer, uuid, text),
   public.tontine_pay_now(uuid), public.tontine_sponsor_code(uuid), public.tontine_sponsor_preview(text),
-  public.tontine_sponsor_pay(text), public.my_tontines(), public.tontine_view(uuid)
+  public.tontine_sponsor_pay(text), public.my_tontines(), public.tontine_view(uuid),
+  public.tontine_older_events(uuid, bigint)
   to authenticated;

@@ -128,6 +128,15 @@ test('system messages describe each change, and names can’t corrupt their form
   ]);
 });
 
+test('a system message about many new members names three of them', async () => {
+  const [ada, ...others] = (await people('Ada', ...'BCDEFGHIJ')) as [Person, ...Person[]];
+  const chat = await newGroup(ada);
+  const add = (members: Person[]) => call(ada, sql`add_group_members(${chat}, ${members.map(({ id }) => id)}::uuid[])`);
+  await add(others.slice(0, 4));
+  await add(others.slice(4));
+  assert.deepEqual((await linesOf(chat)).slice(-2), ['added|Ada|B, C, D, E', 'added|Ada|F, G, H|2']);
+});
+
 test('new members see only messages from then on, and removed ones see nothing new', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await newGroup(ada);

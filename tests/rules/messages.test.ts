@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { createHash, randomUUID } from 'node:crypto';
 import { test } from 'node:test';
-import { as, newGroup, newPerson, type Person, say, sql, system, visitor } from './harness';
+import { as, newGroup, newPerson, type Person, say, service, sql, system, visitor } from './harness';
 
 /** Sends a message with these columns, like the app does. */
 async function send(person: Person, chat: string, columns: Record<string, unknown> = {}): Promise<string> {
@@ -377,6 +377,66 @@ test('a scheduled text is sent on time if its sender is still allowed to send, a
   await call(ben, `unblock_user('${ada.id}')`);
   await call(ada, `send_scheduled_now('${refused}')`);
   assert.equal(await seenBy(ben, refused), true);
+});
+
+test('in a larger group, each member gets an encrypted text with only their own key, whichever way it comes', async () => {
+  const crowd = await people(...Array.from({ length: 10 }, (_, i) => `Member ${i}`));
+  const [ada, ben, cleo] = crowd as [Person, Person, Person];
+  const chat = await newGroup(ada, ...crowd.slice(1));
+  const keyOf = ({ id }: Person, text: string) => [`${id}`.slice(0, 8), text, `${text} sealed`];
+  const locked = (text: string, readers: Person[]) => {
+    const k = Object.fromEntries(readers.map((reader) => [reader.id, keyOf(reader, text)]));
+    return `e2e1:${JSON.stringify({ v: 1, s: 'ada', n: 'n', c: text, k })}`;
+  };
+  const ways = async (person: Person, id: string) => {
+    const [page, kinds, list] = [`messages('${chat}')`, `recent_by_kind('{text}')`, 'my_chats()'].map((source) =>
+      as(person).run(`select * from public.${source}`),
+    );
+    await system(sql`delete from private.push_tokens`);
+    await call(person, `register_push_token('phone', '{message}')`);
+    await system('delete from private.push_queue');
+    await system(sql`insert into private.push_queue (message_id) values (${id})`);
+    const pushes = await service.value<{ note: { data: { body?: string } } }[]>('select public.push_take()');
+    return [
+      (await page!).find((row) => row.id === id)?.body,
+      (await kinds!).find((row) => row.id === id)?.body,
+      (await list!).find((row) => row.last_id === id)?.last_body,
+      pushes[0]?.note.data.body,
+    ];
+  };
+  const expectAll = async (id: string, text: string) => {
+    for (const reader of [ben, cleo]) {
+      const own = locked(text, reader === cleo ? [] : [reader]);
+      // A push without a key would be of no use.
+      assert.deepEqual(await ways(reader, id), [own, own, own, reader === cleo ? undefined : own]);
+    }
+    // The live feed sends this row to everybody.
+    assert.equal((await read(ben, id))[0]?.body, locked(text, []).replace(',"k":{}', ''));
+    const keys = (person: Person) => as(person).value(`select public.message_keys('{${id}}')`);
+    assert.deepEqual(await keys(ben), { [id]: JSON.stringify({ [ben.id]: keyOf(ben, text) }).slice(1, -1) });
+    assert.deepEqual([await keys(cleo), await keys(await newPerson())], [{ [id]: '' }, {}]);
+  };
+  const all = crowd.filter((person) => person !== cleo);
+  const id = await send(ada, chat, { body: locked('first', all) });
+  await expectAll(id, 'first');
+  await call(ada, sql`edit_message(${id}, ${locked('second', all)})`);
+  await expectAll(id, 'second');
+
+  const later = randomUUID();
+  await call(ada, sql`schedule_message(${later}, ${chat}, now(), ${locked('third', all)}, '{}', '{}', null)`);
+  const planned = await as(ada).run('select body from public.scheduled_messages');
+  assert.deepEqual(planned, [{ body: locked('third', [ada]) }]);
+  // A message that reuses the id of another one must not replace its keys.
+  await call(ben, sql`schedule_message(${id}, ${chat}, now(), ${locked('fourth', [ada])}, '{}', '{}', null)`);
+  await system('select private.send_due_messages()');
+  await expectAll(later, 'third');
+  assert.equal(
+    (await as(ben).run(`select * from public.messages('${chat}') where id = '${id}'`))[0]?.body,
+    locked('second', [ben]),
+  );
+
+  await call(ada, `delete_for_everyone('${id}')`);
+  assert.deepEqual(await system(sql`select from private.message_keys where message_id = ${id}`), []);
 });
 
 test('search and media lists find only readable messages, and none that are encrypted, hidden or deleted', async () => {

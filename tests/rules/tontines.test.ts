@@ -344,6 +344,22 @@ test('while the receiver is suspended nobody has to pay, and held money is paid 
   assert.deepEqual([seen.mine[0]!.status, seen.mine[0]!.fine, seen.mine[0]!.defaulted], ['pending', 0, false]);
 });
 
+test('members can read the whole log, also when it is long', async () => {
+  const [ada, ben] = [await payable('Ada'), await payable('Ben')];
+  const tid = await as(ada).value<string>(create());
+  await system(`insert into private.tontine_events (tontine_id, at, kind, round)
+    select '${tid}', now(), 'round_open', n from generate_series(1, 650) n`);
+  const older = (person: Person, before: number) =>
+    as(person).value<{ id: number; round: number }[]>(`select public.tontine_older_events('${tid}', ${before})`);
+  const log = (await view(ada, tid)).events as unknown as { id: number; round: number }[];
+  for (let page = log; page.length === 300; log.push(...page)) page = await older(ada, log.at(-1)!.id);
+  assert.deepEqual(
+    log.map(({ round }) => round).filter(Boolean),
+    Array.from({ length: 650 }, (_, i) => 650 - i),
+  );
+  await assert.rejects(older(ben, log[0]!.id), { code: '42501' });
+});
+
 test('a creator cannot raise the fines that members have agreed to', async () => {
   const [ada, ben, cleo] = [await payable('Ada'), await payable('Ben'), await payable('Cleo')];
   const { tid } = await gather([ada, ben, cleo], { grace: 0, absent: 200 });

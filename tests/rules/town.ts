@@ -111,6 +111,17 @@ async function chats(ada: Person, ben: Person, cleo: Person, rude: Person) {
   const gone = await newPerson('Gone Abe');
   await call(ada, `block_user('${gone.id}')`);
   await system(sql`delete from auth.users where id = ${gone.id}`);
+  const crowd = await Promise.all(Array.from({ length: 8 }, (_, i) => newPerson(`Fisher ${i}`)));
+  const large = await call<string>(
+    ada,
+    sql`create_group('Fishers', ${[ben.id, ...crowd.map(({ id }) => id)]}::uuid[])`,
+  );
+  const locked = `e2e1:${JSON.stringify({ v: 1, s: '', n: '', c: 'sealed', k: { [ben.id]: ['key', 'of', 'Ben'] } })}`;
+  await send(ada, large, { body: locked });
+  await call(
+    ada,
+    sql`schedule_message(${randomUUID()}, ${large}, ${new Date(Date.now() + 9e7)}, ${locked}, '{}', '{}', null)`,
+  );
   const community = await call<string>(ada, `create_community('Shore people', 'All who fish there')`);
   await call(ada, `add_group_to_community('${community}', '${group}')`);
 }

@@ -1,7 +1,9 @@
 /** People for tests, each with the app on their own phone. They send messages through the real backend. */
 
+import { createECDH, createHash } from 'node:crypto';
+import { createClient } from '@supabase/supabase-js';
 import type { OutgoingMessage } from '@/messaging/types';
-import { signUp, TestPhone, until } from './testPhone';
+import { newPhoneNumber, signUp, TestPhone, until } from './testPhone';
 
 const load = () => ({
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
@@ -35,6 +37,24 @@ export async function person<More extends object>(
   };
   return { ...app, id, phone, restart };
 }
+
+/** Accounts with an encryption key, but without the app. They are made faster than a `person`. */
+export const silentPeople = (count: number): Promise<string[]> =>
+  Promise.all(
+    Array.from({ length: count }, async () => {
+      const auth = { persistSession: false, autoRefreshToken: false, storageKey: crypto.randomUUID() };
+      const client = createClient(process.env.RUZUVAVI_BACKEND!, 'sb_publishable_ruzuvavi_local', { auth });
+      const phone = newPhoneNumber();
+      const email = `p${phone.slice(1)}@phone.ruzuvavi.app`;
+      const { data } = await client.auth.signUp({ email, password: crypto.randomUUID() });
+      const id = data.user!.id;
+      await client.from('profiles').insert({ id, phone, name: 'Somebody' }).throwOnError();
+      const pair = createECDH('prime256v1').generateKeys();
+      const key_id = createHash('sha256').update(pair).digest('hex').slice(0, 16);
+      await client.rpc('publish_e2e_key', { key_id, public_key: pair.toString('base64') }).throwOnError();
+      return id;
+    }),
+  );
 
 /** A text message in the form in which the outbox sends it. */
 export const textOf = (conv: string, body: string, more: Partial<OutgoingMessage> = {}): OutgoingMessage => ({

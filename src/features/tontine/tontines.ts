@@ -91,6 +91,8 @@ export interface CurrentDue {
 }
 
 export interface TontineEvent {
+  /** Increases with time. */
+  id: number;
   at: string;
   kind: string;
   userName: string | null;
@@ -108,6 +110,7 @@ export interface TontineView {
   /** The dues of the open round. */
   current: CurrentDue[];
   attendance: { round: number; userId: string; status: Mark }[];
+  /** The last ones, newest first. */
   events: TontineEvent[];
 }
 
@@ -166,6 +169,10 @@ const fineArgs = ({ fineMode, fineValue, graceHours, fineAbsent, fineLate }: Fin
 
 export const myTontines = async () => (await callProcedure<TontineSummary[] | null>('my_tontines')) ?? [];
 export const tontineView = (tid: string) => callProcedure<TontineView>('tontine_view', { tid });
+/** Number of events in a view, and in each page of older ones. */
+export const EVENTS_AT_ONCE = 300;
+export const olderEvents = (tid: string, before: number) =>
+  callProcedure<TontineEvent[]>('tontine_older_events', { tid, before });
 export const tontinePreview = (code: string) =>
   callProcedure<TontinePreview | null>('tontine_preview', { p_code: code });
 export const tontineJoin = (code: string, hands = 1, mult = 1) =>

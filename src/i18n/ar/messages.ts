@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'لم تُرسل. اضغط للمحاولة مجددًا.',
   sysCreated: (name, group) => `أنشأ ${name} المجموعة «${group}»`,
   sysAdded: (name, added) => `أضاف ${name} ${added}`,
+  sysAddedMany: (name, added, count) => `أضاف ${name} ${added} و${count} غيرهم`,
   sysRemoved: (name, removed) => `أزال ${name} ${removed}`,
   sysLeft: (name) => `غادر ${name}`,
   sysRenamed: (name, group) => `غيّر ${name} اسم المجموعة إلى «${group}»`,

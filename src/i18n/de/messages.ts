@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'Nicht gesendet. Tippe, um es noch einmal zu versuchen.',
   sysCreated: (name, group) => `${name} hat die Gruppe „${group}“ erstellt`,
   sysAdded: (name, added) => `${name} hat ${added} hinzugefügt`,
+  sysAddedMany: (name, added, count) => `${name} hat ${added} und ${count} weitere hinzugefügt`,
   sysRemoved: (name, removed) => `${name} hat ${removed} entfernt`,
   sysLeft: (name) => `${name} hat die Gruppe verlassen`,
   sysRenamed: (name, group) => `${name} hat die Gruppe in „${group}“ umbenannt`,

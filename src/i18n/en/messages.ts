@@ -5,6 +5,8 @@ export const messages = {
   statusFailed: 'Not sent. Tap to try again.',
   sysCreated: (name: string, group: string) => `${name} created the group "${group}"`,
   sysAdded: (name: string, added: string) => `${name} added ${added}`,
+  /** `count` is at least 2. */
+  sysAddedMany: (name: string, added: string, count: number) => `${name} added ${added} and ${count} others`,
   sysRemoved: (name: string, removed: string) => `${name} removed ${removed}`,
   sysLeft: (name: string) => `${name} left`,
   sysRenamed: (name: string, group: string) => `${name} renamed the group to "${group}"`,

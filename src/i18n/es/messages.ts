@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'No enviado. Toca para reintentar.',
   sysCreated: (name, group) => `${name} creó el grupo «${group}»`,
   sysAdded: (name, added) => `${name} añadió a ${added}`,
+  sysAddedMany: (name, added, count) => `${name} añadió a ${added} y a ${count} personas más`,
   sysRemoved: (name, removed) => `${name} eliminó a ${removed}`,
   sysLeft: (name) => `${name} salió del grupo`,
   sysRenamed: (name, group) => `${name} cambió el nombre del grupo a «${group}»`,

@@ -8,6 +8,7 @@ export const messages: typeof English = {
   statusFailed: 'Non envoyé. Appuyez pour réessayer.',
   sysCreated: (name, group) => `${name} a créé le groupe « ${group} »`,
   sysAdded: (name, added) => `${name} a ajouté ${added}`,
+  sysAddedMany: (name, added, count) => `${name} a ajouté ${added} et ${count} autres personnes`,
   sysRemoved: (name, removed) => `${name} a retiré ${removed} du groupe`,
   sysLeft: (name) => `${name} a quitté le groupe`,
   sysRenamed: (name, group) => `${name} a donné au groupe le nom « ${group} »`,

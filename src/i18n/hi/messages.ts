@@ -5,6 +5,7 @@ export const messages = {
   statusFailed: 'नहीं भेजा गया। फिर कोशिश करने के लिए टैप करें।',
   sysCreated: (name: string, group: string) => `${name} ने "${group}" ग्रुप बनाया`,
   sysAdded: (name: string, added: string) => `${name} ने ${added} को जोड़ा`,
+  sysAddedMany: (name: string, added: string, count: number) => `${name} ने ${added} और ${count} अन्य लोगों को जोड़ा`,
   sysRemoved: (name: string, removed: string) => `${name} ने ${removed} को हटाया`,
   sysLeft: (name: string) => `${name} ने ग्रुप छोड़ा`,
   sysRenamed: (name: string, group: string) => `${name} ने ग्रुप का नाम बदलकर "${group}" किया`,

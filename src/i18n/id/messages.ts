@@ -5,6 +5,8 @@ export const messages = {
   statusFailed: 'Tidak terkirim. Ketuk untuk mencoba lagi.',
   sysCreated: (name: string, group: string) => `${name} membuat grup "${group}"`,
   sysAdded: (name: string, added: string) => `${name} menambahkan ${added}`,
+  sysAddedMany: (name: string, added: string, count: number) =>
+    `${name} menambahkan ${added} dan ${count} orang lainnya`,
   sysRemoved: (name: string, removed: string) => `${name} mengeluarkan ${removed}`,
   sysLeft: (name: string) => `${name} keluar`,
   sysRenamed: (name: string, group: string) => `${name} mengubah nama grup menjadi "${group}"`,

@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'Non inviato. Tocca per riprovare.',
   sysCreated: (name, group) => `${name} ha creato il gruppo «${group}»`,
   sysAdded: (name, added) => `${name} ha aggiunto ${added}`,
+  sysAddedMany: (name, added, count) => `${name} ha aggiunto ${added} e altre ${count} persone`,
   sysRemoved: (name, removed) => `${name} ha rimosso ${removed}`,
   sysLeft: (name) => `${name} è uscito`,
   sysRenamed: (name, group) => `${name} ha rinominato il gruppo in «${group}»`,

@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: '送信できませんでした。タップして再試行。',
   sysCreated: (name, group) => `${name} がグループ「${group}」を作成しました`,
   sysAdded: (name, added) => `${name} が ${added} を追加しました`,
+  sysAddedMany: (name, added, count) => `${name} が ${added}、ほか${count}人を追加しました`,
   sysRemoved: (name, removed) => `${name} が ${removed} を削除しました`,
   sysLeft: (name) => `${name} が退出しました`,
   sysRenamed: (name, group) => `${name} がグループ名を「${group}」に変更しました`,

@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: '보내지 못했어요. 눌러서 다시 시도하세요.',
   sysCreated: (name, group) => `${name}님이 '${group}' 그룹을 만들었어요`,
   sysAdded: (name, added) => `${name}님이 ${added}님을 추가했어요`,
+  sysAddedMany: (name, added, count) => `${name}님이 ${added}님 외 ${count}명을 추가했어요`,
   sysRemoved: (name, removed) => `${name}님이 ${removed}님을 내보냈어요`,
   sysLeft: (name) => `${name}님이 나갔어요`,
   sysRenamed: (name, group) => `${name}님이 그룹 이름을 '${group}'(으)로 바꿨어요`,

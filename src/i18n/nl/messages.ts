@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'Niet verstuurd. Tik om het opnieuw te proberen.',
   sysCreated: (name, group) => `${name} heeft de groep ‘${group}’ gemaakt`,
   sysAdded: (name, added) => `${name} heeft ${added} toegevoegd`,
+  sysAddedMany: (name, added, count) => `${name} heeft ${added} en ${count} anderen toegevoegd`,
   sysRemoved: (name, removed) => `${name} heeft ${removed} verwijderd`,
   sysLeft: (name) => `${name} heeft de groep verlaten`,
   sysRenamed: (name, group) => `${name} heeft de groep hernoemd naar ‘${group}’`,

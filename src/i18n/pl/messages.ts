@@ -5,6 +5,7 @@ export const messages = {
   statusFailed: 'Nie wysłano. Dotknij, aby spróbować ponownie.',
   sysCreated: (name: string, group: string) => `${name} utworzył(a) grupę „${group}”`,
   sysAdded: (name: string, added: string) => `${name} dodał(a): ${added}`,
+  sysAddedMany: (name: string, added: string, count: number) => `${name} dodał(a): ${added} i ${count} innych`,
   sysRemoved: (name: string, removed: string) => `${name} usunął(-ęła): ${removed}`,
   sysLeft: (name: string) => `${name} wyszedł(-szła)`,
   sysRenamed: (name: string, group: string) => `${name} zmienił(a) nazwę grupy na „${group}”`,

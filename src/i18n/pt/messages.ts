@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'Não enviada. Toque para tentar de novo.',
   sysCreated: (name, group) => `${name} criou o grupo «${group}»`,
   sysAdded: (name, added) => `${name} adicionou ${added}`,
+  sysAddedMany: (name, added, count) => `${name} adicionou ${added} e mais ${count} pessoas`,
   sysRemoved: (name, removed) => `${name} removeu ${removed}`,
   sysLeft: (name) => `${name} saiu`,
   sysRenamed: (name, group) => `${name} mudou o nome do grupo para «${group}»`,

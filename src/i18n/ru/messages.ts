@@ -5,6 +5,7 @@ export const messages = {
   statusFailed: 'Не отправлено. Нажмите, чтобы повторить.',
   sysCreated: (name: string, group: string) => `${name} создал(а) группу «${group}»`,
   sysAdded: (name: string, added: string) => `${name} добавил(а): ${added}`,
+  sysAddedMany: (name: string, added: string, count: number) => `${name} добавил(а): ${added} и ещё ${count}`,
   sysRemoved: (name: string, removed: string) => `${name} удалил(а): ${removed}`,
   sysLeft: (name: string) => `${name} вышел (вышла)`,
   sysRenamed: (name: string, group: string) => `${name} переименовал(а) группу в «${group}»`,

@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'Haukutumwa. Gusa ili kujaribu tena.',
   sysCreated: (name, group) => `${name} ameunda kikundi "${group}"`,
   sysAdded: (name, added) => `${name} amemwongeza ${added}`,
+  sysAddedMany: (name, added, count) => `${name} amewaongeza ${added} na wengine ${count}`,
   sysRemoved: (name, removed) => `${name} amemwondoa ${removed}`,
   sysLeft: (name) => `${name} ameondoka`,
   sysRenamed: (name, group) => `${name} amebadilisha jina la kikundi kuwa "${group}"`,

@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'Gönderilemedi. Tekrar denemek için dokun.',
   sysCreated: (name, group) => `${name}, "${group}" grubunu oluşturdu`,
   sysAdded: (name, added) => `${name}, ${added} kişisini ekledi`,
+  sysAddedMany: (name, added, count) => `${name}, ${added} ve ${count} kişiyi daha ekledi`,
   sysRemoved: (name, removed) => `${name}, ${removed} kişisini çıkardı`,
   sysLeft: (name) => `${name} ayrıldı`,
   sysRenamed: (name, group) => `${name}, grubun adını "${group}" olarak değiştirdi`,

@@ -5,6 +5,7 @@ export const messages = {
   statusFailed: 'Не надіслано. Натисніть, щоб повторити.',
   sysCreated: (name: string, group: string) => `${name} створив(ла) групу «${group}»`,
   sysAdded: (name: string, added: string) => `${name} додав(ла): ${added}`,
+  sysAddedMany: (name: string, added: string, count: number) => `${name} додав(ла): ${added} і ще ${count}`,
   sysRemoved: (name: string, removed: string) => `${name} вилучив(ла): ${removed}`,
   sysLeft: (name: string) => `${name} вийшов(ла)`,
   sysRenamed: (name: string, group: string) => `${name} перейменував(ла) групу на «${group}»`,

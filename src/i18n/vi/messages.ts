@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: 'Chưa gửi được. Nhấn để thử lại.',
   sysCreated: (name, group) => `${name} đã tạo nhóm "${group}"`,
   sysAdded: (name, added) => `${name} đã thêm ${added}`,
+  sysAddedMany: (name, added, count) => `${name} đã thêm ${added} và ${count} người khác`,
   sysRemoved: (name, removed) => `${name} đã xóa ${removed} khỏi nhóm`,
   sysLeft: (name) => `${name} đã rời nhóm`,
   sysRenamed: (name, group) => `${name} đã đổi tên nhóm thành "${group}"`,

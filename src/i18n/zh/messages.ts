@@ -7,6 +7,7 @@ export const messages: typeof English = {
   statusFailed: '未发送。点按重试。',
   sysCreated: (name, group) => `${name} 创建了群聊“${group}”`,
   sysAdded: (name, added) => `${name} 添加了 ${added}`,
+  sysAddedMany: (name, added, count) => `${name} 添加了 ${added} 和其他 ${count} 人`,
   sysRemoved: (name, removed) => `${name} 移除了 ${removed}`,
   sysLeft: (name) => `${name} 已退出`,
   sysRenamed: (name, group) => `${name} 将群聊名称改为“${group}”`,

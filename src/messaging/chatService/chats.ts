@@ -78,6 +78,14 @@ export async function myChats(): Promise<ChatListRow[]> {
   return unlockChatPreviews(rows);
 }
 
+/** Loads the rows of single chats. Unlike the whole list, this doesn't send the marks of all others. */
+export async function chatRows(convs: readonly string[]): Promise<ChatListRow[]> {
+  const found = (await callProcedure<MarkedRow[] | null>('my_chats', { chats: convs })) ?? [];
+  const rows = found.map(({ mark, ...row }) => row);
+  noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
+  return unlockChatPreviews(rows, false);
+}
+
 /** Null when the user has no such chat. */
 export async function chatDetails(conv: string): Promise<ChatDetails | null> {
   const details = await callProcedure<ChatDetails | null>('chat_details', { conv });
@@ -97,7 +105,11 @@ export async function isMarketChat(conv: string): Promise<boolean> {
 }
 
 /** Returns the id of the direct chat with this person, which is created if need be. */
-export const startChat = (other: string) => callProcedure('start_direct_chat', { other });
+export async function startChat(other: string): Promise<string> {
+  const conv = await callProcedure('start_direct_chat', { other });
+  noteKinds([[conv, 'direct']]);
+  return conv;
+}
 
 export async function startBusinessChat(seller: string): Promise<string> {
   const conv = await callProcedure('start_business_chat', { seller });

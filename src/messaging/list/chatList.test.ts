@@ -1,4 +1,4 @@
-import { holdAnswers, type Person, person, textOf } from '../../../tests/support/testPeople';
+import { holdAnswers, type Person, person, silentPeople, textOf } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
 
 const more = () => ({
@@ -214,6 +214,45 @@ test('A message whose response is late does not hide the reply to it', async () 
   }
   await saved();
   expect(row(awa, conv)!.last_body).toBe('Yes');
+});
+
+test('A text to a large group arrives with this user’s key only, and nothing is loaded twice', async () => {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben', { more })];
+  const members = [ben.id, ...(await silentPeople(8))];
+  const { data: conv } = await awa.backend.supabase.rpc('create_group', { title: 'Market', members }).throwOnError();
+  follow(ben);
+  await until(() => row(ben, conv));
+  await flowing(ben);
+  const requests: string[] = [];
+  network.disturb((address) => {
+    requests.push(address.split('/v1/')[1]!.split('?')[0]!);
+    return undefined;
+  });
+  const quiet = async () => {
+    for (let known = -1; requests.length > known; ) {
+      known = requests.length;
+      await new Promise((resolve) => setTimeout(resolve, 3200));
+    }
+  };
+  await awa.messages.sendMessage(textOf(conv, 'one'));
+  await until(() => row(ben, conv)?.last_body === 'one');
+  await quiet();
+  requests.splice(0);
+  const text = textOf(conv, 'two');
+  await awa.messages.sendMessage(text);
+  await until(() => row(ben, conv)?.last_body === 'two');
+  expect(row(ben, conv)).toMatchObject({ last_sender_name: 'Awa', unread: 2 });
+  const [received] = ben.feed.receivedMessages(ben.id, conv).slice(-1);
+  expect(received!.body.length).toBeLessThan(300);
+  expect(await ben.messages.unlockList([received!])).toMatchObject([{ id: text.id, body: 'two', e2e: 'ok' }]);
+  await quiet();
+  const ofBen = requests.filter((name) => !['messages', 'rpc/e2e_member_keys'].includes(name));
+  expect(ofBen.sort()).toEqual(['rpc/mark_delivered', 'rpc/message_keys']);
+  const [loaded] = await ben.messages.loadMessages(conv, { limit: 1 });
+  expect(loaded).toMatchObject({ body: 'two', e2e: 'ok' });
+  const edited = await awa.messages.loadMessagesByIds([text.id]);
+  await awa.messages.editMessage(edited[0]!, 'three');
+  await until(() => row(ben, conv)?.last_body === 'three');
 });
 
 test('The chat list does not reveal to a shop which group member is which customer', async () => {

@@ -14,13 +14,13 @@ import { keyValue } from '@/platform/keyValue';
 import { network } from '@/platform/network';
 import { scripts } from '@/platform/scripts';
 import { onHidden } from '../actionQueue';
-import { myChats } from '../chatService';
+import { chatRows, myChats } from '../chatService';
 import { createArrivalOrder } from '../live/arrivalOrder';
 import { followChats } from '../live/chatsFeed';
 import type { ChangedChat } from '../live/memberChanges';
 import { ms } from '../mergeMessages';
 import { livePreview, markDelivered, unlockList } from '../messageService';
-import { forgetPage } from '../room/roomCache';
+import { cachedDetails, forgetPage } from '../room/roomCache';
 import type { ChatListRow, MemberRow, Message } from '../types';
 import {
   applyChangedMessage,
@@ -137,11 +137,18 @@ function save(uid: string, rows: ChatListRow[]): void {
 
 type Rule = (rows: ChatListRow[]) => RowsChange;
 
+/** The chats to load. */
+type Wanted = ReadonlySet<string> | 'all';
+
+const both = (a: Wanted | undefined, b: Wanted): Wanted =>
+  a === 'all' || b === 'all' ? 'all' : new Set([...(a ?? []), ...b]);
+
 interface Load {
   since: number;
   /** Without the keys, the last messages stay encrypted. */
   withKeys: boolean;
-  again: boolean;
+  /** What to load after the running request. */
+  next: Wanted | undefined;
   /** Changes since the request was sent. They are applied to the response, which may not include them. */
   meanwhile: Rule[];
   done: Promise<void>;
@@ -171,10 +178,13 @@ class ChatList {
   private askedAt = 0;
   private loaded = { at: 0, withKeys: false };
   private readonly names = new Map<string, string>();
+  /** The user's read marks in the chats, as the live feed last reported them. */
+  private readonly readAt = new Map<string, MemberRow['last_read_at']>();
   private readonly inOrder = createArrivalOrder();
   private readonly outbox: ReturnType<typeof followOutbox>;
   private readonly ticks: ReturnType<typeof followTicks>;
   private loadingSoon: ReturnType<typeof setTimeout> | undefined;
+  private wantedSoon: Wanted | undefined;
   private isOver = false;
   private readonly ends: (() => void)[] = [];
   private feed: ReturnType<typeof followChats> | undefined;
@@ -239,7 +249,12 @@ class ChatList {
    */
   private senderNameOf({ conversation_id, sender_id }: Message): string | null | undefined {
     const row = this.rowOf(conversation_id);
-    return row?.kind === 'business' ? row.other_name : this.names.get(sender_id);
+    if (row?.kind === 'business') return row.other_name;
+    const known = this.names.get(sender_id);
+    if (known || !row?.is_group) return known;
+    const name = cachedDetails(conversation_id)?.members.find(({ id }) => id === sender_id)?.name;
+    if (name) this.names.set(sender_id, name);
+    return name;
   }
 
   // What the screens see ---------------------------------------------------------------------------------------------
@@ -262,7 +277,8 @@ class ChatList {
     this.applyOverlay();
   }
 
-  private update(rule: Rule): void {
+  /** `conv`: the only chat that the rule can want to load again. */
+  private update(rule: Rule, conv?: string): void {
     this.running?.meanwhile.push(rule);
     if (!this.rows || this.isOver) return;
     const { rows, refresh } = rule(this.rows);
@@ -270,7 +286,7 @@ class ChatList {
       this.setRows(rows);
       save(this.uid, rows);
     }
-    if (refresh) this.loadSoon();
+    if (refresh) this.loadSoon(conv);
   }
 
   // Loading ----------------------------------------------------------------------------------------------------------
@@ -282,45 +298,59 @@ class ChatList {
 
   /**
    * Loads at once, or after a short delay if the last load has just begun, so that a burst of events costs two loads.
+   * Loads all chats unless all events of the burst concern single ones.
    */
-  private loadSoon(): void {
+  private loadSoon(conv?: string): void {
+    this.wantedSoon = both(this.wantedSoon, conv ? new Set([conv]) : 'all');
     const wait = Math.max(0, this.askedAt + LOAD_EVERY_MS - Date.now());
     this.loadingSoon ??= setTimeout(() => {
+      const wanted = this.wantedSoon;
       this.loadingSoon = undefined;
-      this.load(true);
+      this.wantedSoon = undefined;
+      this.load(true, wanted);
     }, wait);
   }
 
   /** Never rejects. Unless `forced`, it does nothing when the list was loaded a moment ago. */
-  load(forced = false): Promise<void> {
+  load(forced = false, wanted: Wanted = 'all'): Promise<void> {
     const now = Date.now();
     const withKeys = myRing() !== null;
     // The running request seems to hang. If its response still arrives, it is dropped.
-    if (forced && this.running && now - this.running.since > HANGING_MS) this.running = undefined;
+    if (forced && this.running && now - this.running.since > HANGING_MS) {
+      this.running = undefined;
+      wanted = 'all';
+    }
     if (this.running) {
-      if (forced || (withKeys && !this.running.withKeys)) this.running.again = true;
+      if (forced || (withKeys && !this.running.withKeys)) this.running.next = both(this.running.next, wanted);
       return this.running.done;
     }
     const isFresh = withKeys && this.loaded.withKeys && now - this.loaded.at < FRESH_MS;
     if (this.isOver || (isFresh && !forced)) return Promise.resolve();
-    const load: Load = { since: now, withKeys, again: false, meanwhile: [], done: Promise.resolve() };
+    const load: Load = { since: now, withKeys, next: undefined, meanwhile: [], done: Promise.resolve() };
     this.running = load;
-    load.done = this.run(load);
+    load.done = this.run(load, wanted);
     return load.done;
   }
 
-  private async run(load: Load): Promise<void> {
+  private async run(load: Load, first: Wanted): Promise<void> {
     try {
-      do {
-        load.again = false;
+      for (let wanted: Wanted | undefined = first; wanted; wanted = load.next) {
+        const only = wanted !== 'all' && this.rows ? wanted : null;
+        load.next = undefined;
         load.meanwhile = [];
         load.withKeys = myRing() !== null;
         this.askedAt = Date.now();
-        const rows = await myChats();
+        const rows = await (only ? chatRows([...only]) : myChats());
         if (this.running !== load) return;
-        this.loaded = { at: Date.now(), withKeys: load.withKeys };
-        this.takeLoaded(rows, load.meanwhile);
-      } while (load.again);
+        if (only) {
+          const others = this.rows?.filter(({ conversation_id }) => !only.has(conversation_id)) ?? [];
+          this.takeLoaded([...others, ...rows], load.meanwhile);
+        } else {
+          this.loaded = { at: Date.now(), withKeys: load.withKeys };
+          this.takeLoaded(rows, load.meanwhile);
+          if (this.rows?.some(({ unread, last_sender }) => unread > 0 && last_sender !== this.uid)) markDelivered();
+        }
+      }
     } catch {
       if (this.running !== load) return;
       this.error = true;
@@ -347,7 +377,6 @@ class ChatList {
     this.setRows(rows);
     this.show();
     loadListeners.emit(rows);
-    if (rows.some(({ unread, last_sender }) => unread > 0 && last_sender !== this.uid)) markDelivered();
   }
 
   // The live feed ----------------------------------------------------------------------------------------------------
@@ -372,7 +401,7 @@ class ChatList {
     this.inOrder(livePreview(message), (opened) => {
       if (this.isOver) return;
       const preview = opened ?? { body: '', locked: true };
-      if (preview.locked) this.loadSoon();
+      if (preview.locked) this.loadSoon(message.conversation_id);
       if (isNew) {
         const context = {
           myId: uid,
@@ -380,12 +409,12 @@ class ChatList {
           senderName: fromOther ? this.senderNameOf(message) : null,
           sentHere: this.outbox.wasSentHere(message.id),
         };
-        this.update((rows) => applyNewMessage(rows, message, preview, context));
+        this.update((rows) => applyNewMessage(rows, message, preview, context), message.conversation_id);
         if (fromOther) markDelivered(message.conversation_id);
         else this.outbox.noteArrived(message);
       } else if ('body' in message) {
         // Postgres leaves a long text out of a change that keeps it, such as a new expiry time.
-        this.update((rows) => applyChangedMessage(rows, message, preview));
+        this.update((rows) => applyChangedMessage(rows, message, preview), message.conversation_id);
       }
     });
   }
@@ -396,11 +425,19 @@ class ChatList {
     // Perhaps on another device.
     const wasCleared = !!row?.last_id && ms(member.cleared_at) >= ms(row.last_at);
     if (wasCleared) forgetPage(this.uid, member.conversation_id);
-    if (!gone) this.update((rows) => applyMyMember(rows, member));
+    const conv = member.conversation_id;
+    // This device's own delivery reports change the same row after each message, but nothing was read then.
+    const isOldMark = member.last_read_at !== undefined && member.last_read_at === this.readAt.get(conv);
+    if (member.last_read_at !== undefined) this.readAt.set(conv, member.last_read_at);
+    const apply: Rule = (rows) => {
+      const change = applyMyMember(rows, member);
+      return isOldMark ? { ...change, refresh: false } : change;
+    };
+    if (!gone) this.update(apply, conv);
     else if (row) this.loadSoon();
-    // With read receipts off, the live feed doesn't report what the user reads on another device, so the list must be
+    // With read receipts off, the live feed doesn't report what the user reads on another device, so the chat must be
     // loaded again.
-    if (row?.unread && member.last_read_at === null) this.ticks.reloadSoon();
+    if (row?.unread && member.last_read_at === null) this.loadSoon(conv);
   }
 
   private onChat({ id, title, photo_path }: ChangedChat): void {

@@ -148,7 +148,6 @@ export function followTicks(uid: string, { update, reload }: List) {
   const stops = [reportingChats.subscribe(() => follow(0)), marks.add(listener)];
 
   return {
-    reloadSoon,
     rowsChanged(rows: readonly ChatListRow[]) {
       waiting = waitingForTicks(rows, uid);
       follow(OPEN_AFTER_MS);

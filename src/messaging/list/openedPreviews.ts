@@ -64,8 +64,8 @@ const withText = (row: ChatListRow, { t, r }: Opened): ChatListRow => ({
 
 const asLocked = (row: ChatListRow): ChatListRow => ({ ...row, last_body: '', last_locked: true });
 
-/** Decrypts the last messages of these rows where this device can. */
-export async function unlockChatPreviews(rows: ChatListRow[]): Promise<ChatListRow[]> {
+/** Decrypts the last messages of these rows where this device can. `isAll`: the other chats can leave the cache. */
+export async function unlockChatPreviews(rows: ChatListRow[], isAll = true): Promise<ChatListRow[]> {
   const locked = rows.filter((row) => row.last_sender && isLocked(row.last_body));
   const uid = locked.length ? await loadKeyOwner() : undefined;
   // The keys may not be restored yet. Until then, the rows show as locked instead of with encrypted text.
@@ -73,7 +73,7 @@ export async function unlockChatPreviews(rows: ChatListRow[]): Promise<ChatListR
   if (memo?.uid !== uid) memo = { uid, chats: readMemo(uid) };
   const known = await memo.chats;
 
-  const next: Memo = new Map();
+  const next: Memo = new Map(isAll ? [] : known);
   const misses: ChatListRow[] = [];
   for (const row of locked) {
     const opened = known.get(row.conversation_id);

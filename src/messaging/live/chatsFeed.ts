@@ -25,8 +25,12 @@ interface ChatsListener {
   onRowsFlow(): void;
 }
 
+/** Number of received messages that are kept, so that notifications and opened chats needn't load them again. */
+const MOST_RECEIVED = 200;
+
 interface Feed {
   channel: LiveChannel;
+  received: Map<string, Message>;
   listeners: Listeners<[emit: (listener: ChatsListener) => void]>;
   count: number;
 }
@@ -38,7 +42,15 @@ function open(uid: string): Feed {
   /** Ids of the user's messages from other devices that are being loaded. */
   const fetching = new Set<string>();
 
-  const emit = (message: Message, isNew: boolean) => listeners.emit((listener) => listener.onMessage(message, isNew));
+  const received: Feed['received'] = new Map();
+
+  function emit(message: Message, isNew: boolean) {
+    const { id } = message;
+    // An update may lack long columns that it didn't change.
+    if (isNew || received.has(id)) received.set(id, { ...received.get(id), ...message });
+    if (received.size > MOST_RECEIVED) received.delete(received.keys().next().value!);
+    listeners.emit((listener) => listener.onMessage(message, isNew));
+  }
 
   async function onOwn(message: Message) {
     const row = 'body' in message ? message : completeRow(message);
@@ -105,8 +117,12 @@ function open(uid: string): Feed {
     onJoined: (again) => listeners.emit((listener) => listener.onJoined(again)),
     onRowsFlow: () => listeners.emit((listener) => listener.onRowsFlow()),
   });
-  return { channel, listeners, count: 0 };
+  return { channel, listeners, received, count: 0 };
 }
+
+/** The last messages of a chat that the live feed has delivered, still encrypted, the oldest first. */
+export const receivedMessages = (uid: string, conv: string): Message[] =>
+  [...(feeds.get(uid)?.received.values() ?? [])].filter((message) => message.conversation_id === conv);
 
 /** Adds a listener. `isFlowing` tells whether all changes are being delivered. */
 export function followChats(uid: string, listener: ChatsListener): { stop(): void; isFlowing(): boolean } {

@@ -2,6 +2,7 @@
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { isLocked, unlockMessages, unlockPreviewInfo } from '@/keys/envelopes';
+import { withOwnKeys } from '@/keys/messageKeys';
 import { myRing } from '@/keys/ringStore';
 import type { Preview } from '../list/chatRows';
 import { sanitizeMeta } from '../sanitizeMeta';
@@ -51,6 +52,13 @@ export async function loadMessagesAfter(conv: string, after: IsoTime, limit: num
   return unlockList(data.reverse());
 }
 
+/** Ids of the newest messages, newest first. */
+export async function loadNewestIds(conv: string, limit: number): Promise<string[]> {
+  const query = supabase.rpc('messages', { conv }, { get: true }).select('id');
+  const { data } = await query.order('created_at', { ascending: false }).limit(limit).throwOnError();
+  return data.map(({ id }) => id);
+}
+
 /** Messages as they are stored, still encrypted. Those that the user may not see are left out. */
 export const loadRowsByIds = (ids: readonly string[]): Promise<Message[]> =>
   inChunks(ids, async (chunk) => {
@@ -62,9 +70,10 @@ export const loadMessagesByIds = async (ids: readonly string[]): Promise<Message
   unlockList(await loadRowsByIds(ids));
 
 /** Decrypts messages, keeps their order, and adds them to the search index. */
-export async function unlockList(rows: Message[]): Promise<Message[]> {
+export async function unlockList(received: Message[]): Promise<Message[]> {
   const ring = myRing();
-  if (!ring) return rows.map(sanitizeMeta);
+  if (!ring) return received.map(sanitizeMeta);
+  const rows = await withOwnKeys(received, ring.userId);
   const opened = rows.some(({ body }) => isLocked(body)) ? await unlockMessages(rows, ring.userId) : rows;
   if (myRing()?.userId === ring.userId) {
     indexMessages(opened.filter(({ e2e, kind }) => e2e === 'ok' || kind === 'deleted'));
@@ -75,11 +84,14 @@ export async function unlockList(rows: Message[]): Promise<Message[]> {
 }
 
 /** The chat list's preview of a message that just arrived. */
-export async function livePreview(row: Pick<Message, 'body' | 'conversation_id' | 'sender_id'>): Promise<Preview> {
-  if (!isLocked(row.body)) return { body: row.body ?? '' };
+export async function livePreview(
+  message: Pick<Message, 'id' | 'body' | 'conversation_id' | 'sender_id' | 'edited_at'>,
+): Promise<Preview> {
+  if (!isLocked(message.body)) return { body: message.body ?? '' };
   const ring = myRing();
+  const [row] = ring ? await withOwnKeys([message], ring.userId) : [];
   const opened =
-    ring && (await unlockPreviewInfo(row.conversation_id, row.sender_id, row.body, ring.userId).catch(() => null));
+    row && (await unlockPreviewInfo(row.conversation_id, row.sender_id, row.body, ring!.userId).catch(() => null));
   if (!opened) return { body: '', locked: true };
   return opened.round ? { body: opened.text, round: true } : { body: opened.text };
 }

@@ -127,6 +127,34 @@ test('After missing too many messages to load, the chat starts from the newest a
   expect(room.bodies()).toEqual(newestFirst(1, 300));
 });
 
+test('A chat opened again loads neither the texts that it showed nor those that the list has received since', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  closers.push(ben.list.startChatList(ben.id));
+  await until(() => ben.list.chatList.get().chats);
+  await write(awa, conv, 1, 60);
+  const room = await openLoaded(ben, conv);
+  await until(() => room.bodies().length === 50);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  room.close();
+  await write(awa, conv, 61, 63);
+  await until(() => ben.list.chatList.get().chats?.[0]?.last_body === '63');
+
+  const { fetch } = globalThis;
+  const loaded: string[] = [];
+  globalThis.fetch = async (input, init) => {
+    const answer = await fetch(input, init);
+    if (/messages\?/.test(String(input))) loaded.push(await answer.clone().text());
+    return answer;
+  };
+  closers.push(() => {
+    globalThis.fetch = fetch;
+  });
+  const again = await openLoaded(ben, conv);
+  expect(again.bodies().slice(0, 53)).toEqual(newestFirst(11, 63));
+  expect(loaded).not.toHaveLength(0);
+  expect(loaded.join()).not.toContain('"body"');
+});
+
 test('Messages that the user deleted on another device disappear here too, even the newest one', async () => {
   const { awa, ben, conv } = await twoPeople();
   const ids = await write(awa, conv, 1, 4);

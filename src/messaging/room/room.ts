@@ -9,8 +9,9 @@ import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { onUndeleted } from '../actionQueue';
 import { chatList } from '../list/chatList';
+import { receivedMessages } from '../live/chatsFeed';
 import { firstExpiry, isExpired, isSettled, ms } from '../mergeMessages';
-import { loadMessagesByIds, markDelivered, newId } from '../messageService';
+import { loadMessagesByIds, markDelivered, newId, unlockList } from '../messageService';
 import {
   cancel,
   type EnqueueOptions,
@@ -291,9 +292,22 @@ export class Room {
     const wasAtHand = !!this.messages.list;
     // With the keys in memory, new messages can be decrypted.
     await loadKeys(this.uid);
-    if (wasAtHand) return;
-    const page = await readPage(this.uid, this.conv, serverNow()).catch(() => null);
-    if (this.isOpen) this.takePage(page);
+    if (!wasAtHand) {
+      const page = await readPage(this.uid, this.conv, serverNow()).catch(() => null);
+      if (this.isOpen) this.takePage(page);
+    }
+    await this.takeReceived();
+  }
+
+  /** Adds the messages that the live feed delivered while the chat was closed, so that they aren't loaded again. */
+  private async takeReceived(): Promise<void> {
+    // Without a cached page, all messages are loaded anyway.
+    if (!this.messages.list?.length) return;
+    const received = await unlockList(receivedMessages(this.uid, this.conv)).catch(() => []);
+    const clearedAt = ms(this.details.value?.me.clearedAt);
+    for (const message of received) {
+      if (this.isOpen && ms(message.created_at) > clearedAt) this.messages.receive(message, true);
+    }
   }
 
   private takePage(page: CachedPage | null): void {
@@ -379,7 +393,9 @@ export class Room {
     await this.cached;
     if (!this.isOpen) return;
     clearTimeout(this.retrying);
-    this.details.refresh();
+    // The live feed is about to start. A request after that includes everything, so that one is enough.
+    if (this.details.value) this.details.refreshSoon();
+    else this.details.refresh();
     try {
       const { messages, hasMore } = await this.messages.loadNewest();
       if (!this.isOpen) return;

@@ -122,7 +122,7 @@ export class RoomCatchUp {
     await this.waitForLoad();
     // The next load includes all of this.
     if (!this.room.isOpen() || this.room.hasFailed()) return;
-    this.room.details.refreshSoon();
+    if (this.room.details.askedAt < now) this.room.details.refreshSoon();
     if (this.sidesLoadedAt < now) this.loadSides();
   }
 

@@ -24,7 +24,8 @@ export class RoomDetails {
   private gathering: ReturnType<typeof setTimeout> | undefined;
   private loading: ReturnType<typeof setTimeout> | undefined;
   private saving: ReturnType<typeof setTimeout> | undefined;
-  private askedAt = 0;
+  /** Time in ms of the last request. */
+  askedAt = 0;
 
   constructor(
     private readonly conv: string,

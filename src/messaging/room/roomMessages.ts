@@ -5,7 +5,7 @@
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { deletedAt, isHidden } from '../actionQueue';
 import { asDeleted, isSettled, mergeMessages, ms, reaches, vanished } from '../mergeMessages';
-import { loadMessages, loadMessagesByIds, unlockList } from '../messageService';
+import { loadMessages, loadMessagesByIds, loadNewestIds, unlockList } from '../messageService';
 import { isRetracted } from '../outbox/outbox';
 import { removeMessages } from '../searchIndex';
 import type { IsoTime, Message } from '../types';
@@ -143,13 +143,48 @@ export class RoomMessages {
     );
   }
 
+  /** Loads the newest messages, without those that this device has. Their changes must be loaded afterwards. */
+  async loadNewest(): Promise<Loaded> {
+    return (await this.loadMissing()) ?? this.loadPages();
+  }
+
+  /** Ids of the held messages that the next load must include, unless they were deleted. */
+  private expected(): Set<string> {
+    // A message that arrives during the load may be missing from its pages without being deleted.
+    const isKnown = ({ id }: Message) => this.serverKnown.has(id) || !this.local.has(id);
+    return new Set(this.list?.filter(isKnown).map(({ id }) => id));
+  }
+
+  /** Removes what was deleted. `loaded` are the newest messages that exist. */
+  private dropVanished(before: ReadonlySet<string>, delivered: Delivered, { messages, hasMore }: Loaded): void {
+    const known = this.list!.filter(({ id }) => before.has(id) && !delivered.has(id));
+    const newest = ms(messages[0]?.created_at);
+    const above = known.filter((message) => newest && isSettled(message) && ms(message.created_at) > newest);
+    this.drop([...vanished(known, messages, !hasMore), ...above.map(({ id }) => id)]);
+  }
+
+  /** Loads only the messages since the last visit, and the ids of the others. Null when that leaves a gap. */
+  private async loadMissing(): Promise<Loaded | null> {
+    const { complete } = this;
+    if (!complete?.id) return null;
+    return this.read(async (delivered) => {
+      const before = this.expected();
+      const [isAll, ids] = await Promise.all([this.catchUp(), loadNewestIds(this.conv, PAGE)]);
+      const newest = new Set(ids);
+      const messages = this.list?.filter(({ id }) => newest.has(id)) ?? [];
+      if (!isAll || messages.length < newest.size) return null;
+      const loaded = { messages, hasMore: ids.length === PAGE };
+      this.dropVanished(before, delivered, loaded);
+      this.unchecked ??= complete;
+      return loaded;
+    });
+  }
+
   /** Loads pages back from the newest message until there is no gap. */
-  loadNewest(): Promise<Loaded> {
+  private loadPages(): Promise<Loaded> {
     return this.read(async (delivered) => {
       this.currentAt ||= serverNow() - SLACK_MS;
-      // A message that arrives during the load may be missing from its pages without being deleted.
-      const isKnown = ({ id }: Message) => this.serverKnown.has(id) || !this.local.has(id);
-      const before = new Set(this.list?.filter(isKnown).map(({ id }) => id));
+      const before = this.expected();
       const loaded: Message[] = [];
       let isClosed = false;
       let hasMore = true;
@@ -162,11 +197,7 @@ export class RoomMessages {
       }
       const isGapless = !hasMore || (this.complete && isClosed);
       if (!this.list) this.set([]);
-      const known = this.list!.filter(({ id }) => before.has(id) && !delivered.has(id));
-      // The first page begins with the newest message that exists, so newer ones in the list were deleted.
-      const newest = ms(loaded[0]?.created_at);
-      const above = known.filter((message) => newest && isSettled(message) && ms(message.created_at) > newest);
-      this.drop([...vanished(known, loaded, !hasMore), ...above.map(({ id }) => id)]);
+      this.dropVanished(before, delivered, { messages: loaded, hasMore });
       if (!isGapless) this.cutBefore(loaded.at(-1)!);
       this.unchecked = isGapless && hasMore ? (this.unchecked ?? this.complete) : undefined;
       this.complete = loaded[0] ?? BEGINNING;

@@ -10,7 +10,8 @@ import { isMuted } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';
 import { previewOf } from '@/messages/previews';
 import { useChats } from '@/messaging/list/ChatsProvider';
-import { loadMessages, loadMessagesByIds } from '@/messaging/messageService';
+import { receivedMessages } from '@/messaging/live/chatsFeed';
+import { loadMessages, loadMessagesByIds, unlockList } from '@/messaging/messageService';
 import type { ChatListRow, Message } from '@/messaging/types';
 import { notifications } from '@/platform/notifications';
 import { pinDue } from '@/session/pinDue';
@@ -37,6 +38,8 @@ export function MessageNotices() {
 /** The latest message from another person. The very last one may be an automatic reply of the user's own shop. */
 async function newestOfOthers(row: ChatListRow, uid: string): Promise<Message | undefined> {
   const isAnswered = row.last_sender === uid;
+  const received = receivedMessages(uid, row.conversation_id).findLast(({ sender_id }) => sender_id !== uid);
+  if (received && (isAnswered || received.id === row.last_id)) return (await unlockList([received]))[0];
   const found = await (isAnswered
     ? loadMessages(row.conversation_id, { limit: 5 })
     : loadMessagesByIds([row.last_id!]));

@@ -6,7 +6,8 @@ import { reminderTimes } from '@/messaging/reminders';
 import type { IsoTime, Message, MessageInfo } from '@/messaging/types';
 import { toggleReaction, wordsOf } from '../menus/messageActions';
 import type { ChatState, OpenChat } from '../state/chatState';
-import type { MenuOf } from './menu';
+import { type MenuOf, Note } from './menu';
+import { receiptCounts, sortReceipts } from './receipts';
 import { remind } from './remind';
 
 const DAY_S = 86_400;
@@ -64,16 +65,19 @@ function stateOf({ read, read_at, delivered, delivered_at }: MessageInfo, { t, l
 const messageInfo: MenuOf<NonNullable<ChatState['messageInfo']>> = (chat, { m, rows }) => ({
   title: chat.t.messageInfo,
   header: (
-    <View style={styles.message}>
-      <Text numberOfLines={3} style={styles.words}>
-        {wordsOf(m, chat)}
-      </Text>
-      {!rows && <ActivityIndicator color={colors.primary} />}
-    </View>
+    <>
+      <View style={styles.message}>
+        <Text numberOfLines={3} style={styles.words}>
+          {wordsOf(m, chat)}
+        </Text>
+        {!rows && <ActivityIndicator color={colors.primary} />}
+      </View>
+      {rows && rows.length > 1 && <Note text={receiptCounts(rows, chat.t, chat.lang)} />}
+    </>
   ),
-  options: (rows ?? []).map((row) => ({
+  options: sortReceipts(rows ?? [], chat.nameOf, chat.lang).map(({ row, name }) => ({
     icon: row.read || row.delivered ? 'checks' : 'check',
-    label: chat.nameOf(row.user_id) || chat.t.someone,
+    label: name || chat.t.someone,
     hint: stateOf(row, chat),
     onPress: () => {},
   })),

@@ -1,6 +1,7 @@
 /** Sends one text to many people, as an ordinary message in the direct chat with each. */
 import { chatWith } from '@/features/people';
 import { newId } from '@/foundation/text/ids';
+import { loadPairKeys } from '@/keys/publicKeys';
 import { myBlocked } from '@/messaging/chatService';
 import { enqueue, onOutbox } from '@/messaging/outbox/outbox';
 import { network } from '@/platform/network';
@@ -8,22 +9,33 @@ import { network } from '@/platform/network';
 /** Waits this long for messages that the server refuses. Later failures show in the chats, as for any message. */
 const PATIENCE_MS = 5000;
 
+/** The keys of this many people are loaded together. They are kept for a minute, so not those of everybody. */
+const AT_ONCE = 50;
+
 /** Resolves to the number of people who get the message. */
 export async function sendBroadcast(people: readonly string[], body: string, sender: string): Promise<number> {
   const created_at = new Date().toISOString();
   const blocked = new Set((await myBlocked().catch(() => [])).map(({ id }) => id));
   const outcomes = watchOutcomes();
   let queued = 0;
-  for (const person of people) {
-    if (blocked.has(person)) continue;
-    const id = newId();
-    try {
-      const conversation_id = await chatWith(person);
-      outcomes.expect(id);
-      await enqueue({ id, conversation_id, sender_id: sender, kind: 'text', body, created_at });
-      queued += 1;
-    } catch {
-      outcomes.forget(id);
+  const reachable = people.filter((person) => !blocked.has(person));
+  for (let from = 0; from < reachable.length; from += AT_ONCE) {
+    const chats = new Map<string, string>();
+    for (const person of reachable.slice(from, from + AT_ONCE)) {
+      const conv = await chatWith(person).catch(() => null);
+      if (conv) chats.set(conv, person);
+    }
+    // Each message loads its keys itself if this fails.
+    await loadPairKeys(chats).catch(() => {});
+    for (const conversation_id of chats.keys()) {
+      const id = newId();
+      try {
+        outcomes.expect(id);
+        await enqueue({ id, conversation_id, sender_id: sender, kind: 'text', body, created_at });
+        queued += 1;
+      } catch {
+        outcomes.forget(id);
+      }
     }
   }
   return queued - (await outcomes.refused());

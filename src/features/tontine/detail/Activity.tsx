@@ -1,17 +1,42 @@
+import { useEffect, useState } from 'react';
+import { attempt } from '@/foundation/alerts';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { Block, Headline, Line } from '../parts';
 import { eventText, when } from '../texts';
-import type { TontineEvent } from '../tontines';
+import { EVENTS_AT_ONCE, olderEvents, type TontineEvent } from '../tontines';
 
-export function Activity({ events }: { events: readonly TontineEvent[] }) {
+/** Puts the latest events before the older ones that were loaded. If some in between are missing, the older ones go. */
+function joined(latest: readonly TontineEvent[], held: readonly TontineEvent[]): readonly TontineEvent[] {
+  const last = latest.at(-1)?.id ?? 0;
+  return held[0] && held[0].id >= last ? [...latest, ...held.filter(({ id }) => id < last)] : latest;
+}
+
+export function Activity({ tid, events }: { tid: string; events: readonly TontineEvent[] }) {
   const { t, lang } = useI18n();
+  const [held, setHeld] = useState(events);
+  const [first, setFirst] = useState<number>();
+  const { busy, run } = useOneAtATime();
+  useEffect(() => setHeld((old) => joined(events, old)), [events]);
+  const oldest = held.at(-1)?.id;
+  const loadOlder = () =>
+    run(async () => {
+      await attempt(t, async () => {
+        const older = await olderEvents(tid, oldest!);
+        setHeld((now) => (now.at(-1)?.id === oldest ? [...now, ...older] : now));
+        if (older.length < EVENTS_AT_ONCE) setFirst(older.at(-1)?.id ?? oldest);
+      });
+    });
   return (
     <Block>
       <Headline>{t.tnActivity}</Headline>
-      {events.map((event, at) => (
-        // New events come first, so a stable key counts from the end.
-        <Line key={events.length - at}>{[when(event.at, lang, true), eventText(event, t, lang)].join(' · ')}</Line>
+      {held.map((event) => (
+        <Line key={event.id}>{[when(event.at, lang, true), eventText(event, t, lang)].join(' · ')}</Line>
       ))}
+      {held.length >= EVENTS_AT_ONCE && oldest !== first && (
+        <Button variant="ghost" label={t.admLoadMore} busy={busy} onPress={loadOlder} />
+      )}
     </Block>
   );
 }

@@ -103,7 +103,7 @@ export function TontineScreen({ id }: { id: string }) {
       {me.isOwner && <Attendance {...parts} />}
       <Members {...parts} />
       {rounds.length > 0 && <Rounds {...{ rounds, myId: me.id }} />}
-      <Activity events={view.events} />
+      <Activity tid={id} events={view.events} />
       <Block>
         <Headline>{t.tnHowTitle}</Headline>
         <Line>{t.tnHow}</Line>
