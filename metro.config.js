@@ -14,12 +14,19 @@ config.resolver.resolveRequest = (context, name, platform) =>
     ? { type: 'empty' }
     : context.resolveRequest(context, name, platform);
 const { isLazy } = require('./scripts/lib/lazyModules.cjs');
-config.transformer.getTransformOptions = async () => ({
-  transform: {
-    experimentalImportSupport: true,
-    inlineRequires: { blockList: new Proxy({}, { has: (_, file) => !isLazy(file) }) },
-  },
-});
+config.transformer.getTransformOptions = async (_entries, { dev, platform }) => {
+  // Without this setting a phone looks for the backend on itself.
+  if (platform === 'android' && !dev && !process.env.EXPO_PUBLIC_SUPABASE_URL)
+    throw new Error(
+      'Name the backend of this phone build in EXPO_PUBLIC_SUPABASE_URL: see "Build for a phone" in README.md',
+    );
+  return {
+    transform: {
+      experimentalImportSupport: true,
+      inlineRequires: { blockList: new Proxy({}, { has: (_, file) => !isLazy(file) }) },
+    },
+  };
+};
 // Modules that the browser needs only after its first screen get ids from FIRST_LATER_ID on, by which the build finds
 // them: see `scripts/lib/laterScript.mjs`.
 const { FIRST_LATER_ID, comesLater } = require('./scripts/lib/laterModules.cjs');

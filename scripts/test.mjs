@@ -1,4 +1,4 @@
-// All checks that must pass before a merge. Each step can run alone: npm test -- types jest backend postgres walks
+// All checks that must pass before a merge. Each step can run alone: npm test -- types jest backend postgres phone walks
 import { spawn } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
 import { bin, buildApp, fail, find, install, root, runSilently } from './lib/tools.mjs';
@@ -22,12 +22,13 @@ const steps = {
   jest: () => runAll([[bin('jest')]]),
   backend: () => runAll([['scripts/run-tests.mjs', 'tests/backend', 'tests/rules']]),
   postgres: () => runAll([['scripts/run-tests.mjs', 'tests/rules'], { DATABASE: 'postgres' }]),
+  phone: () => runAll([['scripts/run-tests.mjs', 'tests/phone']]),
   walks: () => runAll([['scripts/run-tests.mjs', 'tests/browser', 'tests/rooms', 'e2e', '--again']]),
 };
 /**
  * The steps of one line run in parallel. The other lines need the whole processor, like the phones that they imitate.
  */
-const LINES = [['types'], ['jest'], ['backend', 'postgres'], ['walks']];
+const LINES = [['types'], ['jest'], ['backend', 'postgres'], ['phone'], ['walks']];
 
 const asked = process.argv.slice(2);
 const unknown = asked.find((name) => !(name in steps));
@@ -49,6 +50,7 @@ if (chosen.includes('postgres')) {
 const results = [];
 for (const line of LINES) {
   const names = line.filter((name) => chosen.includes(name));
+  if (names.includes('phone')) await buildApp('android');
   if (names.includes('walks')) await buildApp();
   await Promise.all(
     names.map(async (name) => {

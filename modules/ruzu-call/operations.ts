@@ -33,6 +33,8 @@ export interface Operations {
   stopRingtone(): void;
   testRing(): void;
   setProximity(on: boolean): void;
+  /** Phones with Android 7 or little memory have no picture-in-picture. */
+  hasPictureInPicture(): Promise<boolean>;
   setPictureInPicture(allowed: boolean): void;
   isInPictureInPicture(): boolean;
   enterPictureInPicture(): boolean;

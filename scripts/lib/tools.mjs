@@ -121,6 +121,9 @@ const appSources = [
 /** The folder of the built browser app. */
 const appFolder = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
 
+/** The phone's script for tests and measurements. It signs in with a test code, as `npm start` allows. */
+const PHONE_SETTINGS = { EXPO_PUBLIC_SUPABASE_URL: 'http://localhost:8090', EXPO_PUBLIC_TEST_CODE: '123456' };
+
 /** Builds the app if its sources have changed. Skips the bytecode of the phone's scripts, which is much faster. */
 export async function buildApp(platform = 'web') {
   const folder = platform === 'web' ? appFolder : join(dirname(appFolder), platform);
@@ -131,7 +134,7 @@ export async function buildApp(platform = 'web') {
   console.log(platform === 'web' ? 'Building the app …' : `Building the app for ${platform} …`);
   const options = ['--platform', platform, '--output-dir', folder, ...(platform === 'web' ? [] : ['--no-bytecode'])];
   const done = runSilently('node', [bin('expo'), 'export', ...options], {
-    env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1' },
+    env: { ...(platform === 'web' ? {} : PHONE_SETTINGS), ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1' },
     maxBuffer: 64 << 20,
   });
   if (done.code !== 0)

@@ -148,7 +148,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
 
   function saveNow(): Promise<void> {
     const isStored = !!own && keyValue.setItemNow?.(own, JSON.stringify(items()));
-    if (!own) early ??= `${name}.${crypto.randomUUID()}`;
+    if (!own && keyValue.setItemNow) early ??= `${name}.${crypto.randomUUID()}`;
     const saving = save();
     return isStored ? Promise.resolve() : saving;
   }

@@ -24,17 +24,37 @@ const settingsOf = ({ name, sound = 'default', isCall }: NoticeChannel): system.
 
 const contentOf = ({ title, body, data, silent }: Notice) => ({ title, body, data, sound: !silent });
 
+/** Messages and codes of errors that pass: the network is missing, or a service is busy. */
+const PASSING = /NOT_AVAILABLE|UNAVAILABLE|unavailable|TIMEOUT|NETWORK|SERVER_ERROR/;
+let isReachable = true;
+
+/** Any other error is for good: the phone lacks Google's services, or the app was built without a push project. */
+function noteRefusal(error: unknown): void {
+  const { code = '', message = '' } = error as { code?: string; message?: string };
+  if (!PASSING.test(`${code} ${message}`)) isReachable = false;
+}
+
 export const notifications: Notifications = {
-  isReachable: true,
+  get isReachable() {
+    return isReachable;
+  },
   async deviceToken() {
     try {
       const { data } = await system.getDevicePushTokenAsync();
       return typeof data === 'string' ? data : JSON.stringify(data);
-    } catch {
+    } catch (error) {
+      noteRefusal(error);
       return '';
     }
   },
-  serviceToken: async (projectId) => (await system.getExpoPushTokenAsync({ projectId })).data,
+  async serviceToken(projectId) {
+    try {
+      return (await system.getExpoPushTokenAsync({ projectId })).data;
+    } catch (error) {
+      noteRefusal(error);
+      throw error;
+    }
+  },
 
   async setChannels(channels) {
     for (const channel of channels) await system.setNotificationChannelAsync(channel.id, settingsOf(channel));

@@ -1,5 +1,6 @@
 import { clearSharedPayloads, getSharedPayloads } from 'expo-sharing';
 import { appState } from './appState';
+import { nameOf } from './paths';
 import type { ShareTarget } from './types';
 
 // The library could also fetch the files, but it uses the other app's file names, which may lead out of the folder.
@@ -15,5 +16,15 @@ export const shareTarget: ShareTarget = {
     return appState.onAppPhase((phase) => {
       if (phase === 'active') look();
     });
+  },
+  async lostMedia() {
+    const { getPendingResultAsync } = await import('expo-image-picker');
+    const result = await getPendingResultAsync();
+    if (!result || !('assets' in result)) return [];
+    return (result.assets ?? []).map(({ uri, fileName, mimeType, type }) => ({
+      uri,
+      name: fileName ?? nameOf(uri),
+      mime: mimeType ?? (type === 'video' ? 'video/mp4' : 'image/jpeg'),
+    }));
   },
 };

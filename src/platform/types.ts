@@ -324,7 +324,10 @@ interface NoticeButton {
 }
 
 export interface Notifications {
-  /** Whether a push service can reach this device. If not, the running app itself has to notify. */
+  /**
+   * Whether a push service can reach this device. If not, the running app itself has to notify. A phone without Google's
+   * services finds out when it asks for a token.
+   */
   readonly isReachable: boolean;
   /** The device's token at the push service of its system, or empty if there is none. */
   deviceToken(): Promise<string>;
@@ -446,4 +449,9 @@ export interface SharedPiece {
 export interface ShareTarget {
   /** Emits each share once, including one from before this call. Returns a function that unsubscribes. */
   onShare(listener: (pieces: SharedPiece[]) => void): () => void;
+  /**
+   * Photos and videos that the user chose while the system had ended the app, to free memory for the gallery or camera.
+   * Returns them only once.
+   */
+  lostMedia(): Promise<Pick<PickedFile, 'uri' | 'name' | 'mime'>[]>;
 }

@@ -127,6 +127,8 @@ export async function reportRingingCalls(): Promise<void> {
 const sounds = () =>
   require('react-native-incall-manager').default as typeof import('react-native-incall-manager').default;
 let hasProximity: Promise<boolean> | undefined;
+const hasFeature = (name: string) =>
+  (require('expo-device') as typeof import('expo-device')).hasPlatformFeatureAsync(name);
 const pictureInPicture = () => require('expo-pip').default as typeof import('expo-pip').default;
 
 /** The aspect ratio of the picture-in-picture window: upright, like the phone during a call. */
@@ -159,12 +161,12 @@ export const ringing: Partial<Operations> = {
    * permanently.
    */
   async setProximity(on) {
-    const { hasPlatformFeatureAsync } = require('expo-device') as typeof import('expo-device');
-    hasProximity ??= hasPlatformFeatureAsync('android.hardware.sensor.proximity');
+    hasProximity ??= hasFeature('android.hardware.sensor.proximity');
     if (!(await hasProximity)) return;
     if (on) sounds().turnScreenOff();
     else sounds().turnScreenOn();
   },
+  hasPictureInPicture: () => hasFeature('android.software.picture_in_picture'),
   setPictureInPicture: (allowed) =>
     pictureInPicture().setPictureInPictureParams({ ...WINDOW, autoEnterEnabled: allowed }),
   isInPictureInPicture: () => pictureInPicture().isInPipMode() === true,

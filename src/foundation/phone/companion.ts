@@ -79,6 +79,7 @@ export const RuzuCall = {
   stopRingtone: fireAndForget('stopRingtone'),
   testRing: fireAndForget('testRing'),
   setProximity: fireAndForget('setProximity'),
+  hasPictureInPicture: callOrFallback('hasPictureInPicture', Promise.resolve(false)),
   setPictureInPicture: fireAndForget('setPictureInPicture'),
   isInPictureInPicture: callOrFallback('isInPictureInPicture', false),
   enterPictureInPicture: callOrFallback('enterPictureInPicture', false),

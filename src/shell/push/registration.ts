@@ -64,6 +64,7 @@ async function runRegistration(uid: string, forced: boolean): Promise<void> {
   await phonePart.current?.getReady().catch((error) => logFailure('Preparing for pushes', error));
   const caps = RuzuCall.pushCaps();
   const device = await notifications.deviceToken();
+  if (!notifications.isReachable) return;
   const registration = { device, uid, caps: caps.join(',') };
   if (!forced && device && (await isFresh(registration))) return;
 
@@ -97,7 +98,6 @@ export async function retryPushRegistration(): Promise<void> {
 }
 
 export async function unregisterPush(limit = UNREGISTER_TIMEOUT_MS): Promise<void> {
-  if (!notifications.isReachable) return;
   const takeBack = async () => {
     // A running registration would otherwise reach the backend after the removal.
     await lastRegistration;

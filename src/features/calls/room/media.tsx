@@ -51,11 +51,20 @@ export function Picture({ track, isWhole, isMirrored, isOnTop }: PictureProps) {
 
 const OUTPUTS: readonly string[] = ['speaker', 'earpiece', 'headset', 'bluetooth'] satisfies SoundOutput[];
 let isPrepared = false;
+let canMinimize = false;
 
 export const media: MediaDevice = {
   prepare() {
     if (!isPrepared) registerGlobals();
     isPrepared = true;
+    // When a connection attempt times out, the call library asks whether it got an `Event`, which phones don't have.
+    globalThis.Event ??= class {} as unknown as typeof Event;
+    RuzuCall.hasPictureInPicture().then(
+      (has) => {
+        canMinimize = has;
+      },
+      () => {},
+    );
   },
 
   async encrypt(key) {
@@ -90,7 +99,9 @@ export const media: MediaDevice = {
   losesPictures: true,
   canSwitchCamera: () => true,
   canShareScreen: true,
-  canMinimize: true,
+  get canMinimize() {
+    return canMinimize;
+  },
   minimize: () => void RuzuCall.enterPictureInPicture(),
   setEffects({ mediaStreamTrack }, names) {
     (mediaStreamTrack as { _setVideoEffects?(names: readonly string[]): void })._setVideoEffects?.(names);
