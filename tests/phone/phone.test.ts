@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { execFile } from 'node:child_process';
-import { readdirSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { promisify } from 'node:util';
@@ -175,8 +176,12 @@ const NEVER_REACHED = new Set(
 
 test("the phone's engine compiles the script, and knows all its globals", async () => {
   const compiler = join(root, 'node_modules/hermes-compiler/hermesc', COMPILERS[process.platform]!);
-  const options = ['-O0', '-emit-binary', '-out', '/dev/null', '-Wundefined-variable', scriptFile];
-  const { stderr } = await promisify(execFile)(compiler, options, { maxBuffer: 2 ** 28 });
+  const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-engine-'));
+  // The compiler replaces the output file, so it can't be /dev/null: as root it would delete the device.
+  const options = ['-O0', '-emit-binary', '-out', join(folder, 'script'), '-Wundefined-variable', scriptFile];
+  const { stderr } = await promisify(execFile)(compiler, options, { maxBuffer: 2 ** 28 }).finally(() =>
+    rmSync(folder, { recursive: true }),
+  );
   const used = [...stderr.matchAll(/the variable "(\w+)" was not declared/g)].map(([, name]) => name!);
   assert.ok(used.length > 0);
   assert.deepEqual(
