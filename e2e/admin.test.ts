@@ -69,6 +69,8 @@ test(
       const warning = bih.getByRole('alert').filter({ hasText: 'Leave people alone' });
       await warning.waitFor();
       await saveScreenshot(bih, 'warning');
+      await warning.getByText('Leave people alone').click();
+      await press(bih, 'OK');
       await warning.getByRole('button', { name: 'Close' }).click();
       await warning.waitFor({ state: 'detached' });
       await openChat(bih, 'Awa');
@@ -91,6 +93,10 @@ test(
       assert.match(alerts.at(-1) ?? '', /Account suspended.*write to the team/s);
       assert.equal(await bubble(awa, 'Still here').count(), 0);
 
+      await returnTo(team, '/admin');
+      await waitForText(team, 'Overview');
+      await press(team, 'Back');
+      await chatsTab(team).waitFor();
       await returnTo(team, '/admin/official');
       await fill(team, 'English: Title', 'Beware of parcels');
       await press(team, 'Send to everyone');

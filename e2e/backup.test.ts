@@ -101,6 +101,12 @@ test('a new phone restores the messages, lists, locked chats and themes of the o
     await next.page.getByRole('radio', { name: 'All' }).click();
     await button(next.page, /^Locked chats/).waitFor();
     await chatLine(next.page, 'Ben').waitFor({ state: 'detached' });
+    // A browser can't lock chats, but unlocks those from the backup.
+    await button(next.page, /^Locked chats/).click();
+    await chatLine(next.page, 'Ben').click({ button: 'right' });
+    await button(next.page, 'Unlock chat').click();
+    await button(next.page, 'Back').click();
+    await chatLine(next.page, 'Ben').waitFor();
     assert.deepEqual([...awa.errors, ...next.errors], []);
   });
 });

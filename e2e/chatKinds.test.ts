@@ -148,6 +148,24 @@ test('polls, planned calls, live locations and view-once photos work between two
     await awa.reload();
     await awa.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
 
+    // A document that the backend refused is sent again by a tap on it.
+    await awa.route('**/storage/v1/**', (route) => route.fulfill({ status: 400, json: { message: 'refused' } }));
+    const choosing = awa.waitForEvent('filechooser');
+    await attach(awa, 'Document');
+    await (await choosing).setFiles({ name: 'prices.txt', mimeType: 'text/plain', buffer: Buffer.from('Rice: 500') });
+    await message(awa, 'prices.txt')
+      .and(awa.getByRole('group', { name: /Not sent/ }))
+      .waitFor();
+    await awa.unroute('**/storage/v1/**');
+    await message(awa, 'prices.txt').getByText('prices.txt').click();
+    await message(bih, 'prices.txt').waitFor();
+
+    // Without an address book, the user sends the contact of somebody they chat with.
+    await send(bih, 'Give her my number');
+    await attach(awa, 'Contact');
+    await awa.getByRole('dialog').getByRole('button', { name: /^Bih/ }).click();
+    await button(bih, 'Send a message').waitFor();
+
     // The chat's media list contains shared photos and links, but no view-once photos.
     await sendPhoto(awa, await photo(awa), 'The house');
     await waitForPhoto(bih, 'The house');

@@ -28,6 +28,10 @@ export function showAlert(title: string, message?: string, buttons?: AlertButton
   else queue.push(alert);
 }
 
+/** Resolves once the user has closed the alert, which a window that opens at once would cover. */
+export const showAlertFirst = (message: string): Promise<void> =>
+  new Promise((resolve) => showAlert('', message, [{ text: 'OK', onPress: () => resolve() }], { onDismiss: resolve }));
+
 export interface Question {
   title?: string;
   message?: string;

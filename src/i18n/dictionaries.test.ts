@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import type { Dictionary } from './en';
 import { loadLanguage, stringsFor } from './engine';
+import { EVERYONE_WORDS } from './everyone';
 import { isLang } from './languages';
 import { catalogueTexts } from './screenTables/catalogue';
 import { deskTexts } from './screenTables/desk';
@@ -258,4 +259,8 @@ describe.each(LANGS)('the texts in "%s"', (lang) => {
     });
     expect(gaps).toEqual([]);
   });
+});
+
+test('a mention of everyone is recognised in every language', () => {
+  expect(LANGS.filter((lang) => !EVERYONE_WORDS.includes(dictionaryOf(lang).everyone))).toEqual([]);
 });

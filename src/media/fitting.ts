@@ -1,5 +1,5 @@
 /** Sorts out media that are too long or too large, after the user had the chance to trim long videos. */
-import { showAlert } from '@/foundation/alerts';
+import { showAlertFirst } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import {
   canCompressVideo,
@@ -59,6 +59,6 @@ export async function fittingOf(
 ): Promise<MediaItem[] | null> {
   const device = { canCompress: canCompressVideo(), canSplit: canSplitFiles(), canTrim: canTrimVideo() };
   const { fits, refused, chosen } = await sortOut(items, trim, mediaLimits(), device, status);
-  if (refused[0]) showAlert('', tooBigText(t, refused[0], refused.length, chosen));
+  if (refused[0]) await showAlertFirst(tooBigText(t, refused[0], refused.length, chosen));
   return fits.length > 0 ? fits : null;
 }

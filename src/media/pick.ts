@@ -42,11 +42,14 @@ async function itemOf({ kind, uri, name, mime, size, width, height, durationMs }
   return { kind, uri, width, height, ...(isGif && { gif: true, size }) };
 }
 
-/** The items aren't checked against the limits. `status`: videos are for a status. */
+/**
+ * The items aren't checked against the limits. `status`: videos are for a status. `onLeftOut` gets the number of items
+ * that were chosen beyond the maximum.
+ */
 export async function pickMedia(
   from: MediaFrom,
   which: 'both' | 'images' = 'both',
-  { status }: { status?: boolean } = {},
+  { status, onLeftOut }: { status?: boolean; onLeftOut?: (count: number) => void } = {},
 ): Promise<MediaItem[] | 'cancelled'> {
   const { videoMaxMs, statusVideoMaxMs } = mediaLimits();
   const maxVideoMs = status ? statusVideoMaxMs : videoMaxMs;
@@ -60,7 +63,7 @@ export async function pickMedia(
   const chosen =
     source === 'camera'
       ? await picker.fromCamera({ videos, maxVideoMs })
-      : await picker.fromLibrary({ videos, limit: MOST_ITEMS });
+      : await picker.fromLibrary({ videos, limit: MOST_ITEMS, onLeftOut });
   const items: MediaItem[] = [];
   // One at a time, because creating a still frame of a large video takes much memory.
   for (const medium of chosen) items.push(await itemOf(medium));

@@ -55,6 +55,22 @@ test('A reminder is shown once, at its time, and opens its message; a newer one 
   expect(reminders.reminderFor('a')).toBeUndefined();
 });
 
+test('The reminder of an event keeps the one that the user set for its message; cancelling removes both', async () => {
+  const now = Date.now();
+  const event = { ...reminder('a', now + 2 * HOUR, 'event'), isOfEvent: true };
+  await reminders.setReminder(reminder('a', now + HOUR, 'own'));
+  await reminders.setReminder(event);
+  await pass(3 * HOUR);
+  expect(shown.map(({ title }) => title)).toEqual(['own', 'event']);
+
+  await reminders.setReminder({ ...event, at: Date.now() + HOUR });
+  expect(reminders.reminderFor('a')).toBeDefined();
+  await reminders.cancelReminder('a');
+  expect(reminders.reminderFor('a')).toBeUndefined();
+  await pass(3 * HOUR);
+  expect(shown).toHaveLength(2);
+});
+
 test('Locking a chat hides the texts of its reminders', async () => {
   await reminders.setReminder(reminder('a', Date.now() + HOUR));
   await reminders.setReminder({ ...reminder('b', Date.now() + HOUR), conv: 'other' });

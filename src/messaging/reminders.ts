@@ -69,16 +69,22 @@ export interface NewReminder {
   body: string;
   /** A link into the app, which a tap opens instead of the message. */
   url?: string;
+  /** The reminder of the planned call in the message. The user can have one of the message itself as well. */
+  isOfEvent?: boolean;
 }
 
-/** Replaces an earlier reminder of the same message. Rejects when the phone can't schedule the notification. */
-export async function setReminder({ messageId, messageAt, conv, at, title, body, url }: NewReminder): Promise<void> {
-  await cancelReminder(messageId);
-  const notif = `reminder.${messageId}`;
+const eventKey = (messageId: string) => `event.${messageId}`;
+
+/** Replaces an earlier reminder of the same message or event. Rejects when the phone can't schedule the notification. */
+export async function setReminder(reminder: NewReminder): Promise<void> {
+  const { messageId, messageAt, conv, at, title, body, url, isOfEvent } = reminder;
+  const key = isOfEvent ? eventKey(messageId) : messageId;
+  await cancel(key);
+  const notif = `reminder.${key}`;
   const data = url ? { url } : { conversationId: conv, messageId, messageAt };
   const notice = { title, data, channel: 'messages' };
   await notifications.schedule(notif, at, { ...notice, body });
-  save({ ...all(), [messageId]: { at, conv, notif, notice } });
+  save({ ...all(), [key]: { at, conv, notif, notice } });
 }
 
 /**
@@ -87,22 +93,27 @@ export async function setReminder({ messageId, messageAt, conv, at, title, body,
  */
 export async function hideReminderTexts(conv: string, body: string): Promise<void> {
   const found = Object.entries(all()).filter(
-    ([id, reminder]) => reminder.conv === conv && reminderFor(id) && !reminder.notice.data.url,
+    ([, reminder]) => reminder.conv === conv && reminder.at > Date.now() && !reminder.notice.data.url,
   );
   await Promise.all(
-    found.map(([id, { at, notif, notice }]) =>
-      notifications.schedule(notif, at, { ...notice, body }).catch(() => cancelReminder(id)),
+    found.map(([key, { at, notif, notice }]) =>
+      notifications.schedule(notif, at, { ...notice, body }).catch(() => cancel(key)),
     ),
   );
 }
 
 const cancelNotification = ({ notif }: Reminder) => notifications.cancel(notif).catch(() => {});
 
-export async function cancelReminder(messageId: string): Promise<void> {
-  const { [messageId]: reminder, ...others } = all();
+async function cancel(key: string): Promise<void> {
+  const { [key]: reminder, ...others } = all();
   if (!reminder) return;
   save(others);
   await cancelNotification(reminder);
+}
+
+/** Cancels the reminders of the message and of its event. */
+export async function cancelReminder(messageId: string): Promise<void> {
+  await Promise.all([cancel(messageId), cancel(eventKey(messageId))]);
 }
 
 export async function clearReminders(): Promise<void> {
@@ -113,8 +124,7 @@ export async function clearReminders(): Promise<void> {
 
 /** Undefined when there is none, or its time has passed. */
 export function reminderFor(messageId: string): Reminder | undefined {
-  const reminder = all()[messageId];
-  return reminder && reminder.at > Date.now() ? reminder : undefined;
+  return [all()[messageId], all()[eventKey(messageId)]].find((reminder) => reminder && reminder.at > Date.now());
 }
 
 /** Changes with every reminder, so that lists can rerender. */

@@ -52,15 +52,22 @@ async function mediumOf(file: File): Promise<PickedMedium> {
   return medium;
 }
 
-async function mediaOf(choice: Promise<File[]>, limit: number): Promise<PickedMedium[]> {
+async function mediaOf(
+  choice: Promise<File[]>,
+  limit: number,
+  onLeftOut?: (count: number) => void,
+): Promise<PickedMedium[]> {
+  const files = await choice;
+  if (files.length > limit) onLeftOut?.(files.length - limit);
   const media: PickedMedium[] = [];
-  for (const file of (await choice).slice(0, limit)) media.push(await mediumOf(file));
+  for (const file of files.slice(0, limit)) media.push(await mediumOf(file));
   return media;
 }
 
 export const picker: Picker = {
   hasCamera: () => matchMedia('(pointer: coarse)').matches,
-  fromLibrary: ({ limit = 1, ...options } = {}) => mediaOf(choose(accepted(options), { many: limit > 1 }), limit),
+  fromLibrary: ({ limit = 1, onLeftOut, ...options } = {}) =>
+    mediaOf(choose(accepted(options), { many: limit > 1 }), limit, onLeftOut),
   fromCamera: (options = {}) => mediaOf(choose(accepted(options), { camera: true }), 1),
   async document(types = []) {
     const [file] = await choose(types.join());

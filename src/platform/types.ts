@@ -237,8 +237,11 @@ export interface PickOptions {
 export interface Picker {
   /** False on a computer, where the camera option would only open another file chooser. */
   hasCamera(): boolean;
-  /** In the order in which the user chose them. */
-  fromLibrary(options?: PickOptions & { limit?: number }): Promise<PickedMedium[]>;
+  /**
+   * In the order in which the user chose them. Browsers let the user choose more than `limit`: `onLeftOut` gets the
+   * number of those that are missing in the result.
+   */
+  fromLibrary(options?: PickOptions & { limit?: number; onLeftOut?: (count: number) => void }): Promise<PickedMedium[]>;
   /** Opens the phone's camera app. */
   fromCamera(options?: PickOptions & { maxVideoMs?: number }): Promise<PickedMedium[]>;
   /** `types`: the MIME types that the user can choose from. */

@@ -6,14 +6,17 @@ import { useI18n } from '@/i18n/engine';
 import { CountryButton } from './CountryButton';
 import { CountryPicker } from './CountryPicker';
 import type { Country } from './countries';
-import { examplePlaceholder, formatAsYouType, readTyped } from './phoneNumbers';
+import { examplePlaceholder, formatAsYouType, isForeign, readTyped } from './phoneNumbers';
 
 interface PhoneFieldProps {
   country: Country;
   onCountry: (country: Country) => void;
-  /** Only the digits. The field formats them as usual in the country. */
+  /**
+   * Only the digits. The field formats them as usual in the country. `isForeign` if this change brought a "+" and
+   * another country's code.
+   */
   digits: string;
-  onDigits: (digits: string) => void;
+  onDigits: (digits: string, isForeign: boolean) => void;
   error?: string | null;
   /** Called by the keyboard's submit key. */
   onSubmit: () => void;
@@ -34,7 +37,7 @@ export function PhoneField({ country, onCountry, digits, onDigits, error, onSubm
     const isAtEnd = text.startsWith(shown) || shown.startsWith(text);
     const isOneKey = Math.abs(text.length - shown.length) <= 1;
     setCorrected(isOneKey && !isAtEnd && text.replace(/[ ()-]/g, '') === next ? text : null);
-    onDigits(next);
+    onDigits(next, isForeign(text, country));
   };
 
   const close = () => {

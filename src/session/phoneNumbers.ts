@@ -48,6 +48,10 @@ export function readTyped(text: string, before: string, { dial }: Country): stri
   return digits.slice(0, MOST_DIGITS);
 }
 
+/** Whether a number is typed with "+" and another country's code. True after the "+" alone. */
+export const isForeign = (text: string, { dial }: Country): boolean =>
+  text.trim().startsWith('+') && !text.replace(/\D/g, '').startsWith(dial);
+
 /** Formats a stored number for display. Old numbers without "+" are Cameroonian. */
 export function formatPhone(stored: string | null | undefined): string {
   if (!stored) return '';

@@ -13,7 +13,7 @@ import { cleanMediaTrash } from '@/media/mediaTrash';
 import { startActionQueue } from '@/messaging/actionQueue';
 import { pruneMsgCaches } from '@/messaging/cache/cachePruning';
 import { hasPin } from '@/messaging/chatService';
-import { refresh } from '@/messaging/list/chatList';
+import { refreshWithKeys } from '@/messaging/list/chatList';
 import { startOutbox } from '@/messaging/outbox/outbox';
 import { loadStars } from '@/messaging/stars';
 import { setPinDue } from '@/session/pinDue';
@@ -90,7 +90,7 @@ export async function startAccount(uid: string, open: (path: Path) => void): Pro
   startOutbox();
   startActionQueue();
   // Decrypts the last messages that were loaded before the keys. A list that is already decrypted stays unchanged.
-  refresh();
+  refreshWithKeys();
   sendPendingReplies().catch((error) => logFailure('Sending the replies to notifications', error));
   setTimeout(() => activeUid() === uid && cleanMediaTrash(), TRASH_AFTER_MS);
   onAccountReady.run(uid);

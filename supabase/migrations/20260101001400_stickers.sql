@@ -44,7 +44,7 @@ create index stickers_media on public.stickers (media_path);
 alter table public.sticker_packs enable row level security;
 alter table public.stickers enable row level security;
 revoke all on public.sticker_packs, public.stickers from public, anon, authenticated;
-grant select, insert (name, kind), update (name, shared), delete on public.sticker_packs to authenticated;
+grant select, insert (id, name, kind), update (name, shared), delete on public.sticker_packs to authenticated;
 grant select, insert (id, pack, media_path, animated, emoji, pos, mime, size, key_lock, share_key), update (emoji), delete
   on public.stickers to authenticated;
 create policy "own" on public.sticker_packs to authenticated using (owner = (select private.me()))
@@ -109,6 +109,15 @@ begin
     from public.stickers x where x.pack = p_pack
   ) sorted where s.id = sorted.id and s.pos <> sorted.pos;
 end $$;
+
+-- The app removes the file itself, but it may be offline by then.
+create function private.trash_sticker() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into private.media_trash (bucket, path, people) values ('stickers', old.media_path, '{}') on conflict do nothing;
+  return null;
+end $$;
+create trigger trash_sticker after delete on public.stickers for each row execute function private.trash_sticker();
 
 -- Sharing by link ----------------------------------------------------------------------------------------------------
 create function public.share_sticker_pack(p_pack uuid, p_lock text, p_keys jsonb) returns void

@@ -46,6 +46,13 @@ declare
   me uuid := private.me();
 begin
   lock table private.admin_log in share row exclusive mode;
+  -- The app loads a person's page again after each action and on each return to it.
+  if log_admin.action in ('user_view', 'user_search') and exists (select from private.admin_log l
+    where l.admin = me and l.action = log_admin.action and l.target_id is not distinct from target
+      and l.details = log_admin.details and l.created_at > now() - interval '10 minutes')
+  then
+    return;
+  end if;
   insert into private.admin_log (admin, admin_name, action, target_kind, target_id, target_name, details, created_at) values (
     me, coalesce((select p.name from public.profiles p where p.id = me), ''), action, kind, target,
     coalesce(log_admin.name, ''), details,
@@ -83,11 +90,11 @@ begin
   if found then
     perform private.log_admin('admin_grant', 'user', me, (select p.name from public.profiles p where p.id = me));
   end if;
-  return exists (select from private.staff s where s.user_id = me);
+  return case when exists (select from private.staff s where s.user_id = me) then true end;
 end $$;
 comment on function public.claim_admin(text) is
   'Makes the caller the first admin. The setting admin_code holds crypt(<the code in capitals>, gen_salt(''bf'')). The '
-  'code stops working once there is an admin.';
+  'code stops working once there is an admin: null means that the code is right, but only the first admin can add others.';
 
 create function public.admin_list() returns table (user_id uuid, name text, super boolean, created_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$

@@ -25,7 +25,8 @@ test('the admin code works only for the first admin', async () => {
     where name = 'admin_code'`);
   assert.equal(await call(boss, "claim_admin('RUZU-TWO')"), false);
   assert.equal(await call(boss, "claim_admin('RUZU-ONE')"), true);
-  assert.equal(await call(late, "claim_admin('RUZU-ONE')"), false);
+  assert.equal(await call(late, "claim_admin('RUZU-TWO')"), false);
+  assert.equal(await call(late, "claim_admin('RUZU-ONE')"), null);
   await call(boss, `admin_grant('${admin.id}')`);
 });
 
@@ -186,6 +187,11 @@ test('admins find people by name, username and phone number, and the audit log r
   assert.deepEqual(await find('o_'), [], 'pattern characters in a search are taken literally');
   await as(seeker).refused("select public.admin_users_search(' z ')", /short/);
   assert.equal((await journal(seeker))[0], 'user_search ·  · zoé');
+
+  // The app loads a person's page several times during one visit.
+  for (let times = 0; times < 3; times++) await call(seeker, `admin_user('${zoe.id}')`);
+  const visits = (await journal(seeker)).filter((entry) => entry.startsWith('user_view'));
+  assert.deepEqual(visits, ['user_view · Zoé 100%']);
 });
 
 test('paging through the lists skips and repeats nothing', async () => {

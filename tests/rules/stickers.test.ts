@@ -114,6 +114,17 @@ test('a shared pack can be opened by anyone with its link until sharing stops', 
   await as(ada).refused(sql`select public.share_sticker_pack(${saved}, 'lock', '{}')`, '23514');
 });
 
+test('the file of a deleted sticker is removed even if the app does not do it', async () => {
+  const ada = await newPerson('Ada');
+  const pack = await newPack(ada);
+  const path = fileOf(ada);
+  await upload(ada, path);
+  await add(ada, pack, { path });
+  await as(ada).run(sql`delete from public.sticker_packs where id = ${pack}`);
+  const files = await service.run<{ bucket: string; paths: string[] }>('select * from public.trash_files()');
+  assert.ok(files.some(({ bucket, paths }) => bucket === 'stickers' && paths.includes(path)));
+});
+
 test('deleting an account also deletes its sticker files', async () => {
   const ada = await newPerson('Ada');
   const path = fileOf(ada);

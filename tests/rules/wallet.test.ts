@@ -465,7 +465,7 @@ test('the admin code creates only one admin and allows only a few attempts', asy
   for (let tries = 0; tries < 5; tries++) assert.equal(await claim(eve, `guess ${tries}`), false);
   assert.equal(await claim(eve, 'open'), false);
   assert.equal(await claim(ada, 'open'), true);
-  assert.equal(await claim(ben, 'open'), false);
+  assert.equal(await claim(ben, 'open'), null);
   assert.deepEqual(
     [await as(ada).value('select public.is_app_admin()'), await as(ben).value('select public.is_app_admin()')],
     [true, false],

@@ -3,6 +3,7 @@ import { money } from '@/foundation/text/money';
 import { colors } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { toMs } from '@/i18n/times';
 import { AdminShell, Badge, Body, Card, forTeam, fullWhen, Gap, Line, Muted, PagedList, usePages } from './kit';
 import { type AuditEntry, auditList } from './service';
 
@@ -76,12 +77,30 @@ function placeOf({ target_kind: kind, target_id: id }: AuditEntry): Href | undef
 
 export const AdminAudit = forTeam((t) => t.admAudit, Journal);
 
+const TYPING_MS = 60_000;
+
+/** The console searches at each pause while somebody types a name. The journal shows only the last of these searches. */
+function isNoTyping(entry: AuditEntry, at: number, entries: readonly AuditEntry[]): boolean {
+  const next = entries[at - 1];
+  const [q, longer] = [entry.details?.q, next?.details?.q];
+  return !(
+    next?.action === 'user_search' &&
+    entry.action === 'user_search' &&
+    next.admin_name === entry.admin_name &&
+    typeof q === 'string' &&
+    typeof longer === 'string' &&
+    longer.startsWith(q) &&
+    toMs(next.created_at) - toMs(entry.created_at) < TYPING_MS
+  );
+}
+
 function Journal() {
   const { t } = useI18n();
   const pages = usePages(auditList, PAGE);
+  const shown = { ...pages, rows: pages.rows?.filter(isNoTyping) };
   return (
     <AdminShell title={t.admAudit} onRefresh={pages.load}>
-      <PagedList pages={pages}>{(entry) => <Entry key={entry.id} entry={entry} />}</PagedList>
+      <PagedList pages={shown}>{(entry) => <Entry key={entry.id} entry={entry} />}</PagedList>
     </AdminShell>
   );
 }

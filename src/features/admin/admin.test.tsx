@@ -7,6 +7,7 @@ import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
 import { appOf } from '../../../tests/support/testApp';
 import { network } from '../../../tests/support/testPhone';
+import { AdminAudit } from './AdminAudit';
 import { BanCheck } from './notices/BanCheck';
 import { NoticeBanner } from './notices/NoticeBanner';
 import { AdminAnnouncements } from './publishing/AdminAnnouncements';
@@ -53,6 +54,18 @@ test('When closing a report fails after the warning was sent, a retry does not w
   await press('button', 'Send a warning');
   await screen.findByText('Nothing here.');
   expect(calls.filter((name) => name === 'admin_warn_user')).toHaveLength(1);
+});
+
+test('The journal shows the last of the searches that were made while a name was typed', async () => {
+  const search = (id: string, q: string, time: string) => ({
+    ...{ id, admin_name: 'Awa', action: 'user_search', target_name: '', target_id: null, target_kind: null },
+    ...{ details: { q }, created_at: `2026-01-01T10:${time}Z` },
+  });
+  const entries = [search('d', 'Bihina', '30:04'), search('c', 'Bihi', '30:02'), search('b', 'Bi', '30:00')];
+  answer({ is_app_admin: () => true, admin_audit_list: () => [...entries, search('a', 'B', '10:00')] });
+  render(<ExpoRoot context={appOf({ audit: () => <AdminAudit /> })} location="/audit" />);
+  await screen.findByText('Bihina');
+  expect(['Bihi', 'Bi', 'B'].map((q) => !!screen.queryByText(q))).toEqual([false, false, true]);
 });
 
 test('Late rows of an earlier filter never mix with the rows on the screen', async () => {

@@ -10,8 +10,8 @@ import type { IsoTime } from '@/messaging/types';
 /** `isAdmin` and `isSuperAdmin` are also false when the request fails. */
 export const isAdmin = (): Promise<boolean> => callProcedure('is_app_admin').catch(() => false);
 export const isSuperAdmin = (): Promise<boolean> => callProcedure('admin_is_super').catch(() => false);
-/** Resolves to false when the code is wrong or an admin already exists. */
-export const claimAdmin = (code: string) => callProcedure('claim_admin', { code });
+/** Resolves to false when the code is wrong, and to null when it is right but an admin already exists. */
+export const claimAdmin = (code: string): Promise<boolean | null> => callProcedure('claim_admin', { code });
 
 export interface AdminStats {
   openReports: number;

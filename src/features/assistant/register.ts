@@ -22,22 +22,9 @@ import { forgetResults, savedResult } from './translation/results';
 import { useTranslationChoices } from './translation/useTranslationChoices';
 
 aboveInput.add('replySuggestions', assistantView('ReplySuggestions', NothingYet));
-bars.add('translation', assistantView('TranslationBar', NothingYet));
 overlays.add('assistant', assistantView('ChatAssistant', NothingYet));
 rowTexts.add('translations', { useTexts: useTranslatedTexts });
 
-chatMenu.add('translation', (chat) => {
-  const { isOn } = translationOf(chat).get();
-  const { t } = chat;
-  const label = isOn ? t.autoTranslateOff : t.autoTranslateOn;
-  return { icon: 'translate', label, onPress: () => setTranslationOn(chat, !isOn) };
-});
-chatMenu.add('translationLanguage', (chat) => {
-  const { t, lang } = chat;
-  const into = autoTarget(translationOf(chat).get().target, lang);
-  const label = labelled(t.translateChatInto, languageName(into), lang);
-  return { icon: 'globe', label, onPress: () => change(chat, { choosing: 'chat' }) };
-});
 chatMenu.add('summary', (chat) => {
   const { t } = chat;
   const ask = () =>
@@ -47,13 +34,29 @@ chatMenu.add('summary', (chat) => {
     );
   return mayBeSummarised(chat) ? { icon: 'sparkle', label: t.aiSummarize, onPress: ask } : null;
 });
-messageMenu.add('translate', (message, chat) => {
-  const { t } = chat;
-  if (message.kind !== 'text' || message.e2e === 'fail' || !message.body.trim()) return null;
-  return findTranslation(translationOf(chat).get().asked, message)
-    ? { icon: 'translate', label: t.hideTranslation, onPress: () => hideTranslation(chat, message) }
-    : { icon: 'translate', label: t.translateInto, onPress: () => change(chat, { choosing: message }) };
-});
+// Only phones can translate.
+if (RuzuCall.canTranslate) {
+  bars.add('translation', assistantView('TranslationBar', NothingYet));
+  chatMenu.add('translation', (chat) => {
+    const { isOn } = translationOf(chat).get();
+    const { t } = chat;
+    const label = isOn ? t.autoTranslateOff : t.autoTranslateOn;
+    return { icon: 'translate', label, onPress: () => setTranslationOn(chat, !isOn) };
+  });
+  chatMenu.add('translationLanguage', (chat) => {
+    const { t, lang } = chat;
+    const into = autoTarget(translationOf(chat).get().target, lang);
+    const label = labelled(t.translateChatInto, languageName(into), lang);
+    return { icon: 'globe', label, onPress: () => change(chat, { choosing: 'chat' }) };
+  });
+  messageMenu.add('translate', (message, chat) => {
+    const { t } = chat;
+    if (message.kind !== 'text' || message.e2e === 'fail' || !message.body.trim()) return null;
+    return findTranslation(translationOf(chat).get().asked, message)
+      ? { icon: 'translate', label: t.hideTranslation, onPress: () => hideTranslation(chat, message) }
+      : { icon: 'translate', label: t.translateInto, onPress: () => change(chat, { choosing: message }) };
+  });
+}
 
 setTranscriber({
   available: RuzuCall.canTranscribe,

@@ -10,7 +10,7 @@ import { ChatListView, column } from './ChatListView';
 interface AsideScreenProps {
   title: string;
   icon: IconName;
-  hint: string;
+  hint?: string;
   none: string;
   /** Null hides the list. */
   rows: readonly ChatListRow[] | null;
@@ -24,7 +24,7 @@ export const AsideScreen = ({ title, icon, hint, none, rows }: AsideScreenProps)
       {rows && (
         <ChatListView
           data={rows}
-          header={<Text style={styles.hint}>{hint}</Text>}
+          header={hint ? <Text style={styles.hint}>{hint}</Text> : null}
           empty={<EmptyState icon={icon} text={none} />}
         />
       )}

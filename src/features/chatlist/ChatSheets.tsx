@@ -68,8 +68,8 @@ export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
       onPress: () => toggleInList(FAVOURITES, conv),
     },
     named.length > 0 && { icon: 'list', label: t.addToList, onPress: () => show({ kind: 'lists', row }) },
-    // Browsers have no screen lock that could open the chat again.
-    phoneLock.exists && {
+    // Browsers have no screen lock to lock chats with. They can only unlock those that a restored backup brought.
+    (phoneLock.exists || isChatLocked(conv)) && {
       icon: 'lock',
       label: isChatLocked(conv) ? t.unlockChat : t.lockChat,
       onPress: () => toggleLock(row, t),

@@ -7,6 +7,7 @@ import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { openLocked } from '@/messaging/list/chatActions';
 import { appState } from '@/platform/appState';
+import { phoneLock } from '@/platform/phoneLock';
 import { AsideScreen } from './AsideScreen';
 
 export function LockedChatsScreen() {
@@ -19,7 +20,7 @@ export function LockedChatsScreen() {
     <AsideScreen
       title={t.lockedChats}
       icon="lock"
-      hint={t.lockedChatsHint}
+      hint={phoneLock.exists ? t.lockedChatsHint : undefined}
       none={t.noLockedChats}
       rows={isOwner ? rows : null}
     />

@@ -63,8 +63,15 @@ test('A number without an account, the user’s own number and an invalid one ea
   await type('Phone number', '67123');
   await press('Find');
   await says(/This number doesn't look right/);
+  // One digit too many makes this a valid number of Singapore, but only if a "+" says so.
+  await type('Phone number', '6581234456');
+  await press('Find');
+  await says(/This number doesn't look right/);
   expect(asked.join()).not.toContain('find_users');
 
+  await type('Phone number', '+65 8123 4456');
+  await press('Find');
+  await says('Nobody uses Ruzuvavi with this number yet. Invite them!');
   await type('Phone number', newPhoneNumber());
   await press('Find');
   await says('Nobody uses Ruzuvavi with this number yet. Invite them!');

@@ -29,6 +29,7 @@ export function NewChatScreen() {
   const [byName, setByName] = useState(false);
   const [country, setCountry] = useState(defaultCountry);
   const [digits, setDigits] = useState('');
+  const [hasPlus, setHasPlus] = useState(false);
   const [username, setUsername] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [result, setResult] = useState<Result | null>(null);
@@ -67,8 +68,10 @@ export function NewChatScreen() {
       if (username.length >= FEWEST_LETTERS) lookUp(() => findByName(username));
       return;
     }
-    // Foreign numbers are often pasted with their own country code, which may not be the chosen country's.
-    const asked = phone ?? numberReader('')(`+${digits.replace(/^00/, '')}`);
+    // Foreign numbers are often pasted with their own country code, which may not be the chosen country's. Without "+"
+    // or "00", many mistyped numbers would count as foreign ones.
+    const isForeign = hasPlus || digits.startsWith('00');
+    const asked = phone ?? (isForeign ? numberReader('')(`+${digits.replace(/^00/, '')}`) : null);
     if (!asked) {
       const example = examplePlaceholder(country);
       setError(t.phoneInvalid(example && unbroken(example)));
@@ -134,9 +137,11 @@ export function NewChatScreen() {
                 setCountry(picked);
               }}
               digits={digits}
-              onDigits={(typed) => {
+              onDigits={(typed, isForeign) => {
                 edited();
                 setDigits(typed);
+                // The field drops the "+", so later changes come without it.
+                setHasPlus((had) => isForeign || (had && typed !== ''));
               }}
               error={error}
               onSubmit={submit}

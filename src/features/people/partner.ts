@@ -102,6 +102,7 @@ export function partnerOf(id: string): Partner {
         const hasLeft = view?.present && !news.present;
         // A person who was never online looks the same as one who hides their status, so the server has to tell.
         const isNew = news.present && !view?.present && row && !row.last_seen_at;
+        if (view && news.changes !== view.changes) fetchRow();
         if (hasLeft || isNew) asking = setTimeout(fetchRow, LEFT_REFETCH_MS);
         view = news;
         if (row && news.present && news.heardAt > rowAt) {

@@ -2,6 +2,7 @@
 import { Image } from 'expo-image';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Tap } from '@/foundation/ui/kit';
@@ -41,6 +42,8 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
     const chosen = await pickMedia('library', 'images').catch(() => 'cancelled' as const);
     if (chosen === 'cancelled') return;
     const photos = chosen.filter(({ kind, gif }) => kind === 'image' && !gif);
+    const leftOut = shots.length + photos.length - MOST_SHOTS;
+    if (leftOut > 0) showAlert('', t.mediaSkipped(leftOut));
     setShots((held) => [...held, ...photos].slice(0, MOST_SHOTS));
   };
 

@@ -3,6 +3,7 @@ import type { Deployment } from './deployment';
 /** The embedded backend also serves the app, so both have the same address. */
 export const deployment: Deployment = {
   backendUrl: window.location.origin,
+  site: window.location.origin,
   webAddress: window.location.host,
   // `npm start` makes a production build too, so a real release has to set this variable.
   testCode: process.env.EXPO_PUBLIC_RELEASE === '1' ? '' : '123456',

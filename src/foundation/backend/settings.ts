@@ -9,7 +9,7 @@ export const SUPABASE_URL: string = process.env.EXPO_PUBLIC_SUPABASE_URL ?? depl
 export const SUPABASE_KEY: string = process.env.EXPO_PUBLIC_SUPABASE_KEY ?? 'sb_publishable_ruzuvavi_local';
 
 /** The public web site that shared links open, without a trailing slash. */
-export const SITE: string = process.env.EXPO_PUBLIC_SITE ?? 'https://ruzuvavi.app';
+export const SITE: string = process.env.EXPO_PUBLIC_SITE ?? deployment.site;
 /** Host name that users open on a computer to link it. */
 export const WEB_ADDRESS: string = process.env.EXPO_PUBLIC_WEB_ADDRESS ?? deployment.webAddress;
 

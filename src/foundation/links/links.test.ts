@@ -13,7 +13,7 @@ import {
 const id = '0B8F4C1E-aaaa-4bbb-8ccc-1234567890AB';
 const low = id.toLowerCase();
 const letters = 'abcdefghijklmnopqrstuvwxyz';
-const host = SITE.slice('https://'.length);
+const host = SITE.replace(/^https?:\/\//, '');
 
 test.each([
   [inviteLink('AbC123'), { kind: 'join', code: 'AbC123' }],
@@ -34,7 +34,9 @@ test.each([
   [`http://www.${host}/c/${id}?x=1`, { kind: 'channel', id: low }],
   [`${SITE}/c/${id.slice(1)}`, undefined],
   [`${SITE.toUpperCase()}/c/${id}`, undefined],
-  [`https://${host.replace('.', 'x')}/c/${id}`, undefined],
+  // Phones share links to this site, browsers links to their own page. Both read either.
+  [`https://ruzuvavi.app/c/${id}`, { kind: 'channel', id: low }],
+  [`https://ruzuvavixapp/c/${id}`, undefined],
   [`see ${SITE}/c/${id}`, undefined],
 
   [`ruzuvavi://shop/${id}?p=${id}`, { kind: 'shop', id: low, product: low }],

@@ -1,5 +1,5 @@
 /** Creates the links that people share, and parses scanned or typed ones. */
-import { SITE } from '../backend/settings';
+import { SITE, SUPABASE_URL, WEB_ADDRESS } from '../backend/settings';
 
 export const inviteLink = (code: string) => `${SITE}/j/${code}`;
 export const personLink = (phone: string) => `${SITE}/u/${phone.replace(/\D/g, '')}`;
@@ -18,8 +18,15 @@ export type LinkTarget =
   | { kind: 'person'; phone: string };
 
 const APP = 'ruzuvavi://';
-/** The web site's address as a pattern, for http and https, with or without "www.". */
-export const SITE_PATTERN = `https?://(?:www\\.)?${SITE.replace(/^https?:\/\//, '').replace(/[^\w]/g, '\\$&')}`;
+/**
+ * Links that were shared on a phone lead to the site, those from a browser to the address of its page, which may be the
+ * backend's own.
+ */
+const HOSTS = [SITE, WEB_ADDRESS, SUPABASE_URL, 'https://ruzuvavi.app'].map((address) =>
+  address.replace(/^https?:\/\//, '').replace(/[^\w]/g, '\\$&'),
+);
+/** The web site's addresses as a pattern, for http and https, with or without "www.". */
+export const SITE_PATTERN = `https?://(?:www\\.)?(?:${[...new Set(HOSTS)].join('|')})`;
 const WEB = `${SITE_PATTERN}/`;
 const ID = '([0-9a-fA-F-]{36})';
 const starts = (pattern: string) => new RegExp(`^(?:${pattern})`);

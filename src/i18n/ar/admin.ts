@@ -112,6 +112,7 @@ export const admin: typeof English = {
   admEngOrders: '…وطلبوا أو باعوا',
   adminCodeHint: 'لفريق Ruzuvavi فقط: أدخل رمز فريقك لتسوية مشكلات المدفوعات المحمية.',
   adminCodeWrong: 'هذا الرمز غير صالح.',
+  adminCodeUsed: 'للفريق مشرف بالفعل. لا يستطيع إضافتك إلا المشرف الأول.',
   adminJoin: 'الانضمام إلى الفريق',
   adminDisputes: 'مشكلات للتسوية',
   adminNoDisputes: 'لا توجد مشكلات للتسوية. 🎉',

@@ -115,6 +115,7 @@ export const admin: typeof English = {
   admEngOrders: '…und bestellt oder verkauft',
   adminCodeHint: 'Nur für das Ruzuvavi-Team: Gib deinen Team-Code ein, um Probleme bei geschützten Zahlungen zu lösen.',
   adminCodeWrong: 'Dieser Code ist nicht gültig.',
+  adminCodeUsed: 'Das Team hat schon einen Admin. Nur der erste Admin kann dich hinzufügen.',
   adminJoin: 'Dem Team beitreten',
   adminDisputes: 'Zu lösende Probleme',
   adminNoDisputes: 'Keine Probleme zu lösen. 🎉',

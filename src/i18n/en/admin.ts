@@ -110,6 +110,7 @@ export const admin = {
   admEngOrders: '…and ordered or sold',
   adminCodeHint: 'For the Ruzuvavi team only: enter your team code to settle problems on protected payments.',
   adminCodeWrong: "This code isn't valid.",
+  adminCodeUsed: 'The team already has an admin. Only the first admin can add you.',
   adminJoin: 'Join the team',
   adminDisputes: 'Problems to settle',
   adminNoDisputes: 'No problems to settle. 🎉',

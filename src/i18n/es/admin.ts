@@ -115,6 +115,7 @@ export const admin: typeof English = {
   adminCodeHint:
     'Solo para el equipo Ruzuvavi: escribe tu código de equipo para resolver problemas de pagos protegidos.',
   adminCodeWrong: 'Este código no es válido.',
+  adminCodeUsed: 'El equipo ya tiene un admin. Solo el primer admin puede añadirte.',
   adminJoin: 'Unirme al equipo',
   adminDisputes: 'Problemas por resolver',
   adminNoDisputes: 'No hay problemas por resolver. 🎉',

@@ -118,6 +118,7 @@ export const admin: typeof English = {
   adminCodeHint:
     "Pour l'équipe Ruzuvavi seulement : entrez votre code d'équipe pour régler les problèmes de paiements protégés.",
   adminCodeWrong: "Ce code n'est pas valable.",
+  adminCodeUsed: "L'équipe a déjà un admin. Seul le premier admin peut vous ajouter.",
   adminJoin: "Rejoindre l'équipe",
   adminDisputes: 'Problèmes à régler',
   adminNoDisputes: 'Aucun problème à régler. 🎉',

@@ -108,6 +108,7 @@ export const admin = {
   admEngOrders: '…और खरीदा या बेचा',
   adminCodeHint: 'सिर्फ़ Ruzuvavi टीम के लिए: सुरक्षित भुगतानों की समस्याएँ सुलझाने के लिए अपना टीम कोड डालें।',
   adminCodeWrong: 'यह कोड मान्य नहीं है।',
+  adminCodeUsed: 'टीम में पहले से एक एडमिन है। सिर्फ़ पहला एडमिन आपको जोड़ सकता है।',
   adminJoin: 'टीम में शामिल हों',
   adminDisputes: 'सुलझाने की समस्याएँ',
   adminNoDisputes: 'सुलझाने के लिए कोई समस्या नहीं। 🎉',

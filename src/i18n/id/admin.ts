@@ -110,6 +110,7 @@ export const admin = {
   admEngOrders: '…dan memesan atau menjual',
   adminCodeHint: 'Hanya untuk tim Ruzuvavi: masukkan kode timmu untuk menyelesaikan masalah pembayaran terlindungi.',
   adminCodeWrong: 'Kode ini tidak valid.',
+  adminCodeUsed: 'Tim ini sudah punya admin. Hanya admin pertama yang bisa menambahkanmu.',
   adminJoin: 'Gabung ke tim',
   adminDisputes: 'Masalah yang harus diselesaikan',
   adminNoDisputes: 'Tidak ada masalah yang harus diselesaikan. 🎉',

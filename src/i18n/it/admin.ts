@@ -116,6 +116,7 @@ export const admin: typeof English = {
   adminCodeHint:
     'Solo per il team Ruzuvavi: inserisci il codice del team per risolvere i problemi dei pagamenti protetti.',
   adminCodeWrong: 'Questo codice non è valido.',
+  adminCodeUsed: 'Il team ha già un admin. Solo il primo admin può aggiungerti.',
   adminJoin: 'Entra nel team',
   adminDisputes: 'Problemi da risolvere',
   adminNoDisputes: 'Nessun problema da risolvere. 🎉',

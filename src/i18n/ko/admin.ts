@@ -111,6 +111,7 @@ export const admin: typeof English = {
   admEngOrders: '…그리고 주문하거나 판매함',
   adminCodeHint: 'Ruzuvavi 팀 전용: 보호 결제의 문제를 해결하려면 팀 코드를 입력하세요.',
   adminCodeWrong: '올바른 코드가 아니에요.',
+  adminCodeUsed: '팀에 이미 관리자가 있어요. 첫 관리자만 회원님을 추가할 수 있어요.',
   adminJoin: '팀에 참여',
   adminDisputes: '해결할 문제',
   adminNoDisputes: '해결할 문제가 없어요. 🎉',

@@ -115,6 +115,7 @@ export const admin: typeof English = {
   adminCodeHint:
     'Alleen voor het Ruzuvavi-team: voer je teamcode in om problemen met beschermde betalingen op te lossen.',
   adminCodeWrong: 'Deze code is niet geldig.',
+  adminCodeUsed: 'Het team heeft al een beheerder. Alleen de eerste beheerder kan je toevoegen.',
   adminJoin: 'Bij het team komen',
   adminDisputes: 'Op te lossen problemen',
   adminNoDisputes: 'Geen problemen om op te lossen. 🎉',

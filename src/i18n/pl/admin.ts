@@ -110,6 +110,7 @@ export const admin = {
   admEngOrders: '…i kupili lub sprzedali',
   adminCodeHint: 'Tylko dla zespołu Ruzuvavi: wpisz kod zespołu, aby rozstrzygać problemy z chronionymi płatnościami.',
   adminCodeWrong: 'Ten kod jest nieważny.',
+  adminCodeUsed: 'Zespół ma już admina. Dodać cię może tylko pierwszy admin.',
   adminJoin: 'Dołącz do zespołu',
   adminDisputes: 'Problemy do rozstrzygnięcia',
   adminNoDisputes: 'Nie ma problemów do rozstrzygnięcia. 🎉',

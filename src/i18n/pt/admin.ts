@@ -115,6 +115,7 @@ export const admin: typeof English = {
   adminCodeHint:
     'Só para a equipe Ruzuvavi: digite seu código de equipe para resolver problemas em pagamentos protegidos.',
   adminCodeWrong: 'Este código não é válido.',
+  adminCodeUsed: 'A equipe já tem um admin. Só o primeiro admin pode adicionar você.',
   adminJoin: 'Entrar na equipe',
   adminDisputes: 'Problemas a resolver',
   adminNoDisputes: 'Nenhum problema a resolver. 🎉',

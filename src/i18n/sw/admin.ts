@@ -113,6 +113,7 @@ export const admin: typeof English = {
   admEngOrders: '…na kuagiza au kuuza',
   adminCodeHint: 'Kwa timu ya Ruzuvavi pekee: weka msimbo wako wa timu ili kutatua matatizo ya malipo yaliyolindwa.',
   adminCodeWrong: 'Msimbo huu si halali.',
+  adminCodeUsed: 'Timu tayari ina msimamizi. Msimamizi wa kwanza pekee ndiye anayeweza kukuongeza.',
   adminJoin: 'Jiunge na timu',
   adminDisputes: 'Matatizo ya kutatua',
   adminNoDisputes: 'Hakuna matatizo ya kutatua. 🎉',

@@ -111,6 +111,7 @@ export const admin: typeof English = {
   admEngOrders: '…ve sipariş veren veya satanlar',
   adminCodeHint: 'Yalnızca Ruzuvavi ekibi için: korumalı ödemelerdeki sorunları çözmek üzere ekip kodunu gir.',
   adminCodeWrong: 'Bu kod geçerli değil.',
+  adminCodeUsed: 'Ekibin zaten bir yöneticisi var. Seni yalnızca ilk yönetici ekleyebilir.',
   adminJoin: 'Ekibe katıl',
   adminDisputes: 'Çözülecek sorunlar',
   adminNoDisputes: 'Çözülecek sorun yok. 🎉',

@@ -109,6 +109,7 @@ export const admin = {
   admEngOrders: '…і купували або продавали',
   adminCodeHint: 'Лише для команди Ruzuvavi: введіть код команди, щоб розглядати проблеми із захищеними оплатами.',
   adminCodeWrong: 'Цей код недійсний.',
+  adminCodeUsed: 'У команді вже є адмін. Додати вас може лише перший адмін.',
   adminJoin: 'Увійти до команди',
   adminDisputes: 'Проблеми до розгляду',
   adminNoDisputes: 'Розглядати нічого. 🎉',

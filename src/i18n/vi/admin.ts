@@ -114,6 +114,7 @@ export const admin: typeof English = {
   adminCodeHint:
     'Chỉ dành cho đội ngũ Ruzuvavi: nhập mã đội ngũ của bạn để giải quyết vấn đề về thanh toán được bảo vệ.',
   adminCodeWrong: 'Mã này không hợp lệ.',
+  adminCodeUsed: 'Đội ngũ đã có quản trị viên. Chỉ quản trị viên đầu tiên mới thêm được bạn.',
   adminJoin: 'Gia nhập đội ngũ',
   adminDisputes: 'Vấn đề cần giải quyết',
   adminNoDisputes: 'Không có vấn đề nào cần giải quyết. 🎉',

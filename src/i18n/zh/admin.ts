@@ -110,6 +110,7 @@ export const admin: typeof English = {
   admEngOrders: '…并下过单或卖出过商品',
   adminCodeHint: '仅限 Ruzuvavi 团队：输入你的团队码，以处理担保付款的问题。',
   adminCodeWrong: '这个团队码无效。',
+  adminCodeUsed: '团队已有管理员。只有首位管理员可以添加你。',
   adminJoin: '加入团队',
   adminDisputes: '待处理的问题',
   adminNoDisputes: '没有待处理的问题。🎉',

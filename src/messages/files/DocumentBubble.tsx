@@ -48,15 +48,16 @@ export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLo
   if (isUploading(message)) sign = <UploadButton message={message} size={46} />;
   else if (busy) sign = <DownloadButton path={message.media_path} asked size={46} />;
   else if (label) sign = <Text style={[styles.label, { color: look.color }]}>{label}</Text>;
+  // Leaves the tap to the bubble, which retries or resumes the upload. Browsers swallow taps on disabled buttons.
+  const isStalled = message.failed || message.paused;
   return (
     <Tap
-      role="button"
-      aria-label={labelled(t.document, title, lang)}
+      role={isStalled ? undefined : 'button'}
+      aria-label={isStalled ? undefined : labelled(t.document, title, lang)}
       delayLongPress={300}
       onLongPress={onLongPress}
       onPress={open}
-      // Leaves the tap to the bubble, which retries or resumes the upload.
-      disabled={message.failed || message.paused}
+      disabled={isStalled}
       style={({ pressed }) => [fileStyles.row, pressed && fileStyles.pressed]}
     >
       <View style={[styles.icon, { backgroundColor: look.ground }]}>{sign}</View>

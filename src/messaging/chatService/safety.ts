@@ -1,7 +1,15 @@
 /** Backend requests for blocking, reporting, and the account's six-digit PIN. */
 import { callProcedure } from '@/foundation/backend/procedure';
+import { createListeners } from '@/foundation/stores/listeners';
 
-export const blockUser = (target: string) => callProcedure('block_user', { target });
+const blockListeners = createListeners<[]>();
+/** Called when the user has blocked somebody. */
+export const onBlocked = blockListeners.add;
+
+export async function blockUser(target: string): Promise<void> {
+  await callProcedure('block_user', { target });
+  blockListeners.emit();
+}
 export const unblockUser = (target: string) => callProcedure('unblock_user', { target });
 export const myBlocked = () => callProcedure<{ id: string; name: string; phone: string | null }[]>('my_blocked');
 
@@ -21,8 +29,8 @@ interface NewReport {
 }
 
 /** Returns the report's id, for `reportUpdate`. */
-export const reportCreate = ({ target, conv, category, block, evidence }: NewReport) =>
-  callProcedure('report_create', {
+export async function reportCreate({ target, conv, category, block, evidence }: NewReport): Promise<string> {
+  const id = await callProcedure('report_create', {
     p_target: target ?? null,
     p_conv: conv ?? null,
     p_category: category,
@@ -30,6 +38,9 @@ export const reportCreate = ({ target, conv, category, block, evidence }: NewRep
     p_block: block,
     p_evidence: evidence ?? null,
   });
+  if (block) blockListeners.emit();
+  return id;
+}
 
 export const reportUpdate = (id: string, why: string, paths: string[], evidence?: unknown) =>
   callProcedure('report_update', { p_id: id, p_why: why, p_paths: paths, p_evidence: evidence ?? null });

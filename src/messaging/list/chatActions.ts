@@ -43,7 +43,7 @@ export async function toggleLock(
     showAlert('', t.noFingerprint);
     return;
   }
-  if (!(await unlockWithPhone(locks ? t.lockChat : t.unlockChat, t.cancel))) return;
+  if (phoneLock.exists && !(await unlockWithPhone(locks ? t.lockChat : t.unlockChat, t.cancel))) return;
   setChatLocked(conv, locks);
   if (!locks) return;
   hideReminderTexts(conv, t.reminderLocked);

@@ -100,6 +100,18 @@ test('Messages missed during a lost connection appear after the reconnect', asyn
   await until(() => row(ben, conv)?.unread === 2);
 });
 
+test('Each change of a chat shows at once, even while the live feed is down', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => row(ben, conv));
+  await ben.backend.supabase.realtime.disconnect();
+  for (const archived of [true, false, true]) {
+    await ben.chats.setChatPrefs(conv, ben.id, { archived });
+    await ben.list.refresh();
+    expect(row(ben, conv)?.archived).toBe(archived);
+  }
+});
+
 test('A late response neither removes newer messages nor shows chats after signing out', async () => {
   const { awa, ben, conv } = await twoPeople();
   await awa.messages.sendMessage(textOf(conv, 'One'));

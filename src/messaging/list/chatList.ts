@@ -39,6 +39,7 @@ export interface ChatsContext {
   chats: ChatListRow[] | null;
   /** The last load failed; the rows stay. */
   error: boolean;
+  /** Loads the list again, also if a load is running: its response may not include the user's latest change. */
   refresh(): Promise<void>;
   /** Shows a chat as read before the backend knows. */
   readLocally(conv: string): void;
@@ -64,11 +65,13 @@ let current: ChatList | undefined;
 const NOTHING: ChatsContext = {
   chats: null,
   error: false,
-  refresh: async () => current?.load(),
+  refresh: async () => current?.load(true),
   readLocally: (conv) => current?.readLocally(conv),
 };
 const shown = createStore(NOTHING);
 export const { refresh, readLocally } = NOTHING;
+/** Like `refresh`, but does nothing if the list was loaded a moment ago with the keys. */
+export const refreshWithKeys = async (): Promise<void> => current?.load();
 export const chatList = { get: shown.get, use: () => shown.use(), subscribe: shown.subscribe };
 
 async function savedRows(uid: string): Promise<ChatListRow[] | null> {

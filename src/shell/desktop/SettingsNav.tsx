@@ -40,7 +40,7 @@ export function SettingsNav({ path }: { path: string }) {
                 style={linkStyle(styles.item, isOpen)}
               >
                 <Icon name={icon} size={19} color={color} />
-                <Text style={[styles.label, { color }, isOpen && styles.bold]}>{label(t)}</Text>
+                <Text style={[styles.label, { color }, isOpen && styles.bold]}>{label(t, lang)}</Text>
               </Tap>
             );
           })}

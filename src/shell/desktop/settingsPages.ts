@@ -1,10 +1,11 @@
 import type { Path } from '@/foundation/links/path';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import type { Dictionary } from '@/i18n/en';
+import { smallText } from '@/i18n/smallText';
 
 interface SettingsLink {
   icon: IconName;
-  label: (t: Dictionary) => string;
+  label: (t: Dictionary, lang: string) => string;
   to: Path;
 }
 
@@ -23,6 +24,7 @@ export const SETTINGS: readonly { title: (t: Dictionary) => string; links: reado
     links: [
       { icon: 'star', label: (t) => t.starredMessages, to: '/starred' },
       { icon: 'chat', label: (t) => t.chatsSettings, to: '/settings/chats' },
+      { icon: 'sparkle', label: (_, lang) => smallText(lang, 'xTitle'), to: '/settings/extras' },
       { icon: 'bell', label: (t) => t.notifications, to: '/settings/notifications' },
       { icon: 'phone', label: (t) => t.callSettings, to: '/settings/calls' },
       { icon: 'storage', label: (t) => t.storageData, to: '/settings/storage' },

@@ -105,9 +105,7 @@ const expo: Record<string, Module> = {
     getCalendars: () => [{ calendar: 'gregory', uses24hourClock: true, firstWeekday: 2, timeZone: 'Africa/Douala' }],
   },
   ExpoContactsNext: {
-    Contact: class {
-      static getAllDetails = async () => [];
-    },
+    Contact: Object.assign(class {}, { getAllDetails: async () => [] }),
   },
   ExpoDevice: { manufacturer: 'Nokia', modelName: '2.4', osVersion: '9', totalMemory: 2e9, isDevice: true },
   ExpoApplication: { applicationId: 'app.ruzuvavi', nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1' },

@@ -1,7 +1,6 @@
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
 import { badgeName, forgetBadges, Badge as Verification } from '@/features/people';
-import { errorText } from '@/foundation/errors';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone } from '@/session/phoneNumbers';
@@ -10,6 +9,7 @@ import {
   Body,
   Card,
   Empty,
+  failureText,
   forTeam,
   fullWhen,
   Line,
@@ -121,7 +121,7 @@ function Badges() {
         </Section>
       )}
       <Section title={t.admBdgCurrent}>
-        {failed && <Muted>{t.admFailed(errorText(error))}</Muted>}
+        {failed && <Muted>{failureText(error, t)}</Muted>}
         {!value && !failed && <Spinner />}
         {value?.holders.length === 0 && <Empty />}
         {value?.holders.map((holder) => (

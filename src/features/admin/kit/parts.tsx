@@ -2,16 +2,24 @@
 import type { ReactNode, Ref } from 'react';
 import { ActivityIndicator, StyleSheet, Text, type TextInput, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
+import { errorText, isOfflineError } from '@/foundation/errors';
 import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark, radius, space } from '@/foundation/ui/theme';
+import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { labelled } from '@/i18n/labelled';
-import { toMs } from '@/i18n/times';
+import { toMs, uses24Hour } from '@/i18n/times';
 
 export const say = (text: string): void => showAlert('', text);
+
+/** Why a request failed. A timeout counts as a failure of the backend, which may have a slow query. */
+export function failureText(error: unknown, t: Dictionary): string {
+  const text = errorText(error);
+  return isOfflineError(error) && !/time-?out/i.test(text) ? t.offline : t.admFailed(text);
+}
 
 /** Formats date and time. Returns the backend's text when the language has no date format. */
 export function fullWhen(time: string | null | undefined, lang: string): string {
@@ -23,6 +31,7 @@ export function fullWhen(time: string | null | undefined, lang: string): string 
       year: 'numeric',
       hour: '2-digit',
       minute: '2-digit',
+      hour12: !uses24Hour(),
     }).format(toMs(time));
   } catch {
     return time.slice(0, 16).replace('T', ' ');

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { errorText } from '@/foundation/errors';
 import { useI18n } from '@/i18n/engine';
-import { say } from './parts';
+import { failureText, say } from './parts';
 
 /**
  * Runs an admin's actions: one at a time per ID, different IDs in parallel. The page reloads after every action, also
@@ -33,7 +32,7 @@ export function useActions(load: () => Promise<unknown>, textOf?: (error: unknow
       await action();
     } catch (error) {
       worked = false;
-      say(textOf ? textOf(error) : t.admFailed(errorText(error)));
+      say(textOf ? textOf(error) : failureText(error, t));
     }
     await latest.current();
     mark(id, false);

@@ -1,10 +1,9 @@
 import { type ReactNode, useCallback, useState } from 'react';
-import { errorText } from '@/foundation/errors';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useI18n } from '@/i18n/engine';
 import type { IsoTime } from '@/messaging/types';
 import type { Before } from '../service';
-import { Btn, Empty, Muted, Spinner, say } from './parts';
+import { Btn, Empty, failureText, Muted, Spinner, say } from './parts';
 
 interface Pages<Row> {
   /** The request that loaded these rows. Changes with the filter. */
@@ -40,13 +39,13 @@ export function usePages<Row extends { created_at: IsoTime }>(
       const next = await ask(last.created_at);
       change((now) => (now === held ? { ask, rows: [...held.rows, ...next], more: next.length >= size } : now));
     } catch (problem) {
-      say(t.admFailed(errorText(problem)));
+      say(failureText(problem, t));
     }
     setExtending((now) => (now === held ? undefined : now));
   };
   return {
     rows: held?.rows,
-    problem: failed ? errorText(error) : undefined,
+    problem: failed ? failureText(error, t) : undefined,
     load,
     more: !!held?.more,
     extending: !!held && extending === held,
@@ -66,7 +65,7 @@ export function PagedList<Row>({ pages, empty, children }: PagedListProps<Row>) 
   const { rows, problem, more, extending, loadMore } = pages;
   return (
     <>
-      {problem !== undefined && <Muted>{t.admFailed(problem)}</Muted>}
+      {problem !== undefined && <Muted>{problem}</Muted>}
       {!rows && problem === undefined && <Spinner />}
       {rows?.length === 0 && <Empty text={empty} />}
       {rows?.map(children)}

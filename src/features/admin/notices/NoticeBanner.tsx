@@ -1,9 +1,10 @@
 /** Shows the team's announcements and warnings above the chats. Kept small, because every start of the app loads it. */
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { IconButton } from '@/foundation/ui/kit';
+import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useSession } from '@/session/SessionProvider';
@@ -57,6 +58,7 @@ interface StripProps {
   onClose: () => void;
 }
 
+/** Shows the beginning of the text. A tap shows all of it. */
 function Strip({ warns = false, title, text, onClose }: StripProps) {
   const { t } = useI18n();
   const color = warns ? colors.primary : colors.forest;
@@ -69,14 +71,18 @@ function Strip({ warns = false, title, text, onClose }: StripProps) {
       <View style={styles.icon}>
         <Icon name={warns ? 'alert' : 'megaphone'} size={20} color={color} />
       </View>
-      <View style={styles.texts}>
+      <Tap
+        role="button"
+        onPress={() => showAlert(title, text)}
+        style={({ pressed }) => [styles.texts, pressed && styles.pressed]}
+      >
         <Text numberOfLines={1} style={[styles.title, { color }]}>
           {title}
         </Text>
         <Text numberOfLines={4} style={styles.text}>
           {text}
         </Text>
-      </View>
+      </Tap>
       <IconButton icon="close" label={t.admNoticeClose} onPress={onClose} />
     </View>
   );
@@ -94,6 +100,7 @@ const styles = StyleSheet.create({
   },
   icon: { paddingTop: space(3) },
   texts: { flex: 1, gap: 2, paddingVertical: space(3) },
+  pressed: { opacity: 0.7 },
   title: { fontFamily: fonts.bodyBold, fontSize: fs(15) },
   text: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(20), color: colors.ink },
 });

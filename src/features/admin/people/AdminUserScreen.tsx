@@ -1,7 +1,6 @@
 import { useCallback } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { errorText } from '@/foundation/errors';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -13,6 +12,7 @@ import {
   Btn,
   Card,
   type ConfirmOptions,
+  failureText,
   forTeam,
   fullWhen,
   KV,
@@ -48,7 +48,7 @@ function Person({ id }: { id: string }) {
   );
   return (
     <AdminShell title={value?.person.name || t.admUsers} onRefresh={load}>
-      {failed && <Muted>{t.admFailed(errorText(error))}</Muted>}
+      {failed && <Muted>{failureText(error, t)}</Muted>}
       {!value && !failed && <Spinner />}
       {value && (
         <>

@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { errorText } from '@/foundation/errors';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { shortWhen } from '@/i18n/times';
 import { formatPhone } from '@/session/phoneNumbers';
-import { AdminShell, Badge, Body, Card, Empty, forTeam, Line, Muted, SearchBox } from '../kit';
+import { AdminShell, Badge, Body, Card, Empty, failureText, forTeam, Line, Muted, SearchBox } from '../kit';
 import { openPerson } from '../places';
 import { type AdminPersonRow, searchUsers } from '../service';
 
@@ -33,21 +32,21 @@ function People() {
         setFound({ query, rows });
         setProblem(undefined);
       } catch (error) {
-        if (isWanted) setProblem(errorText(error));
+        if (isWanted) setProblem(failureText(error, t));
       }
     }, TYPING_MS);
     return () => {
       isWanted = false;
       clearTimeout(timer);
     };
-  }, [query]);
+  }, [query, t]);
 
   const rows = found?.query === query ? found.rows : undefined;
   return (
     <AdminShell title={t.admUsers}>
       <SearchBox value={text} onChange={setText} placeholder={t.admSearchPeople} />
       <Muted>{t.admSearchHint}</Muted>
-      {problem !== undefined && <Muted>{t.admFailed(problem)}</Muted>}
+      {problem !== undefined && <Muted>{problem}</Muted>}
       {query.length < SHORTEST ? (
         <Empty text={t.admSearchTooShort} />
       ) : (

@@ -23,6 +23,7 @@ function Reports() {
 
   const decide = async (report: ReportRow, decision: Decision) => {
     const { kind, id, target_user: person, channel_id: channel } = report;
+    const about = (name: string | null, hint: string) => [name, hint].filter(Boolean).join('\n');
     /** Warns or suspends the reported person first, then closes the report with a note. */
     const judge = async (label: string, options: object, act: (person: string, note: string) => Promise<unknown>) => {
       let said = halfDone.current.get(id);
@@ -64,17 +65,26 @@ function Reports() {
         break;
       }
       case 'warn':
-        return judge(t.admWarn, { message: t.admWarnHint, noteLabel: t.admWarnMessage, noteMultiline: true }, warnUser);
+        return judge(
+          t.admWarn,
+          { message: about(report.target_name, t.admWarnHint), noteLabel: t.admWarnMessage, noteMultiline: true },
+          warnUser,
+        );
       case 'suspend':
         return judge(
           t.admSuspend,
-          { message: t.admSuspendHint, danger: true, noteLabel: t.admSuspendReason, noteMultiline: true },
+          {
+            message: about(report.target_name, t.admSuspendHint),
+            danger: true,
+            noteLabel: t.admSuspendReason,
+            noteMultiline: true,
+          },
           banUser,
         );
       case 'remove': {
         const note = await ask({
           title: t.admRemoveChannel,
-          message: t.admRemoveChannelHint,
+          message: about(report.channel_name, t.admRemoveChannelHint),
           confirmLabel: t.admRemoveChannel,
           danger: true,
           noteLabel: t.admRemoveReason,

@@ -6,7 +6,7 @@ import type { IconName } from '@/foundation/ui/icons/Icon';
 import { colors, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { AdminShell, Badge, Body, Btn, Card, forTeam, Line, Muted, Section, Spinner, Stat } from '../kit';
+import { AdminShell, Badge, Body, Btn, Card, failureText, forTeam, Line, Muted, Section, Spinner, Stat } from '../kit';
 import { Chart } from './Chart';
 import { Cost, Storage } from './Costs';
 import {
@@ -31,13 +31,14 @@ function Usage() {
   const revenue = useLoaded(adminRevenue);
   const engagement = useLoaded(adminEngagement);
   const load = () => Promise.all([revenue.load(), engagement.load(), usage.load()]);
-  const problem = usage.failed && errorText(usage.error);
+  const { failed, error } = usage;
+  const problem = failed && (errorText(error) === 'timeout' ? t.admUsageTimeout : failureText(error, t));
   return (
     <AdminShell title={t.admUsage} isText onRefresh={load}>
       <Muted>{t.admUsageIntro}</Muted>
       {problem && (
         <Card accent={colors.danger}>
-          <Body>{problem === 'timeout' ? t.admUsageTimeout : t.admFailed(problem)}</Body>
+          <Body>{problem}</Body>
           <Btn kind="soft" icon="refresh" label={t.admUsageRetry} onPress={load} />
         </Card>
       )}

@@ -50,7 +50,8 @@ function Conversation() {
         style={styles.fill}
         contentContainerStyle={[styles.column, styles.turns]}
         keyboardShouldPersistTaps="handled"
-        onContentSizeChange={() => list.current?.scrollToEnd({ animated: turns.length > 0 })}
+        // With large texts, an empty conversation is longer than the screen, but begins with an important notice.
+        onContentSizeChange={() => turns.length > 0 && list.current?.scrollToEnd()}
       >
         <Text style={styles.notice}>{t.aiNotice}</Text>
         {!turns.length &&

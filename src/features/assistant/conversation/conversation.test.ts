@@ -56,16 +56,18 @@ test('an answer is dropped after the conversation was cleared or the account cha
   asked[0]!.answer({ text: 'To the second' });
   await second;
   expect(said()).toEqual([]);
+  // Nothing answers this question any more, as after a reload of the app, so it can be asked again.
   setActiveUid('ada');
-  expect(said()).toEqual(['Second']);
+  expect(conversation.get()).toEqual({ turns: [], typed: 'Second', asked: null });
 
   // An answer still arrives if the user switches accounts and back in the meantime.
   const third = ask('Third', 'en');
   setActiveUid('ben');
   setActiveUid('ada');
+  expect(conversation.get().asked?.content).toBe('Third');
   asked[0]!.answer({ text: 'To the third' });
   await third;
-  expect(said()).toEqual(['Second', 'Third', 'To the third']);
+  expect(said()).toEqual(['Third', 'To the third']);
 });
 
 test('a corrupt stored conversation opens as an empty one', () => {

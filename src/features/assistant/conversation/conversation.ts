@@ -31,7 +31,19 @@ const storedTurns = createAccountList(
 const findTurn = (turns: readonly AssistantTurn[], wanted: AssistantTurn): number =>
   turns.findIndex(({ at, content }) => at === wanted.at && content === wanted.content);
 
-export const conversation = createStore<Conversation>({ turns: storedTurns.get(), typed: '', asked: null });
+/** Questions whose requests are running, of any account. */
+const running = new Set<AssistantTurn>();
+
+/** The app may have been closed before an answer arrived. The question then returns to the input field. */
+function opened(): Conversation {
+  const turns = storedTurns.get();
+  const last = turns.at(-1);
+  if (last?.role !== 'user') return { turns, typed: '', asked: null };
+  const asked = [...running].find((question) => findTurn([last], question) === 0);
+  return asked ? { turns, typed: '', asked } : { turns: turns.slice(0, -1), typed: last.content, asked: null };
+}
+
+export const conversation = createStore(opened());
 const change = (changes: Partial<Conversation>) => conversation.set((old) => ({ ...old, ...changes }));
 
 storedTurns.subscribe(() => {
@@ -40,9 +52,9 @@ storedTurns.subscribe(() => {
   // Another browser tab may have cleared the conversation, and the answer is then dropped.
   change({ turns, asked: asked && findTurn(turns, asked) >= 0 ? asked : null });
 });
-const clearInput = () => change({ typed: '', asked: null });
-onActiveUid(clearInput);
-onPrefsRestored.add('assistantInput', clearInput);
+const reopen = () => conversation.set(opened());
+onActiveUid(reopen);
+onPrefsRestored.add('assistantInput', reopen);
 
 const save = (turns: readonly AssistantTurn[]) => storedTurns.set(turns.slice(-MOST_KEPT));
 
@@ -73,6 +85,7 @@ export async function ask(text: string, lang: string): Promise<void> {
     return true;
   };
   const latest = conversation.get().turns.slice(-MOST_SENT);
+  running.add(question);
   try {
     const answer = await answerTurns(
       latest.map(({ role, content }) => ({ role, content })),
@@ -84,5 +97,7 @@ export async function ask(text: string, lang: string): Promise<void> {
     const now = conversation.get();
     if (!now.typed.trim()) change({ typed: text });
     throw error;
+  } finally {
+    running.delete(question);
   }
 }

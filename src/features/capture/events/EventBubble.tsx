@@ -83,6 +83,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
           at: reminderTime(at, Date.now()),
           title,
           body: t.eventStartsSoon,
+          isOfEvent: true,
           ...(link && { url: `ruzuvavi://l/${encodeURIComponent(link)}${key}` }),
         });
         showAlert('', t.reminderSet);

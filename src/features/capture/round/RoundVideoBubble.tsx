@@ -85,17 +85,19 @@ export const RoundVideoBubble = memo(function RoundVideoBubble({ message, mine, 
   const weight = allowed ? '' : sizeOf(meta?.size, lang);
   const isLoading = allowed && !url && !hasFailed;
   const hint = active ? (paused ? t.play : t.pause) : allowed ? t.tapToPlayWithSound : undefined;
+  // A tap on a failed or paused message goes to the bubble around it, which retries or resumes sending. Browsers swallow
+  // taps on disabled buttons.
+  const isStalled = message.failed || message.paused;
   return (
     <Tap
-      role="button"
+      role={isStalled ? 'img' : 'button'}
       aria-label={`${t.videoMessage}, ${length}${allowed ? '' : `. ${t.tapToDownload}`}`}
       accessibilityHint={hint}
       aria-busy={isLoading}
       delayLongPress={300}
       onLongPress={onLongPress}
       onPress={press}
-      // A tap on a failed or paused message goes to the bubble around it, which retries or resumes sending.
-      disabled={message.failed || message.paused}
+      disabled={isStalled}
       style={[styles.circle, { width: size, height: size, borderRadius: size / 2 }, mine && styles.mine]}
     >
       {!still.failed && !!still.url && (

@@ -1,3 +1,4 @@
+import { ExportBar } from '../export/ExportBar';
 import { MarketBanner, OfflineBanner } from '../notices';
 import { bars } from '../slots';
 import type { OpenChat } from '../state/chatState';
@@ -16,6 +17,7 @@ export function ChatBars({ chat }: { chat: OpenChat }) {
   return (
     <>
       <OfflineBanner />
+      <ExportBar chat={chat} />
       {!isSearching && <GroupNoticeBar chat={chat} />}
       {!isBusy && bars.all().map(([name, Bar]) => <Bar key={name} chat={chat} />)}
       {!isBusy && <ScheduledBar chat={chat} />}

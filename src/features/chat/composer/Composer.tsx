@@ -17,6 +17,7 @@ import type { ChatPartProps } from '../state/chatState';
 import { attachments } from './attachments';
 import { Banner } from './Banner';
 import { barStyle } from './barStyle';
+import { ContactPicker } from './ContactPicker';
 import { type ComposerCore, createComposer, mentionable } from './composerCore';
 import { FormatBar } from './FormatBar';
 import { HoldHints } from './HoldHints';
@@ -152,6 +153,11 @@ function Forms({ composer }: { composer: ComposerCore }) {
     <>
       {form === 'poll' && <PollForm onSend={(poll) => send({ kind: 'poll', poll })} onClose={close} />}
       {form === 'event' && <EventForm onSend={(event) => send({ kind: 'event', event })} onClose={close} />}
+      <ContactPicker
+        visible={form === 'contact'}
+        onClose={close}
+        onPick={(contact) => send({ kind: 'contact', ...contact })}
+      />
       <Sheet
         visible={form === 'location'}
         onClose={close}

@@ -41,7 +41,9 @@ const own: Record<'camera' | 'gallery' | 'document' | 'location' | 'contact' | '
       const contact = await pickContact(composer.ownPhone(), t);
       if (contact) composer.deliver({ kind: 'contact', ...contact });
     };
-    return addressBook.chooseOne ? { icon: 'user', label: t.contactCard, onPress: send } : null;
+    // Most browsers have no address book, so the user chooses among the people in their chats.
+    const onPress = addressBook.chooseOne ? send : () => composer.open({ form: 'contact' });
+    return { icon: 'user', label: t.contactCard, onPress };
   },
   location: (composer) => ({
     icon: 'pin',

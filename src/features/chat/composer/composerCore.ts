@@ -35,7 +35,7 @@ interface Panels {
   /** Photos and videos that wait for their captions. */
   picked: readonly MediaItem[] | null;
   /** The form that the user fills in before sending. */
-  form: 'poll' | 'event' | 'location' | null;
+  form: 'poll' | 'event' | 'location' | 'contact' | null;
   /** Whether a message still waits for data that it needs, such as the phone's position. */
   preparing: boolean;
 }

@@ -1,5 +1,5 @@
 /** Lets the user pick photos, videos, documents and contacts, and leaves out what is too long or too large. */
-import { showAlert } from '@/foundation/alerts';
+import { showAlert, showAlertFirst } from '@/foundation/alerts';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { fittingOf, type Trim } from '@/media/fitting';
@@ -22,11 +22,17 @@ const withoutPlace = async (item: MediaItem): Promise<MediaItem> =>
 export async function pickFitting(from: MediaFrom, t: Dictionary, trim: Trim): Promise<MediaItem[] | null> {
   if (!(await ensurePermission(from === 'camera' ? 'camera' : 'photos', t))) return null;
   try {
-    const picked = await pickMedia(from);
+    let leftOut = 0;
+    const onLeftOut = (count: number) => {
+      leftOut = count;
+    };
+    const picked = await pickMedia(from, 'both', { onLeftOut });
     if (picked === 'cancelled') return null;
     const readable = picked.filter((item) => !isBroken(item));
     const broken = picked.length - readable.length;
-    if (broken) showAlert('', readable.length ? `${t.mediaFailed}\n\n${t.mediaSkipped(broken)}` : t.mediaFailed);
+    const skipped = readable.length ? t.mediaSkipped(broken + leftOut) : '';
+    if (broken) await showAlertFirst([t.mediaFailed, skipped].filter(Boolean).join('\n\n'));
+    else if (leftOut) await showAlertFirst(skipped);
     return await fittingOf(await Promise.all(readable.map(withoutPlace)), t, trim);
   } catch {
     showAlert('', t.mediaFailed);

@@ -21,11 +21,13 @@ interface ExportedChat {
   /** A one-line preview of any kind of message. */
   preview: (message: Message) => string;
   t: Dictionary;
+  signal: AbortSignal;
 }
 
 /** Resolves when the user has shared the file or cancelled. */
 export async function exportChat(chat: ExportedChat): Promise<void> {
-  const messages = await allMessages(chat.conv);
+  const messages = await allMessages(chat.conv, chat.signal);
+  if (chat.signal.aborted) return;
   // A long chat takes a while to load. The user may have signed out meanwhile, which deletes what the app has stored.
   if (activeUid() !== chat.myId) return;
   const lines = messages.map((message) => `${exportedLine(message, chat)}\n`);
@@ -36,9 +38,9 @@ export async function exportChat(chat: ExportedChat): Promise<void> {
 }
 
 /** Oldest first. */
-async function allMessages(conv: string): Promise<Message[]> {
+async function allMessages(conv: string, signal: AbortSignal): Promise<Message[]> {
   const messages: Message[] = [];
-  for (let page = 0; page < MOST_PAGES; page += 1) {
+  for (let page = 0; page < MOST_PAGES && !signal.aborted; page += 1) {
     const older = await loadMessages(conv, { limit: PAGE, before: messages.at(-1)?.created_at });
     messages.push(...older);
     if (older.length < PAGE) break;
@@ -58,7 +60,7 @@ function stamp(message: Message): string {
 
 export function exportedLine(
   message: Message,
-  { t, myId, nameOf, preview }: Omit<ExportedChat, 'conv' | 'title'>,
+  { t, myId, nameOf, preview }: Omit<ExportedChat, 'conv' | 'title' | 'signal'>,
 ): string {
   const { kind, body, sender_id } = message;
   if (kind === 'system') return `${stamp(message)} - ${systemText(body, t)}`;

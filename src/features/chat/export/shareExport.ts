@@ -1,16 +1,31 @@
 import { attempt } from '@/foundation/alerts';
+import { createStore } from '@/foundation/stores/store';
 import { previewOf } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';
 import { exportChat } from './exportChat';
 
-let isRunning = false;
+/** The running export. A long chat takes a while to load. */
+const running = createStore<{ conv: string; abort: AbortController } | null>(null);
 
-/** A long export takes time while the menu stays usable, so a second tap is ignored. */
+export const useExport = () => running.use();
+
+export function cancelExport(): void {
+  running.get()?.abort.abort();
+  running.set(null);
+}
+
+/** The menu stays usable during an export, so a second tap is ignored. */
 export async function shareExport({ conv, title, myId, senderName, t, lang }: OpenChat): Promise<void> {
-  if (isRunning) return;
-  isRunning = true;
+  if (running.get()) return;
+  const own = { conv, abort: new AbortController() };
+  running.set(own);
   const preview = (message: Message) => previewOf(message, t, lang);
-  await attempt(t, () => exportChat({ conv, title, myId, nameOf: senderName, t, preview }));
-  isRunning = false;
+  const { signal } = own.abort;
+  await attempt(t, () =>
+    exportChat({ conv, title, myId, nameOf: senderName, t, preview, signal }).catch((error) => {
+      if (!signal.aborted) throw error;
+    }),
+  );
+  running.set((now) => (now === own ? null : now));
 }

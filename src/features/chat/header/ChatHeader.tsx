@@ -51,8 +51,9 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
             </Text>
             {details?.kind === 'business' && <UserBadge id={partner?.id} size={16} />}
           </View>
+          {/* Two lines, because a narrow phone would cut off the time when somebody was last seen. */}
           {!!text && (
-            <Text numberOfLines={1} aria-live="polite" style={[styles.subtitle, isBusy && styles.busy]}>
+            <Text numberOfLines={2} aria-live="polite" style={[styles.subtitle, isBusy && styles.busy]}>
               {text}
             </Text>
           )}

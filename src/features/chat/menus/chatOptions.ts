@@ -60,10 +60,10 @@ const entries: Record<EntryName, ChatEntry> = {
       : { icon: 'bellOff', label: t.muteNotifications, onPress: () => hold({ muteSheetOpen: true }) };
   },
   lock(chat) {
-    // Browsers have no screen lock that could open the chat again.
-    if (!phoneLock.exists) return null;
-    const label = isChatLocked(chat.conv) ? chat.t.unlockChat : chat.t.lockChat;
-    return { icon: 'lock', label, onPress: () => lockOrUnlock(chat) };
+    const isLocked = isChatLocked(chat.conv);
+    // Browsers have no screen lock to lock chats with. They can only unlock those that a restored backup brought.
+    if (!phoneLock.exists && !isLocked) return null;
+    return { icon: 'lock', label: isLocked ? chat.t.unlockChat : chat.t.lockChat, onPress: () => lockOrUnlock(chat) };
   },
   disappearing(chat) {
     if (isMarket(chat) || isOfficial(chat) || (isGroup(chat) && !chat.isAdmin)) return null;

@@ -2,6 +2,7 @@
 import { type ReactElement, useCallback, useMemo } from 'react';
 import { type ListRenderItemInfo, View } from 'react-native';
 import { useDay } from '@/foundation/timing/useDay';
+import { EVERYONE_WORDS } from '@/i18n/everyone';
 import { dayLabel } from '@/i18n/times';
 import { displayName } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
@@ -58,7 +59,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       [marks, nameOf],
     ),
   );
-  const mentionNames = useSame([...members.map(displayName), t.everyone]);
+  const mentionNames = useSame([...members.map(displayName), ...EVERYONE_WORDS]);
   const ticks = useSame(ticksOf(members, myId));
   // The slot is filled before the first chat opens, so every render calls the same hook.
   const useTexts = rowTexts.get('translations')?.useTexts ?? useNoTexts;

@@ -4,7 +4,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { KeyboardPlace } from '@/foundation/ui/keyboard';
 import { Body, Button } from '@/foundation/ui/kit';
-import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { loadStars } from '@/messaging/stars';
 import { provided } from '@/shell/provided';
@@ -129,7 +129,7 @@ function NoMessages({ chat, encryption }: { chat: OpenChat; encryption: Encrypti
     return (
       <View style={styles.middle}>
         <EmptyChatNote chat={chat} encryption={encryption} />
-        <Text style={styles.hello}>{t.sayHello}</Text>
+        <Text style={[styles.hello, styles.pill]}>{t.sayHello}</Text>
       </View>
     );
   }
@@ -153,5 +153,13 @@ const styles = StyleSheet.create({
     lineHeight: fs(23),
     color: colors.muted,
     textAlign: 'center',
+  },
+  // Readable on any wallpaper.
+  pill: {
+    alignSelf: 'center',
+    paddingHorizontal: 14,
+    paddingVertical: 6,
+    borderRadius: radius.md,
+    backgroundColor: colors.surface,
   },
 });

@@ -40,6 +40,19 @@ test('Others see within moments that a person comes online, hides, reappears or 
   expect(await awa.chats.peopleInfo([ben.id])).toMatchObject([{ online: false }]);
 });
 
+test('A person who is blocked no longer sees the other one online', async () => {
+  const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
+  stops.push(ben.own.startPresence(ben.id));
+  await until(async () => (await awa.chats.peopleInfo([ben.id]))[0]?.online);
+  const { info } = lookAt(awa, ben.id);
+  let isHeard = false;
+  stops.push(awa.live.watchPresence(ben.id, ({ present }) => (isHeard = present)));
+  await until(() => isHeard && info.get()?.online);
+  await ben.chats.blockUser(awa.id);
+  await until(() => info.get()?.online === false);
+  expect(info.get()?.last_seen_at).toBeNull();
+});
+
 test('A person who opens the app for the first time appears online to those already watching', async () => {
   const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
   const { info } = lookAt(awa, ben.id);

@@ -6,7 +6,7 @@ import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
-import { setPresence } from '@/messaging/chatService';
+import { onBlocked, setPresence } from '@/messaging/chatService';
 import { oneAtATime } from '@/messaging/room/oneAtATime';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
@@ -97,9 +97,17 @@ export function startPresence(uid: string): () => Promise<void> {
   }
 
   const stopHearing = appState.onAppPhase((phase) => setActive(phase === 'active'));
+  // A blocked person stays on the channel until they leave the chat. Asking the server tells them nothing any more.
+  const stopTelling = onBlocked(() => {
+    channel
+      .joined()
+      ?.send({ type: 'broadcast', event: 'changed', payload: {} })
+      .catch(() => {});
+  });
   const own = {
     async stop() {
       stopHearing();
+      stopTelling();
       if (running === own) running = undefined;
       await setActive(false);
     },

@@ -29,6 +29,8 @@ export interface PresenceView {
   seenLive: boolean;
   /** When the last sign of life arrived, by this device's clock; 0 if none did. */
   heardAt: number;
+  /** Counts the requests of the person's device to ask the server again. */
+  changes?: number;
 }
 
 /** The last report from the server. */

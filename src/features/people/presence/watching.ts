@@ -65,6 +65,11 @@ function newWatcher(person: string): Watcher {
         }),
       );
       own.on(
+        'broadcast',
+        { event: 'changed' },
+        listener(() => change({ changes: (view.get().changes ?? 0) + 1 })),
+      );
+      own.on(
         'presence',
         { event: 'sync' },
         listener(() => {

@@ -14,6 +14,7 @@ import { inOrder } from '@/i18n/inOrder';
 import { greeted } from '@/i18n/listed';
 import { deskTexts } from '@/i18n/screenTables/desk';
 import { localDict } from '@/i18n/smallText';
+import { uses24Hour } from '@/i18n/times';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { useSession } from '@/session/SessionProvider';
 import { type DeskOrder, dateLocale, deskOrders, isOpen, orderNumber } from './deskOrders';
@@ -179,6 +180,7 @@ function RecentOrder({ order, texts, locale }: { order: DeskOrder; texts: Texts;
     month: 'short',
     hour: '2-digit',
     minute: '2-digit',
+    hour12: !uses24Hour(),
   });
   return (
     <Tap

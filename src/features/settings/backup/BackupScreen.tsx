@@ -136,7 +136,7 @@ function AccountBackup({ uid }: { uid: string }) {
           }}
         />
         <ToggleRow
-          icon="wave"
+          icon="signal"
           title={t.backupOnData}
           value={onData}
           disabled={freq === 'off'}

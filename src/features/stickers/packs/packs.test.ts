@@ -1,5 +1,5 @@
 import { person as anyPerson, holdAnswers, type Person } from '../../../../tests/support/testPeople';
-import { network } from '../../../../tests/support/testPhone';
+import { network, until } from '../../../../tests/support/testPhone';
 import type { StickerFile } from '../making/stickerFile';
 
 // Each simulated phone loads the app again, which expo-router does not support.
@@ -71,7 +71,8 @@ test('A sticker is stored encrypted, and can be loaded again after a restart or 
   const [one, two] = await Promise.all([again.pictures.stickerUri(sticker), again.pictures.stickerUri(sticker)]);
   expect([one === two, await seen(again, one)]).toEqual([true, 'a cat']);
   await again.packs.deletePack(pack.id);
-  expect([shown(again), await stored(again)]).toEqual([[], 0]);
+  expect(shown(again)).toEqual([]);
+  await until(async () => (await stored(again)) === 0);
 });
 
 test('Loading the list never reverts newer changes, and never shows the packs of another account', async () => {
@@ -145,6 +146,20 @@ test('A refused sticker leaves nothing behind, and a refused order is reverted',
   network.disturb();
   await awa.store.refreshPacks();
   expect(await stored(awa)).toBe(shown(awa)[0]![1]!.length);
+});
+
+test('A pack is created once although the response was lost, and renaming it fails once it was deleted elsewhere', async () => {
+  const awa = await person('Awa');
+  network.disturb((address) => (/sticker_packs\?(?!.*stickers)/.test(address) ? 'unanswered' : undefined));
+  await expect(awa.packs.createPack('Cats')).rejects.toThrow();
+  network.disturb();
+  const { id } = await awa.packs.createPack('Cats');
+  await awa.store.refreshPacks();
+  expect(shown(awa)).toEqual([['Cats', '']]);
+
+  await awa.backend.supabase.from('sticker_packs').delete().eq('id', id).throwOnError();
+  await expect(awa.packs.renamePack(id, 'Dogs')).rejects.toThrow('pack gone');
+  expect(shown(awa)).toEqual([]);
 });
 
 test('A shared pack opens only with its link, and whoever added it keeps it when sharing stops', async () => {

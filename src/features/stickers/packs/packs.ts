@@ -24,7 +24,15 @@ import {
   STICKER_COLUMNS,
 } from './packStore';
 import { forgetLocal, rememberLocal, writeTemp } from './stickerFiles';
-import { MAX_PACKS, MAX_PER_PACK, STICKER_BUCKET, type Sticker, StickerCapError, type StickerPack } from './types';
+import {
+  MAX_PACKS,
+  MAX_PER_PACK,
+  PackGoneError,
+  STICKER_BUCKET,
+  type Sticker,
+  StickerCapError,
+  type StickerPack,
+} from './types';
 
 const nameFrom = (text: string) => cutText(text.trim(), 60);
 
@@ -35,9 +43,23 @@ export const removeObjects = (paths: string[]): Promise<unknown> =>
     .remove(paths)
     .catch(() => {});
 
+/** Ids of packs by name whose creation got no answer: they may exist, so the next try uses the same id. */
+const unanswered = new Map<string, string>();
+
 async function insertPack(fields: { name: string; kind?: 'saved' }): Promise<StickerPack> {
   const owner = keyOwner();
-  const { data, error } = await supabase.from('sticker_packs').insert(fields).select(PACK_COLUMNS).single();
+  const tried = unanswered.get(fields.name);
+  // A pack that is already in the list is a different one for the user.
+  const id = tried && !packById(tried) ? tried : newId();
+  unanswered.set(fields.name, id);
+  const { data, error, status } = await supabase
+    .from('sticker_packs')
+    .insert({ id, ...fields })
+    .select(PACK_COLUMNS)
+    .single();
+  if (status >= 200 && status < 500) unanswered.delete(fields.name);
+  const existing = error && id === tried && (await refreshPacks().then(() => packById(id)));
+  if (existing) return existing;
   if (error) throw capOr(error, 'packs');
   const pack = { ...(data as unknown as StickerPack), stickers: [] };
   patch(owner, (packs) => withPack(packs, pack));
@@ -67,10 +89,18 @@ export async function ensureSavedPack(): Promise<StickerPack> {
   }
 }
 
+/** Changes the pack's row. Without one, the list is loaded again, so that the pack disappears here too. */
+export async function updatePack(id: string, fields: { name: string } | { shared: false }): Promise<void> {
+  const { data } = await supabase.from('sticker_packs').update(fields).eq('id', id).select('id').throwOnError();
+  if (data.length) return;
+  await refreshPacks();
+  throw new PackGoneError();
+}
+
 export async function renamePack(id: string, name: string): Promise<void> {
   const owner = keyOwner();
   const fields = { name: nameFrom(name) };
-  await supabase.from('sticker_packs').update(fields).eq('id', id).throwOnError();
+  await updatePack(id, fields);
   patch(owner, (packs) => changePack(packs, id, () => fields));
 }
 
@@ -79,8 +109,9 @@ export async function deletePack(id: string): Promise<void> {
   const stickers = packById(id)?.stickers ?? [];
   await supabase.from('sticker_packs').delete().eq('id', id).throwOnError();
   patch(owner, (packs) => packs.filter((pack) => pack.id !== id));
-  if (!stickers.length) return;
-  await Promise.all([removeObjects(stickers.map(({ media_path }) => media_path)), ...stickers.map(forgetLocal)]);
+  // Nobody has to wait for this.
+  if (stickers.length) removeObjects(stickers.map(({ media_path }) => media_path));
+  await Promise.all(stickers.map(forgetLocal));
 }
 
 async function shareKeyOf(pack: StickerPack | null, stickerId: string, fileKey: string): Promise<string | null> {
@@ -140,13 +171,18 @@ export async function deleteSticker(sticker: Sticker): Promise<void> {
   patch(owner, (packs) =>
     changePack(packs, sticker.pack, ({ stickers }) => ({ stickers: stickers.filter(({ id }) => id !== sticker.id) })),
   );
-  await Promise.all([removeObjects([sticker.media_path]), forgetLocal(sticker)]);
+  removeObjects([sticker.media_path]);
+  await forgetLocal(sticker);
 }
 
 export async function setStickerEmoji(sticker: Sticker, text: string): Promise<void> {
   const owner = keyOwner();
   const emoji = text || null;
-  await supabase.from('stickers').update({ emoji }).eq('id', sticker.id).throwOnError();
+  const { data } = await supabase.from('stickers').update({ emoji }).eq('id', sticker.id).select('id').throwOnError();
+  if (!data.length) {
+    await refreshPacks();
+    throw new Error('sticker gone');
+  }
   patch(owner, (packs) =>
     changePack(packs, sticker.pack, ({ stickers }) => ({
       stickers: stickers.map((one) => (one.id === sticker.id ? { ...one, emoji } : one)),

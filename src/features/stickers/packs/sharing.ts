@@ -18,7 +18,7 @@ import {
 import { packLink } from './packLinks';
 import { capOr, changePack } from './packRules';
 import { currentPacks, keyOwner, packById, patch, refreshPacks, STICKER_COLUMNS } from './packStore';
-import { createPack, removeObjects } from './packs';
+import { createPack, removeObjects, updatePack } from './packs';
 import { copyLocal, openSticker } from './stickerFiles';
 import { MAX_PACKS, MAX_PER_PACK, STICKER_BUCKET, type Sticker, StickerCapError, type StickerPack } from './types';
 
@@ -72,7 +72,7 @@ export async function sharePack(id: string): Promise<string> {
 /** All links to the pack stop working. Sharing it again creates a new key. */
 export async function unsharePack(id: string): Promise<void> {
   const owner = keyOwner();
-  await supabase.from('sticker_packs').update({ shared: false }).eq('id', id).throwOnError();
+  await updatePack(id, { shared: false });
   patch(owner, (packs) =>
     changePack(packs, id, ({ stickers }) => ({
       shared: false,

@@ -46,3 +46,11 @@ export class NoKeysError extends Error {
     super('no keys');
   }
 }
+
+/** The pack was deleted, perhaps on another device. */
+export class PackGoneError extends Error {
+  override name = 'PackGoneError';
+  constructor() {
+    super('pack gone');
+  }
+}

@@ -26,13 +26,15 @@ export function PackScreen({ id }: { id: string }) {
   const { t } = useI18n();
   const pack = useStickerPacks().find((one) => one.id === id);
   const isMissing = !pack;
+  // `Pack` is gone as soon as its pack is deleted, and could not close the screen any more.
+  const leave = useLeave();
   const [hasLooked, setLooked] = useState(false);
   useEffect(() => {
     if (!isMissing) return;
     const done = () => setLooked(true);
     loadPacks().then(done, done);
   }, [isMissing]);
-  if (pack) return <Pack pack={pack} />;
+  if (pack) return <Pack pack={pack} leave={leave} />;
   return (
     <StickerPage title="">{hasLooked ? <EmptyState icon="sticker" text={t.stkPackGone} /> : <Loading />}</StickerPage>
   );
@@ -55,11 +57,10 @@ function useActions() {
   return { busy: running > 0, run };
 }
 
-function Pack({ pack }: { pack: StickerPack }) {
+function Pack({ pack, leave }: { pack: StickerPack; leave: () => void }) {
   const { t } = useI18n();
   const { id, kind, shared, stickers } = pack;
   const { busy, run } = useActions();
-  const leave = useLeave();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const [isNaming, setNaming] = useState(false);
   const [selected, setSelected] = useState<Sticker | null>(null);

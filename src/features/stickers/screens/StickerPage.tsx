@@ -17,7 +17,7 @@ export const StickerPage = ({ detail, actions, children, ...bar }: StickerPagePr
     <View style={styles.column}>
       <TopBar {...bar}>{actions}</TopBar>
       {!!detail && (
-        <Text numberOfLines={1} style={styles.detail}>
+        <Text numberOfLines={2} style={styles.detail}>
           {detail}
         </Text>
       )}
@@ -42,9 +42,9 @@ export const LockedNote = ({ text }: { text: string }) => (
 
 const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
-  // Aligns with the title, which comes after the back button.
+  // Aligns with the title, which comes after the back button and can have two lines.
   detail: {
-    marginTop: -space(3),
+    marginTop: -space(1),
     marginStart: 56,
     marginEnd: space(4),
     marginBottom: space(2),

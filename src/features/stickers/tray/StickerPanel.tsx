@@ -5,6 +5,7 @@ import { ensurePermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { makeSticker } from '../making/makeSticker';
+import { stickerErrorText } from '../making/stickerErrors';
 import { noteStickerUsed, phoneOnlyStickers, recentStickerIds } from '../packs/recents';
 import { CellGrid } from '../views/CellGrid';
 import { builtInCells, type Cell, keyOfCell, recentCells } from './cells';
@@ -27,9 +28,13 @@ export function StickerPanel({ onPick, onPickFile }: StickerPanelProps) {
 
   const make = async () => {
     if (!(await ensurePermission('photos', t))) return;
-    await attempt(t, async () => {
-      if (await makeSticker()) setPhoneOnly(phoneOnlyStickers());
-    });
+    await attempt(
+      t,
+      async () => {
+        if (await makeSticker()) setPhoneOnly(phoneOnlyStickers());
+      },
+      (error) => stickerErrorText(error, t),
+    );
   };
   const press = (cell: Cell) => {
     if (cell.kind === 'make') return void make();

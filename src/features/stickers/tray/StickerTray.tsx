@@ -25,6 +25,9 @@ import {
 import { type TabOption, Tabs } from './Tabs';
 import { TrayCell } from './TrayCell';
 
+/** A second tap on the same sticker within this time belongs to a double tap, which sends it once. */
+const DOUBLE_TAP_MS = 500;
+
 interface PickedFile {
   animated: boolean;
   mime: string;
@@ -96,7 +99,13 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
   };
   const latest = useRef(press);
   latest.current = press;
-  const onPress = useCallback((cell: Cell) => latest.current(cell), []);
+  const last = useRef({ key: '', at: 0 });
+  const onPress = useCallback((cell: Cell) => {
+    const [before, now] = [last.current, { key: keyOfCell(cell), at: performance.now() }];
+    if (now.key === before.key && now.at - before.at < DOUBLE_TAP_MS) return;
+    last.current = now;
+    latest.current(cell);
+  }, []);
 
   const tabs: TabOption<TrayTab>[] = [
     { value: 'recent', icon: 'clock', label: t.recentStickers },

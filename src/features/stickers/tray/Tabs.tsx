@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
@@ -20,10 +21,26 @@ interface TabsProps<T> {
   small?: boolean;
 }
 
+const MARGIN = 8;
+
 /** Row of tabs that scrolls horizontally if it is too wide. */
 export function Tabs<T extends string>({ options, value, onChange, small }: TabsProps<T>) {
+  const row = useRef<ScrollView>(null);
+  const rowWidth = useRef(0);
+  /** Where the chosen tab ends. */
+  const end = useRef(0);
+  const showChosen = () => {
+    if (rowWidth.current && end.current > rowWidth.current) {
+      row.current?.scrollTo({ x: end.current - rowWidth.current + MARGIN, animated: false });
+    }
+  };
   return (
     <ScrollView
+      ref={row}
+      onLayout={({ nativeEvent: { layout } }) => {
+        rowWidth.current = layout.width;
+        showChosen();
+      }}
       horizontal
       role="tablist"
       showsHorizontalScrollIndicator={false}
@@ -41,6 +58,11 @@ export function Tabs<T extends string>({ options, value, onChange, small }: Tabs
             role="tab"
             aria-selected={isOn}
             aria-label={option.spoken}
+            onLayout={({ nativeEvent: { layout } }) => {
+              if (!isOn) return;
+              end.current = layout.x + layout.width;
+              showChosen();
+            }}
             onPress={() => onChange(option.value)}
             style={({ pressed }) => [
               small ? styles.chip : styles.tab,
@@ -65,7 +87,7 @@ export function Tabs<T extends string>({ options, value, onChange, small }: Tabs
 
 const styles = StyleSheet.create({
   row: { flexGrow: 0, flexShrink: 1 },
-  tabs: { alignItems: 'center', gap: 4, paddingHorizontal: 8, paddingVertical: 4 },
+  tabs: { alignItems: 'center', gap: 4, paddingHorizontal: MARGIN, paddingVertical: 4 },
   tab: {
     minHeight: 40,
     flexDirection: 'row',
