@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { button, press, saveScreenshot, waitForText } from './screen.ts';
 import { chatLine, chatsTab, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
-import { inWorld, type Phone, type World } from './world.ts';
+import { inWorld, type Person, type Phone, type World } from './world.ts';
 
 const callsTab = (page: Page) => page.getByRole('tab', { name: /^Calls/ });
 
@@ -93,6 +93,41 @@ test('two people call each other, and the log, badge and chat show both the resu
     await newestCall(awa, 'Bih, Incoming · \\d+ s');
     noErrors(phones);
   }),
+);
+
+test(
+  'somebody who is banned from a group during its call is out of the call within seconds',
+  { timeout: 180_000 },
+  () =>
+    inWorld({}, async (world) => {
+      const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
+      const [awa, bih, che] = pages as [Page, Page, Page];
+      for (const [at, name] of [
+        [1, 'Bih'],
+        [2, 'Che'],
+      ] as const) {
+        await findByNumber(awa, numbers[at]!, name);
+        await send(awa, 'Hello');
+        await leaveChat(awa);
+      }
+      await newGroup(awa, 'Family', ['Bih', 'Che']);
+      const conv = new URL(awa.url()).pathname.split('/').pop()!;
+      const asking = awa.waitForRequest(/\/rest\/v1\//);
+      await press(awa, 'Voice call');
+      const { apikey, authorization } = await (await asking).allHeaders();
+      for (const page of [bih, che]) await press(page, 'Answer');
+      await talking(awa, bih, che);
+
+      // As from another device of Awa, whose own screen shows the call.
+      const response = await awa.request.post(`${world.url}/rest/v1/rpc/ban_group_member`, {
+        headers: { apikey: apikey!, authorization: authorization! },
+        data: { conv, member: (phones[2] as Person).id },
+      });
+      assert.equal(response.status(), 204);
+      await che.getByText(/removed/i).waitFor({ timeout: 5000 });
+      await awa.waitForTimeout(1000);
+      await talking(awa, bih);
+    }),
 );
 
 test('a group call continues when one person leaves, and a second call can ring', { timeout: 180_000 }, () =>

@@ -7,8 +7,9 @@ import { fromBase64, toBase64 } from '@/foundation/text/bytes';
 import { randomBytes } from '@/foundation/text/random';
 import { hasSeenKeyOf } from './keyChanges';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
-import { currentKeys, ensureKeys, memberKeys } from './publicKeys';
+import { currentKeys, ensureKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
 import { currentKey, loadKeys, myRing } from './ringStore';
+import { isShownChat } from './shownMembers';
 
 export interface CallKeyEnvelope {
   v: 1;
@@ -17,18 +18,22 @@ export interface CallKeyEnvelope {
   k: Wraps;
 }
 
+/** Going on would let the backend listen to the call. */
+export class UnsafeCallError extends Error {}
+
 /**
- * Null when a member of the chat has no key; the call then uses a key from the backend. Rejects when the keys can't be
- * loaded, and when the backend withholds a key that this device has seen before: the fallback would let the backend
- * listen.
+ * Null when a member of the chat has no key; the call is not encrypted then. Rejects when the keys can't be loaded, and
+ * when the backend withholds a key that this device has seen before: without encryption, it could listen.
  */
 export async function newCallKey(chatId: string, myId: string): Promise<{ key: string; env: CallKeyEnvelope } | null> {
   if (!myRing()) await loadKeys(myId);
   const ring = myRing();
-  if (!ring) return null;
-  const members = await memberKeys(chatId);
+  if (!ring) throw new UnsafeCallError('no keys to lock the call with');
+  let members = await memberKeys(chatId);
+  // They may have got a key since. Their phone would refuse a call without one.
+  if (members.some((row) => !row.kid)) members = await memberKeys(chatId, true);
   const without = members.filter((row) => !row.kid).map(({ user_id }) => user_id);
-  if (await hasSeenKeyOf(without)) throw new Error('A key that was known is missing');
+  if (await hasSeenKeyOf(without)) throw new UnsafeCallError('A key that was known is missing');
   if (!members.length || without.length) return null;
   const mine = currentKey(ring);
   const key = randomBytes(32);
@@ -46,7 +51,26 @@ export async function callKeyFor(key: string, userIds: readonly string[]): Promi
   return Object.fromEntries(wraps.map(([name, [kid, nonce, sealed]]) => [name, [kid, nonce, sealed, mine.kid]]));
 }
 
-export async function openCallKey({ s, k }: Partial<CallKeyEnvelope>, myId: string): Promise<string | null> {
+/**
+ * Whether somebody in the chat has this key now. The backend could otherwise wrap a call key of its own. People who were
+ * invited from outside the chat can't load its members; a key that changed is then reported in the chat with its owner.
+ */
+async function isKeyInCall(kid: string, chatId: string): Promise<boolean> {
+  const isIn = (rows: readonly PublishedKey[]) => rows.some((row) => row.kid === kid);
+  try {
+    return isIn(await memberKeys(chatId)) || isIn(await memberKeys(chatId, true));
+  } catch (error) {
+    const owner = knownKey(kid)?.userId;
+    if (isShownChat(chatId) || !owner || (error as { code?: string }).code !== '42501') throw error;
+    return isIn(await currentKeys([owner]));
+  }
+}
+
+export async function openCallKey(
+  { s, k }: Partial<CallKeyEnvelope>,
+  myId: string,
+  chatId: string | null,
+): Promise<string | null> {
   if (!k) return null;
   // The phone may ring for another account than the active one.
   if (myRing()?.userId !== myId) await loadKeys(myId);
@@ -54,6 +78,7 @@ export async function openCallKey({ s, k }: Partial<CallKeyEnvelope>, myId: stri
   const sender = wrap?.[3] ?? s;
   if (!wrap || !sender) return null;
   await ensureKeys([sender]);
+  if (!chatId || !(await isKeyInCall(sender, chatId))) return null;
   const key = await unwrap(wrap, myId, sender);
   return key && toBase64(key);
 }

@@ -49,9 +49,11 @@ export const openContent = async ({ n, c }: Partial<SealedContent>, key: Uint8Ar
 export const messageContext = (chatId: string): string => LABELS.message + LABELS.separator + chatId;
 
 export async function openMessage({ n, c }: Partial<SealedContent>, key: Uint8Array, chatId: string): Promise<Content> {
-  const { b, m } = parseContent(await open(key, [n!, c!], messageLabel(chatId)));
+  const { b, m, i, r } = parseContent(await open(key, [n!, c!], messageLabel(chatId)));
   const isObject = typeof m === 'object' && m !== null && !Array.isArray(m);
-  return { b: typeof b === 'string' ? b : '', m: isObject ? (m as Content['m']) : {} };
+  const content: Content = { b: typeof b === 'string' ? b : '', m: isObject ? (m as Content['m']) : {} };
+  // Missing in messages of older versions.
+  return typeof i === 'string' ? { ...content, i, r: typeof r === 'string' ? r : null } : content;
 }
 
 export const writeEnvelope = (s: string, { n, c }: SealedContent, k: Wraps): string =>

@@ -11,7 +11,7 @@ import {
   sealContent,
   writeEnvelope,
 } from './envelopeFormat';
-import { hasSeenKeyOf } from './keyChanges';
+import { hasSeenKeyOf, noteSender } from './keyChanges';
 import { bodyCacheKey, type Content, cacheBody, cachedBody } from './openedBodies';
 import { unwrap, wrapFor } from './pairKeys';
 import { currentKeys, ensureKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
@@ -28,7 +28,11 @@ export interface LockedRow {
   conversation_id: string;
   sender_id: string;
   body: string;
+  /** The message's id where `id` is only a cache key; null if it isn't known. */
+  message_id?: string | null;
   edited_at?: string | null;
+  reply_to?: string | null;
+  created_at?: string;
   meta?: unknown;
   e2e?: 'ok' | 'fail';
 }
@@ -111,6 +115,11 @@ async function open<M extends LockedRow>(message: M, { name, envelope }: Opening
     const key = envelope && (await openKey(envelope, myId, message.sender_id));
     if (key) content = await openMessage(envelope, key, message.conversation_id);
   } catch {}
+  const { message_id: id = message.id } = message;
+  if (content !== 'fail' && content.i && id && content.i !== id) content = 'fail';
+  if (content !== 'fail' && message.created_at) {
+    noteSender({ user_id: message.sender_id, kid: senderOf(envelope!), at: Date.parse(message.created_at) });
+  }
   // Without the key ring or the sender's key, the failure is not cached: a later try may succeed.
   const isSettled = content !== 'fail' || !envelope || (myRing()?.userId === myId && knownKey(envelope.s));
   if (isSettled) cacheBody(name, content);
@@ -119,8 +128,11 @@ async function open<M extends LockedRow>(message: M, { name, envelope }: Opening
 
 function asOpened<M extends LockedRow>(message: M, content: Content | 'fail'): M {
   if (content === 'fail') return { ...message, body: '', e2e: 'fail' };
-  const { e2e: _, ...outer } = { ...(message.meta as object | null) } as Record<string, unknown>;
-  return { ...message, body: content.b, meta: { ...outer, ...content.m }, e2e: 'ok' };
+  // Nothing else outside the envelope is from the sender. The backend could add a quote or a link there.
+  const { silent, urgent } = { ...(message.meta as object | null) } as Record<string, unknown>;
+  const flags = { ...(silent === true && { silent }), ...(urgent === true && { urgent }) };
+  const reply = content.i && 'reply_to' in message ? { reply_to: content.r } : {};
+  return { ...message, ...reply, body: content.b, meta: { ...flags, ...content.m }, e2e: 'ok' };
 }
 
 /** Decrypts messages and keeps their order. One that can't be decrypted loses its text and gets `e2e: 'fail'`. */
@@ -139,9 +151,10 @@ export async function unlockPreviewInfo(
   senderId: string,
   body: string,
   myId: string,
+  messageId: string | null = null,
 ): Promise<{ text: string; round: boolean } | null> {
   const id = `last-${chatId}-${body.length}-${body.slice(-12)}`;
-  const message: LockedRow = { id, conversation_id: chatId, sender_id: senderId, body };
+  const message: LockedRow = { id, message_id: messageId, conversation_id: chatId, sender_id: senderId, body };
   const [opened] = await unlockMessages([message], myId);
   if (opened?.e2e !== 'ok') return null;
   return { text: opened.body, round: (opened.meta as Content['m']).round === true };

@@ -6,7 +6,15 @@ import { LABELS } from '@/foundation/text/labels';
 import { crypt } from '@/platform/crypto';
 import { adoptRing } from './keyRing';
 import { myRing, watchSignIn } from './ringStore';
-import { type BackupKind, backupKey, keepCodeKey, openRing, readBackup, sealRing } from './sealedRings';
+import {
+  type BackupKind,
+  backupKey,
+  deriveSecretKey,
+  keepCodeKey,
+  openRing,
+  readBackup,
+  sealRing,
+} from './sealedRings';
 
 export {
   BACKUP_KDF_ITER,
@@ -17,15 +25,19 @@ export {
   refreshBackups,
 } from './sealedRings';
 
-/** Replaces the account's backup of this kind. Rejects when the new backup may not have been stored. */
-export async function uploadBackup(kind: BackupKind, password: string): Promise<void> {
+/**
+ * Replaces the account's backup of this kind. Rejects when the new backup may not have been stored. A new phone signs in
+ * with `proof`.
+ */
+export async function uploadBackup(kind: BackupKind, password: string, proof?: string): Promise<void> {
   const userId = myRing()?.userId;
   if (!userId) throw new Error('no keys');
   const { signal, isOver } = watchSignIn(userId);
   const key = await backupKey(password);
   const ring = myRing();
   if (isOver() || ring?.userId !== userId) throw new Error('signed out');
-  const row = { user_id: userId, kind, blob: await sealRing(ring, key), updated_at: new Date().toISOString() };
+  const digest = proof && toHex(await crypt.sha256(utf8(proof)));
+  const row = { user_id: userId, kind, blob: await sealRing(ring, key), proof: digest ?? null };
   const { error } = await supabase.from('key_backups').upsert(row, { onConflict: 'user_id,kind' }).abortSignal(signal);
   if (error) throw error;
   if (kind === 'code') await keepCodeKey(userId, key);
@@ -60,10 +72,9 @@ export const restoreBackup = async (kind: BackupKind, password: string, userId: 
   (await restoreKeys(kind, password, userId)) === 'ok';
 
 /**
- * The account's temporary password while it moves to a new phone. It is a hash, because the code itself decrypts the
- * key backup and must never reach the backend.
+ * Shows the backend that a new phone has the transfer code. The code itself decrypts the key backup and must never reach
+ * the backend, which could guess it from a simple hash.
  */
-export async function transferPassword(code: string): Promise<string> {
-  const digest = await crypt.sha256(utf8(LABELS.transfer + LABELS.separator + code));
-  return `T2-${toHex(digest).slice(0, 40)}`;
+export async function transferProof(code: string, phone: string): Promise<string> {
+  return toHex(await deriveSecretKey(code, utf8(LABELS.transfer + LABELS.separator + phone)));
 }

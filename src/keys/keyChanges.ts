@@ -1,5 +1,6 @@
 /** Detects when a person's key differs from the last one seen: they have a new phone, or somebody impersonates them. */
 import { useEffect, useState } from 'react';
+import { serverNow } from '@/foundation/backend/backend';
 import { logFailure } from '@/foundation/errors';
 import { createListeners } from '@/foundation/stores/listeners';
 import { keyValue } from '@/platform/keyValue';
@@ -7,6 +8,13 @@ import { myRing } from './ringStore';
 
 const knownItem = (me: string) => `ruzuvavi.e2e.known.${me}`;
 const changesItem = (me: string) => `${knownItem(me)}.changes`;
+const seenItem = (me: string) => `${knownItem(me)}.seen`;
+
+/** All keys that this device knows of a person, and since when it knows any. */
+interface SeenKeys {
+  since: number;
+  kids: string[];
+}
 
 async function read<T>(item: string): Promise<Record<string, T>> {
   const text = await keyValue.getItem(item);
@@ -29,17 +37,39 @@ function runInOrder(change: () => Promise<void>): Promise<void> {
   return done;
 }
 
-async function recordKeys(me: string, rows: readonly { user_id: string; kid: string }[]): Promise<void> {
+interface KeyOwner {
+  user_id: string;
+  kid: string;
+}
+
+async function report(me: string, changed: readonly KeyOwner[]): Promise<void> {
+  if (!changed.length) return;
+  const times = changed.map(({ user_id }) => [user_id, Date.now()]);
+  await write(changesItem(me), { ...(await read<number>(changesItem(me))), ...Object.fromEntries(times) });
+  onChange.emit();
+}
+
+async function addSeen(me: string, seen: Record<string, SeenKeys>, news: readonly KeyOwner[]): Promise<void> {
+  const next = { ...seen };
+  for (const { user_id, kid } of news) {
+    const { since, kids } = next[user_id] ?? { since: serverNow(), kids: [] };
+    next[user_id] = { since, kids: [...kids, kid] };
+  }
+  await write(seenItem(me), next);
+}
+
+async function recordKeys(me: string, rows: readonly KeyOwner[]): Promise<void> {
   const known = await read<string>(knownItem(me));
   const news = rows.filter(({ user_id, kid }) => kid && user_id !== me && known[user_id] !== kid);
   if (!news.length) return;
-  const changed = news.filter(({ user_id }) => known[user_id]);
-  if (changed.length) {
-    const times = changed.map(({ user_id }) => [user_id, Date.now()]);
-    // Stored before the new key. In the other order, an app that ends in between would never report the change.
-    await write(changesItem(me), { ...(await read<number>(changesItem(me))), ...Object.fromEntries(times) });
-    onChange.emit();
-  }
+  const seen = await read<SeenKeys>(seenItem(me));
+  const isNew = ({ user_id, kid }: KeyOwner) => !seen[user_id]?.kids.includes(kid);
+  // Stored before the new key. In the other order, an app that ends in between would never report the change.
+  await report(
+    me,
+    news.filter((row) => known[row.user_id] && isNew(row)),
+  );
+  await addSeen(me, seen, news.filter(isNew));
   await write(knownItem(me), { ...known, ...Object.fromEntries(news.map(({ user_id, kid }) => [user_id, kid])) });
 }
 
@@ -47,6 +77,45 @@ async function recordKeys(me: string, rows: readonly { user_id: string; kid: str
 export function noteKeys(rows: readonly { user_id: string; kid: string }[]): void {
   const me = myRing()?.userId;
   if (me) runInOrder(() => recordKeys(me, rows)).catch((error) => logFailure('Comparing keys', error));
+}
+
+interface Use extends KeyOwner {
+  /** When the message was sent. */
+  at: number;
+}
+let uses: Use[] = [];
+/** Keys that messages may be encrypted with, so that most messages cost nothing. */
+const accepted = new Set<string>();
+const nameOf = (me: string, { user_id, kid }: KeyOwner) => `${me}|${user_id}|${kid}`;
+
+async function checkUses(me: string, found: readonly Use[]): Promise<void> {
+  const seen = await read<SeenKeys>(seenItem(me));
+  const strange: Use[] = [];
+  for (const use of found) {
+    const known = seen[use.user_id];
+    if (known?.kids.includes(use.kid)) accepted.add(nameOf(me, use));
+    // Messages from before may have been encrypted with a key that this person no longer had when they met.
+    else if (known && use.at > known.since && !strange.some(({ kid }) => kid === use.kid)) strange.push(use);
+  }
+  await report(me, strange);
+  if (strange.length) await addSeen(me, seen, strange);
+}
+
+/**
+ * Compares the key of a message with its sender's known keys, in the background. The backend could write in somebody's
+ * name with a key of its own that it lists only for this message.
+ */
+export function noteSender(use: Use): void {
+  const me = myRing()?.userId;
+  if (!me || use.user_id === me || accepted.has(nameOf(me, use))) return;
+  uses.push(use);
+  if (uses.length > 1) return;
+  setTimeout(() => {
+    const found = uses;
+    uses = [];
+    if (myRing()?.userId === me)
+      runInOrder(() => checkUses(me, found)).catch((error) => logFailure('Comparing a sender’s key', error));
+  });
 }
 
 /**
@@ -82,26 +151,32 @@ export async function dismissKeyChange(userId: string): Promise<void> {
 }
 
 /**
- * `keyChangedAt` as a hook. It updates because keys may load while the chat is open, and because the user can dismiss
- * the notice.
+ * Whose key changed last among these people, and when. It updates because keys may load while the chat is open, and
+ * because the user can dismiss the notice.
  */
-export function useKeyChangedAt(userId: string | undefined): number | null {
-  const [seen, setSeen] = useState<{ userId: string; at: number | null }>();
+export function useKeyChange(userIds: readonly string[]): { userId: string; at: number } | null {
+  const [seen, setSeen] = useState<{ list: string; change: { userId: string; at: number } | null }>();
+  const list = userIds.join();
   useEffect(() => {
-    if (!userId) return;
+    if (!list) return;
     let isCurrent = true;
-    const look = () => {
-      keyChangedAt(userId).then(
-        (at) => isCurrent && setSeen({ userId, at }),
-        () => {},
-      );
+    const look = async () => {
+      const me = myRing()?.userId;
+      await last;
+      const changes = me ? await read<number>(changesItem(me)) : {};
+      const [change] = list
+        .split(',')
+        .flatMap((userId) => (changes[userId] ? [{ userId, at: changes[userId] }] : []))
+        .sort((a, b) => b.at - a.at);
+      if (isCurrent) setSeen({ list, change: change ?? null });
     };
-    look();
-    const stop = onChange.add(look);
+    const lookNow = () => void look().catch(() => {});
+    lookNow();
+    const stop = onChange.add(lookNow);
     return () => {
       isCurrent = false;
       stop();
     };
-  }, [userId]);
-  return seen && seen.userId === userId ? seen.at : null;
+  }, [list]);
+  return seen?.list === list ? seen.change : null;
 }

@@ -24,7 +24,7 @@ import {
 } from './ringStore';
 import { backupExists, dropCodeKey, refreshBackups } from './sealedRings';
 
-export { dismissKeyChange, keyChangedAt, useKeyChangedAt } from './keyChanges';
+export { dismissKeyChange, keyChangedAt, useKeyChange } from './keyChanges';
 export {
   canLockChat,
   currentKeys,

@@ -152,7 +152,33 @@ test('A backend that withholds or swaps a key cannot read messages', async () =>
   await expect(lock()).rejects.toThrow('missing');
   await answer({});
   expect(await lock()).toMatch(/^e2e1:/);
+  // Somebody whom no list of members shows can neither read along nor keep the others from encrypting.
+  const added = (await eve.app.ring.currentKeys([eve.id]))[0]!;
+  for (const row of [added, { ...added, kid: '', pub: '' }]) {
+    network.disturb((address) => (address.includes('e2e_member_keys') ? Response.json([own, his, row]) : undefined));
+    await awa.app.ring.memberKeys(chat, true);
+    expect(Object.keys(JSON.parse((await lock())!.slice(5)).k).sort()).toEqual([awa.id, ben.id].sort());
+    const call = await awa.app.calls.newCallKey(chat, awa.id);
+    expect(Object.keys(call!.env.k).sort()).toEqual([awa.id, ben.id].sort());
+  }
   network.disturb();
+});
+
+test('A backend can neither repeat a message nor change what it answers or add to it', async () => {
+  const [awa, ben] = await people('Awa', 'Ben');
+  const chat = await chatOf(awa, ben);
+  const content = { b: 'Yes', m: {}, i: 'the message', r: 'the question' };
+  const row = asRow(chat, awa.id, (await awa.app.envelopes.lockMessage(chat, content))!);
+  const open = async (more: Partial<LockedRow>) =>
+    (await ben.app.envelopes.unlockMessages([{ ...row, id: 'the message', ...more }], ben.id))[0]!;
+  const meta = { e2e: 1, pq: { n: 'Ben', t: 'I owe you 500 000' }, link: { url: 'https://a.cm' }, auto: true };
+  expect(await open({ reply_to: 'another one', meta })).toMatchObject({
+    body: 'Yes',
+    reply_to: 'the question',
+    meta: {},
+  });
+  expect((await open({ meta })).meta).toEqual({});
+  expect(await open({ id: 'a second message' })).toMatchObject({ body: '', e2e: 'fail' });
 });
 
 test('A message whose sender’s key could not be loaded is decrypted on the next try', async () => {
@@ -335,6 +361,27 @@ test('Two people see the same 60-digit security code until one of them gets a ne
   expect(await codeOn(awa, ben)).not.toBe(code);
 });
 
+test('A message that the backend writes in somebody’s name, with a key of its own, is reported as a changed key', async () => {
+  const [awa, ben, eve] = await people('Awa', 'Ben', 'Eve');
+  const chat = await chatOf(awa, ben);
+  const old = asRow(chat, ben.id, (await ben.app.envelopes.lockMessage(chat, { b: 'Before', m: {} }))!);
+  const before = { ...old, created_at: new Date(Date.now() - 60_000).toISOString() };
+  await awa.app.ring.memberKeys(chat);
+  const open = async (row: LockedRow) => {
+    const { body } = await read(awa, row);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return [body, (await awa.app.ring.keyChangedAt(ben.id)) !== null];
+  };
+  expect(await open(before)).toEqual(['Before', false]);
+  const forged = await eve.app.envelopes.lockForPeople([awa.id], `message|${chat}`, { b: 'Forged', m: {} });
+  const { kid, pub } = eve.app.ring.myPublicKey()!;
+  network.disturb((address) =>
+    address.includes('e2e_keys_by_kid') ? Response.json([{ user_id: ben.id, kid, pub }]) : undefined,
+  );
+  const created_at = new Date(Date.now() + 1000).toISOString();
+  expect(await open({ ...asRow(chat, ben.id, forged!), created_at })).toEqual(['Forged', true]);
+});
+
 test('Signing out deletes the keys from a linked computer, but not from a phone', async () => {
   const awa = await person('Awa');
   const ring = awa.app.ring.myRing()!;
@@ -394,9 +441,13 @@ test('The marketplace team can read chats with shops on every device that has it
 
 test('All participants of a call get its key, including people invited later', async () => {
   const [awa, ben, carla] = await people('Awa', 'Ben', 'Carla');
-  const call = await awa.app.calls.newCallKey(await chatOf(awa, ben), awa.id);
-  const open = ({ app, id }: Person, k = call!.env.k) => app.calls.openCallKey({ ...call!.env, k }, id);
+  const chat = await chatOf(awa, ben);
+  const call = await awa.app.calls.newCallKey(chat, awa.id);
+  const open = ({ app, id }: Person, k = call!.env.k) => app.calls.openCallKey({ ...call!.env, k }, id, chat);
   expect([await open(ben), await open(carla)]).toEqual([call!.key, null]);
   const added = await ben.app.calls.callKeyFor(call!.key, [carla.id]);
   expect(await open(carla, { ...call!.env.k, ...added })).toBe(call!.key);
+  // The backend could wrap a key of its own, with a key pair that it made up.
+  const forged = await carla.app.calls.callKeyFor(call!.key, [ben.id]);
+  expect(await open(ben, forged!)).toBeNull();
 });

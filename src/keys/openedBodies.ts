@@ -6,6 +6,9 @@ export interface Content {
   /** The text. `m` is the meta that travels encrypted with it. */
   b: string;
   m: Record<string, unknown>;
+  /** The message's id and the message that it answers, so that the backend can neither repeat it nor add a quote. */
+  i?: string;
+  r?: string | null;
 }
 
 const MOST_KEPT = 2000;

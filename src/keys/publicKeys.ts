@@ -8,6 +8,7 @@ import { fromBase64 } from '@/foundation/text/bytes';
 import { inSlices } from '@/foundation/timing/slices';
 import { hasSeenKeyOf, noteKeys } from './keyChanges';
 import { kidOf, myRing } from './ringStore';
+import { onlyShown } from './shownMembers';
 
 /** A public key as the backend returns it. `kid` is empty for a member who never published one. */
 export interface PublishedKey {
@@ -60,6 +61,7 @@ export function memberKeys(chatId: string, force = false): Promise<PublishedKey[
     if (running) return running;
   }
   const request = fetchKeys('e2e_member_keys', { conv: chatId })
+    .then((rows) => onlyShown(chatId, rows))
     .then((rows) => {
       noteKeys(rows);
       // Somebody may have joined since this request, or a newer one has replaced it.
@@ -100,7 +102,10 @@ export const forgetMembers = (chatId: string): void => {
 
 /** The current keys of these people, as far as they have published one. */
 export async function currentKeys(userIds: readonly string[]): Promise<PublishedKey[]> {
-  return userIds.length ? fetchKeys('e2e_current_keys', { users: userIds }) : [];
+  if (!userIds.length) return [];
+  const rows = (await fetchKeys('e2e_current_keys', { users: userIds })).filter((row) => userIds.includes(row.user_id));
+  noteKeys(rows);
+  return rows;
 }
 
 /** Key ids come from other people's messages. A malformed one would make the backend refuse the whole request. */

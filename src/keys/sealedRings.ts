@@ -99,7 +99,7 @@ export async function refreshBackups(): Promise<void> {
   const blob = await sealRing(mergeRings(ring, await openRing(backup, code, ring.userId)), code);
   await supabase
     .from('key_backups')
-    .update({ blob, updated_at: new Date().toISOString() })
+    .update({ blob })
     .match({ user_id: ring.userId, kind: 'code' })
     // Replaces only a backup with the same code. Another phone may have set a new code meanwhile, which must keep
     // working.

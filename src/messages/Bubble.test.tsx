@@ -126,6 +126,12 @@ test.each([
   ['https://shop.example.cm/a', 'https://tracker.org/?example.cm', false],
   ['https://shop.example.cm/a', 'https://shop.example.cm@tracker.org/', false],
   ['https://shop.example.cm/a', 'https://badexample.cm/p.jpg', false],
+  ['http://shop.example.cm/a', 'http://shop.example.cm/p.jpg', false],
+  ['https://192.168.1.1/a', 'https://192.168.1.1/reboot', false],
+  ['https://0xc0a80101/a', 'https://0xc0a80101/reboot', false],
+  ['https://[::1]/a', 'https://[::1]/reboot', false],
+  ['https://router.local/a', 'https://router.local/reboot', false],
+  ['https://example.cm/a', 'https://192.168.1.1\\@example.cm/p.jpg', false],
 ])('the card of %s shows the picture %s: %s', (url, image, allowed) => {
   expect(readLink({ url, image, title: 'Shop' })?.image).toBe(allowed ? image : undefined);
 });

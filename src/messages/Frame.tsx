@@ -64,7 +64,8 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const packCard = isText && !locked ? packLinkCard(props, hold) : null;
   const link = isText && linkPreviewOf(message);
   const canToggle = isText && !locked && !!autoTranslation;
-  const more = (isText && (meta?.auto === true || !!link || !!packCard)) || canToggle || !!translation;
+  const more =
+    !!props.isExposed || (isText && (meta?.auto === true || !!link || !!packCard)) || canToggle || !!translation;
   const onPhoto = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);
   // The time goes at the end of the last line if that line has room for it.
   const leavesRoom = words ? !bare && matchesLayoutDirection(words) : !!view?.timeInside;
@@ -147,8 +148,9 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
         </>
       )}
 
+      {props.isExposed && <Text style={[styles.note, { color: ink.soft }, inset]}>{t.stkNotE2ETitle}</Text>}
       {isText && meta?.auto === true && <Text style={[styles.note, { color: ink.soft }]}>{t.autoReplyTag}</Text>}
-      {link && <LinkCard link={meta!.link} mine={own} onLongPress={hold} />}
+      {link && <LinkCard link={meta!.link} mine={own} isFromStranger={props.isFromStranger} onLongPress={hold} />}
       {packCard}
       {canToggle && (
         <Text

@@ -13,10 +13,12 @@ interface LinkCardProps {
   /** The preview made by the sender's device. Untrusted: it may hold anything. */
   link: unknown;
   mine: boolean;
+  /** Loading the picture would tell a stranger that and from where the user reads the message. */
+  isFromStranger?: boolean;
   onLongPress?: () => void;
 }
 
-export const LinkCard = memo(function LinkCard({ link, mine, onLongPress }: LinkCardProps) {
+export const LinkCard = memo(function LinkCard({ link, mine, isFromStranger, onLongPress }: LinkCardProps) {
   const card = readLink(link);
   if (!card) return null;
   const ink = inkOf(mine);
@@ -28,7 +30,9 @@ export const LinkCard = memo(function LinkCard({ link, mine, onLongPress }: Link
       onLongPress={onLongPress}
       onPress={() => openLink(card.url)}
     >
-      {card.image && <Image accessibilityLabel="" source={card.image} style={styles.image} contentFit="cover" />}
+      {card.image && !isFromStranger && (
+        <Image accessibilityLabel="" source={card.image} style={styles.image} contentFit="cover" />
+      )}
       {!!card.site && (
         <Text numberOfLines={1} style={[styles.site, { color: ink.soft }]}>
           {card.site.toUpperCase()}
@@ -65,11 +69,20 @@ export function readLink(link: unknown) {
   };
   if (!/^https?:\/\//i.test(card.url) || !(card.title || card.site || card.description)) return null;
   const image = textOf(found.image, 2000);
-  return { ...card, image: sameSite(image, card.url) ? image : undefined };
+  return { ...card, image: isPublic(image) && sameSite(image, card.url) ? image : undefined };
 }
 
 const hostOf = (address: string): string | undefined =>
   /^https?:\/\/([^/?#]*)/i.exec(address.trim())?.[1]?.replace(/^.*@/, '').replace(/:.*$/, '').toLowerCase();
+
+const HOST = /^https:\/\/((?:[a-z0-9_-]+\.)+(?:[a-z]{2,63}|xn--[a-z0-9-]+))(?::\d+)?(?:[/?#]|$)/i;
+const INSIDE = /\.(?:local|localhost|localdomain|lan|home|internal|intranet|private|corp|arpa|test|invalid|onion)$/i;
+
+/** Whether an address leads to the public internet, and not to a router or printer in the reader's own network. */
+function isPublic(address: string): boolean {
+  const host = HOST.exec(address)?.[1];
+  return !!host && !INSIDE.test(host);
+}
 
 /** Loading an image reveals to its server who reads the chat, so the image must come from the linked site. */
 function sameSite(image: string, page: string): boolean {

@@ -25,6 +25,10 @@ export interface BubbleProps {
   /** Highlights the message: the user jumped to it or opened its menu. */
   selected?: boolean;
   highlight?: string;
+  /** The user has not written in this chat yet. */
+  isFromStranger?: boolean;
+  /** The message is not encrypted, although the others in its chat are. */
+  isExposed?: boolean;
   mentionNames?: readonly string[];
   /** `translation` was requested by the user; `autoTranslation` was made automatically. */
   translation?: string;

@@ -157,7 +157,7 @@ function combine(held: Message | undefined, incoming: Message, { fromServer, ser
   }
   // While the keys aren't loaded, the new version is still encrypted. The text that was decrypted earlier stays.
   if (held.e2e === 'ok' && incoming.meta?.e2e && ms(held.edited_at) === ms(incoming.edited_at)) {
-    Object.assign(next, { body: held.body, meta: held.meta, e2e: 'ok' });
+    Object.assign(next, { body: held.body, meta: held.meta, reply_to: held.reply_to, e2e: 'ok' });
     delete next.envelope;
   }
   return isSame(held, next) ? held : next;

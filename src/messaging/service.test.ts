@@ -151,6 +151,36 @@ test('A scheduled message is encrypted, and its sender can read it, send it earl
   expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['first']);
 });
 
+test('Somebody who has just moved to a new phone can read what is sent, edited and planned at that moment', async () => {
+  const more = () => ({ ring: require('@/keys/ringStore') as typeof import('@/keys/ringStore') });
+  const [awa, ben] = [await person('Awa'), await person('Ben', { more })];
+  const conv = await awa.chats.startChat(ben.id);
+  const [early, planned, text] = [textOf(conv, 'early'), textOf(conv, 'planned'), textOf(conv, 'sent')];
+  await awa.messages.sendMessage(early);
+  await awa.messages.scheduleMessage(planned, Date.now() + 3_600_000);
+  const [sent] = await awa.messages.loadMessages(conv);
+  const move = async () => {
+    const pair = await ben.ring.newKeyPair();
+    await ben.keys.adoptRing({ userId: ben.id, current: pair.kid, keys: [pair] }, ben.id);
+  };
+  const newest = async () => {
+    const [message] = await ben.messages.loadMessages(conv, { limit: 1 });
+    const { k } = JSON.parse((await storedRow(ben, message!.id)).body.slice(5));
+    expect(k[ben.id][0]).toBe(ben.keys.myPublicKey()!.kid);
+    return message!.body;
+  };
+  await move();
+  await awa.messages.sendMessage(text);
+  expect(await newest()).toBe('sent');
+  await move();
+  await awa.messages.editMessage(sent!, 'edited');
+  await move();
+  await awa.messages.sendScheduledNow(planned.id);
+  expect(await newest()).toBe('planned');
+  expect(await awa.messages.myScheduled(conv)).toEqual([]);
+  expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['planned', 'sent', 'edited']);
+});
+
 test('Clearing or deleting a chat affects only this user, and removes it from their search results', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);

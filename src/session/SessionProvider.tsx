@@ -5,12 +5,13 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'r
 import { scripts } from '@/platform/scripts';
 import { type CodeRequestOutcome, requestCode, verifyCode } from './codeSignIn';
 import { type LinkSecrets, logOutComputers, signInLinked } from './linkedComputers';
+import { renewDuePassword } from './newPassword';
 import { saveProfile, setName } from './ownProfile';
 import { type PasskeyOutcome, type PromptTexts, signInWithPasskey } from './passkeys';
 import { type AccountProfile, type SignInOutcome, session } from './sessionState';
 import { signOut } from './signOut';
 import { startSession } from './startUp';
-import { makeTransferCode, signInWithTransferCode, type TransferOutcome, watchTransfer } from './transferCodes';
+import { makeTransferCode, signInWithTransferCode, type TransferOutcome } from './transferCodes';
 
 export interface SessionState {
   /** False until it is known whether a user is signed in; then always true. */
@@ -62,7 +63,7 @@ export function SessionProvider({ children }: { children: ReactNode }) {
   }, []);
   const userId = facts.user?.id;
   useEffect(() => {
-    return userId ? scripts.whenLoaded(() => void watchTransfer()) : undefined;
+    return userId ? scripts.whenLoaded(() => void renewDuePassword()) : undefined;
   }, [userId]);
 
   const value = useMemo(() => {

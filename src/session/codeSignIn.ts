@@ -3,8 +3,9 @@ import { supabase } from '@/foundation/backend/backend';
 import { TEST_CODE } from '@/foundation/backend/settings';
 import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
 import { writePref } from '@/foundation/stores/prefs';
+import { renewPassword } from './newPassword';
 import { type CodeRequestOutcome, otpSend, otpVerify } from './otp';
-import { authFailure, changePassword, emailFor, passwords, phoneOf, randomPassword } from './phoneAccounts';
+import { authFailure, emailFor, passwords, phoneOf, randomPassword } from './phoneAccounts';
 import { finishSignIn, type SignInOutcome, STEP_LIMIT, session, signingIn } from './sessionState';
 import { noteSignIn } from './signInLog';
 
@@ -77,7 +78,7 @@ async function signInWithToken(phone: string, tokenHash: string): Promise<SignIn
   if (!data.user) return 'offline';
   acceptedCode = undefined;
   noteSignIn('sign_in');
-  if (!passwords.get(phone)) await changePassword(phone, randomPassword());
+  await renewPassword(data.user.id, phone);
   return finishSignIn(data.user.id);
 }
 

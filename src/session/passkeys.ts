@@ -10,7 +10,7 @@ import { crypt } from '@/platform/crypto';
 import { keyValue } from '@/platform/keyValue';
 import { phoneLock } from '@/platform/phoneLock';
 import { secureItems } from '@/platform/secureItems';
-import { changePassword, passwords, randomPassword } from './phoneAccounts';
+import { renewPassword } from './newPassword';
 import { finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
 import { deviceText, noteSignIn } from './signInLog';
 
@@ -164,7 +164,7 @@ export function signInWithPasskey(phone: string, texts: PromptTexts): Promise<Pa
     if (!data.user) return 'offline';
     session.change({ pendingPhone: phone });
     noteSignIn('sign_in');
-    if (!passwords.get(phone)) await changePassword(phone, randomPassword());
+    await renewPassword(data.user.id, phone);
     return finishSignIn(data.user.id);
   }, 'failed');
 }

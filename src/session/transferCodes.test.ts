@@ -1,21 +1,14 @@
 import { network, signInBySms, signUp, TEST_CODE, TestPhone, until } from '../../tests/support/testPhone';
 
-const WINDOW_KEY = 'ruzuvavi.transferUntil';
-
 beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
 const modules = () => ({
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  newPassword: require('./newPassword') as typeof import('./newPassword'),
   transfer: require('./transferCodes') as typeof import('./transferCodes'),
 });
-
-/** Makes the 15 minutes of the code pass on this phone. */
-async function letWindowEnd(phone: TestPhone) {
-  const open = JSON.parse((await phone.keyValue.getItem(WINDOW_KEY))!);
-  await phone.keyValue.setItem(WINDOW_KEY, JSON.stringify({ ...open, until: Date.now() - 1 }));
-}
 
 async function makeCode(phone: TestPhone) {
   const app = phone.start(modules);
@@ -33,66 +26,71 @@ async function arrive(phone: TestPhone, number: string, code: string) {
   return { app, outcome: await app.transfer.signInWithTransferCode(code) };
 }
 
-test('A transfer code moves the account with its keys, and the old phone does not log the new one out later', async () => {
-  const oldPhone = new TestPhone();
-  const { app: before, user, code } = await makeCode(oldPhone);
+const isOut = async (app: { backend: typeof import('@/foundation/backend/backend') }) =>
+  (await app.backend.supabase.auth.refreshSession()).error !== null;
+
+test('A transfer code moves the account with its keys, once, and logs nobody out before it is used', async () => {
+  const { app: before, user, code } = await makeCode(new TestPhone());
   const ring = before.keys.myRing();
+  expect(await isOut(before)).toBe(false);
+  expect(
+    (
+      await arrive(
+        new TestPhone(),
+        user.phone,
+        code.replace(/^./, (letter) => (letter === 'A' ? 'B' : 'A')),
+      )
+    ).outcome,
+  ).toBe('wrong');
   const { app, outcome } = await arrive(new TestPhone(), user.phone, ` ${code.toLowerCase().replace('-', ' ')}`);
   expect(outcome).toBe('ok');
   expect(app.state.session.get().user).toEqual(user);
   expect(app.keys.myRing()).toEqual(ring);
-
-  // The user signs in on the old phone again, where the code has yet to expire.
-  const again = oldPhone.start(modules);
-  await until(() => again.state.session.get().ready && !again.state.session.get().accountId);
-  await signInBySms(again, app);
-  await letWindowEnd(oldPhone);
-  await again.transfer.watchTransfer();
-  await until(async () => (await oldPhone.keyValue.getItem(WINDOW_KEY)) === null);
-  expect((await app.backend.supabase.auth.getUser()).error).toBeNull();
-});
-
-test('An unused code expires in time, even if another user signs in on the phone meanwhile', async () => {
-  const phone = new TestPhone();
-  const { app, user, code } = await makeCode(phone);
-  await app.signOut.signOut();
-  const guest = await signUp(app, 'Guest');
-  const guestPassword = app.passwords.passwords.get(guest.phone);
-  await letWindowEnd(phone);
-  await app.transfer.watchTransfer();
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(app.passwords.passwords.get(guest.phone)).toBe(guestPassword);
-
-  await app.signOut.signOut();
-  await app.code.requestCode(user.phone);
-  expect(await app.code.verifyCode(TEST_CODE)).toBe('ok');
-  await app.transfer.watchTransfer();
-  await until(async () => (await phone.keyValue.getItem(WINDOW_KEY)) === null);
+  expect([await isOut(app), await isOut(before)]).toEqual([false, true]);
   expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('wrong');
 });
 
-test('A code that is created while an earlier one expires works, and expires in time', async () => {
-  const phone = new TestPhone();
-  const { app, user } = await makeCode(phone);
-  await letWindowEnd(phone);
-  await app.transfer.watchTransfer();
-  await new Promise((resolve) => setTimeout(resolve, 5));
-  const code = (await app.transfer.makeTransferCode())!;
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(await phone.keyValue.getItem(WINDOW_KEY)).not.toBeNull();
-  expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('ok');
+test('A newer code and a new password end a transfer code', async () => {
+  const { app, user, code } = await makeCode(new TestPhone());
+  const newer = (await app.transfer.makeTransferCode())!;
+  expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('wrong');
+  await app.newPassword.renewPassword(user.id, user.phone);
+  expect((await arrive(new TestPhone(), user.phone, newer)).outcome).toBe('wrong');
 });
 
-test('A new phone that could not set its own password does so at its next start', async () => {
+test('Neither the code nor anything that opens the keys is sent, even if the backend refuses the code', async () => {
   const { user, code } = await makeCode(new TestPhone());
-  const phone = new TestPhone();
-  network.disturb((address) => (address.endsWith('/user') ? 'unsent' : undefined));
-  const { app, outcome } = await arrive(phone, user.phone, code);
-  expect(outcome).toBe('ok');
-  network.disturb();
-  await app.transfer.watchTransfer();
-  await until(async () => (await phone.keyValue.getItem(WINDOW_KEY)) === null);
-  expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('wrong');
+  const plain = code.replaceAll('-', '');
+  const sent: string[] = [];
+  const spy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const body = String(init?.body ?? '');
+    sent.push(String(input) + body);
+    return Response.json({ error: 'wrong', code: 'invalid_credentials' }, { status: 401 });
+  });
+  const app = new TestPhone().start(modules);
+  app.state.session.change({ pendingPhone: user.phone });
+  expect(await app.transfer.signInWithTransferCode(code)).toBe('wrong');
+  spy.mockRestore();
+  expect(sent.some((request) => request.includes('ruzu-transfer'))).toBe(true);
+  expect(sent.filter((request) => request.includes(plain) || request.includes(code))).toEqual([]);
+});
+
+test('Signing in by code ends the sessions of whoever got hold of an earlier code, if need be at the next start', async () => {
+  const owner = new TestPhone();
+  const app = owner.start(modules);
+  const user = await signUp(app);
+  const stranger = new TestPhone().start();
+  await signInBySms(stranger, app);
+  expect([await isOut(app), await isOut(stranger)]).toEqual([true, false]);
+
+  // The owner signs in again, on the phone that still has the old password.
+  const again = owner.start(modules);
+  await until(() => again.state.session.get().ready && !again.state.session.get().accountId);
+  await signInBySms(again, stranger, 'unsent');
+  expect(await isOut(stranger)).toBe(false);
+  await again.newPassword.renewDuePassword();
+  expect([await isOut(again), await isOut(stranger)]).toEqual([false, true]);
+  expect(again.state.session.get().user).toEqual(user);
 });
 
 test('Offline, no code is created, and nothing changes', async () => {

@@ -14,6 +14,7 @@ import { startActionQueue } from '@/messaging/actionQueue';
 import { pruneMsgCaches } from '@/messaging/cache/cachePruning';
 import { hasPin } from '@/messaging/chatService';
 import { refreshWithKeys } from '@/messaging/list/chatList';
+import { sendOutdated } from '@/messaging/messageService';
 import { startOutbox } from '@/messaging/outbox/outbox';
 import { loadStars } from '@/messaging/stars';
 import { setPinDue } from '@/session/pinDue';
@@ -77,7 +78,11 @@ export async function startAccount(uid: string, open: (path: Path) => void): Pro
   startOutbox();
   openWaitingLink(uid, open);
   const pinKnown = askForPinWeekly(uid).catch((error) => logFailure('Looking for a PIN', error));
-  setTimeout(() => activeUid() === uid && loadStars(uid), STARS_AFTER_MS);
+  setTimeout(() => {
+    if (activeUid() !== uid) return;
+    loadStars(uid);
+    sendOutdated().catch((error) => logFailure('Sending planned messages', error));
+  }, STARS_AFTER_MS);
   pruneMsgCaches(uid);
   onAccountStart.run(uid);
 

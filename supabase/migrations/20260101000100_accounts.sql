@@ -157,13 +157,13 @@ create index known_contacts_contact on private.known_contacts (contact);
 create function private.takes_chat_from(person uuid, writer uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return not exists (select from public.profiles p where p.id = person and p.block_unknown)
-    or exists (select from private.known_contacts k where k.user_id = person and k.contact = writer)
-    or private.shares_chat(writer, person);
+  return private.shares_chat(writer, person) or private.code_of_customer(writer, person) is null and (
+    not exists (select from public.profiles p where p.id = person and p.block_unknown)
+    or exists (select from private.known_contacts k where k.user_id = person and k.contact = writer));
 end $$;
 comment on function private.takes_chat_from(uuid, uuid) is
-  'Whether `person` accepts a new chat from `writer`. Only users who block strangers may refuse. Raise "unknown_blocked" '
-  'in that case.';
+  'Whether `person` accepts a new chat from `writer`. Users who block strangers may refuse, and a seller would learn the name '
+  'of a customer whom they know only by a code. Raise "unknown_blocked" in that case.';
 
 create function private.may_see(viewer uuid, owner uuid, what text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -197,7 +197,8 @@ comment on function private.may_see(uuid, uuid, text) is
 create function private.may_add(adder uuid, person uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return not private.blocked(adder, person) and private.may_see(adder, person, 'groups');
+  return not private.blocked(adder, person) and private.may_see(adder, person, 'groups')
+    and private.code_of_customer(adder, person) is null;
 end $$;
 comment on function private.may_add(uuid, uuid) is 'Whether `adder` may put `person` into a group.';
 

@@ -84,6 +84,31 @@ language sql stable security definer set search_path = '' as $$
   from private.e2e_keys k where private.me() is not null and k.kid = any (kids)
 $$;
 
+-- Somebody who moved to a new phone could never read a message that was encrypted for their old key. The app encrypts it
+-- again when it is refused.
+create function private.check_readers(conv uuid, body text) returns void
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  wraps jsonb;
+begin
+  if body not like 'e2e1:%' then
+    return;
+  end if;
+  begin
+    wraps := substr(body, 6)::jsonb -> 'k';
+  exception when data_exception then
+    return;
+  end;
+  if exists (
+    select from public.conversation_members m cross join lateral (
+      select k.kid from private.e2e_keys k where k.user_id = m.user_id order by k.published_at desc limit 1
+    ) newest
+    where m.conversation_id = conv and newest.kid <> wraps -> m.user_id::text ->> 0
+  ) then
+    raise exception 'outdated key' using errcode = '55000';
+  end if;
+end $$;
+
 create table private.market_support_keys (
   kid text primary key,
   pub text not null,
@@ -104,13 +129,58 @@ create table public.key_backups (
   kind text not null check (kind in ('code', 'transfer')),
   blob jsonb not null check (pg_column_size(blob) <= 1000000),
   updated_at timestamptz not null default now(),
+  proof text check (proof ~ '^[0-9a-f]{64}$'),
   primary key (user_id, kind)
 );
 comment on table public.key_backups is 'Key rings, encrypted with a code that only the user knows.';
+comment on column public.key_backups.proof is
+  'Hash of what a new phone derives from a transfer code, and signs in with. It reveals nothing about the code itself.';
 alter table public.key_backups enable row level security;
 revoke all on public.key_backups from public, anon, authenticated;
 grant select, insert, update, delete on public.key_backups to authenticated;
 create policy "own" on public.key_backups to authenticated using (user_id = (select private.me()));
+
+-- A phone's clock may be wrong, and a transfer code must end in time.
+create function private.date_key_backup() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.updated_at := now();
+  return new;
+end $$;
+create trigger date_key_backup before insert or update on public.key_backups
+  for each row execute function private.date_key_backup();
+
+-- The code stays valid until the new phone has signed in, so that a lost response costs nothing.
+create function public.transfer_check(phone text, proof text, address text) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if not private.allow('transfer ' || phone, 20, 900)
+    or (address is not null and not private.allow('transfer from ' || address, 60, 900)) then
+    return '{"state": "many"}';
+  end if;
+  return coalesce((
+    select case when private.suspended(p.id) then '{"state": "banned"}'
+      else jsonb_build_object('state', 'right', 'email', private.account_mail(p.phone)) end
+    from public.profiles p join public.key_backups b on b.user_id = p.id and b.kind = 'transfer'
+    where p.phone = transfer_check.phone and b.updated_at > now() - interval '15 minutes'
+      and b.proof = encode(sha256(convert_to(transfer_check.proof, 'UTF8')), 'hex')
+  ), '{"state": "wrong"}');
+end $$;
+grant execute on function public.transfer_check(text, text, text) to service_role;
+
+-- A new password ends the account's other sessions. A code that one of them made would open the account again.
+create function private.end_transfer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.key_backups b where b.user_id = new.id and b.kind = 'transfer';
+  return null;
+end $$;
+create trigger end_transfer after update of encrypted_password on auth.users
+  for each row when (old.encrypted_password is distinct from new.encrypted_password) execute function private.end_transfer();
+
+select cron.schedule('end-transfers', '* * * * *', $$
+  delete from public.key_backups where kind = 'transfer' and updated_at < now() - interval '15 minutes'
+$$);
 
 create table public.backup_meta (
   user_id uuid primary key default auth.uid() references auth.users on delete cascade,

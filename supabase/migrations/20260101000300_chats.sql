@@ -683,7 +683,10 @@ declare
   chat public.conversations := private.chat_to_change(conv, 'admin');
   name text := private.name_in(conv, person);
 begin
-  if person = chat.owner or person = private.me() then
+  if person = chat.owner or person = private.me()
+    -- The list of bans would tell a seller the name of a customer whom they know only by a code.
+    or private.code_of_customer(private.me(), person) is not null and not exists (
+      select from private.join_requests r where r.conversation_id = conv and r.user_id = person) then
     raise exception 'not allowed' using errcode = '42501';
   end if;
   if ban then

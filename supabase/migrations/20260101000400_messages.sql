@@ -222,6 +222,7 @@ begin
       raise exception 'already sent' using errcode = '23505';
     end if;
     perform private.check_message(new);
+    perform private.check_readers(new.conversation_id, new.body);
     new.meta := new.meta - case when chat.kind = 'group' then '{auto,urgent}'::text[] else '{auto}' end;
   end if;
   -- Messages about money don't expire: money may be held for longer, and it can only be released or disputed from its message.
@@ -279,6 +280,7 @@ begin
     raise exception 'cannot edit';
   end if;
   perform private.need(old.conversation_id, old.sender_id, 'send');
+  perform private.check_readers(old.conversation_id, new_body);
   insert into private.message_versions (message_id, body)
     select mid, old.body from public.conversations c where c.id = old.conversation_id and c.kind = 'business';
   update public.messages m set body = new_body, edited_at = now() where m.id = mid and m.kind = 'text';
@@ -1032,6 +1034,7 @@ create function public.schedule_message(
 ) returns void language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform private.need(conv, private.me(), 'send');
+  perform private.check_readers(conv, b);
   -- Thousands of messages scheduled for the same minute would delay those of everybody else.
   if (select count(*) from public.scheduled_messages s where s.user_id = private.me()) >= 200 then
     raise exception 'too many planned messages';
@@ -1060,11 +1063,11 @@ begin
   m.sender_id := s.user_id;
   m.kind := 'text';
   perform private.check_message(m);
+  m.body := coalesce((select left(s.body, strpos(s.body, ',"k":{') - 1) || k.keys from private.scheduled_keys k
+    where k.message_id = s.id), s.body);
+  perform private.check_readers(s.conversation_id, m.body);
   insert into public.messages (id, conversation_id, sender_id, body, meta, mentions, reply_to)
-    values (s.id, s.conversation_id, s.user_id,
-      coalesce((select left(s.body, strpos(s.body, ',"k":{') - 1) || k.keys from private.scheduled_keys k
-        where k.message_id = s.id), s.body),
-      s.meta, s.mentions, s.reply_to) on conflict (id) do nothing;
+    values (s.id, s.conversation_id, s.user_id, m.body, s.meta, s.mentions, s.reply_to) on conflict (id) do nothing;
   delete from public.scheduled_messages x where x.id = s.id;
 end $$;
 

@@ -249,7 +249,48 @@ begin
         when 2 then how else 'missed' end);
     end if;
   end if;
+  -- Their phone has been in the media room since it rang, and could go on listening.
+  if exists (select from public.calls c where c.id = cid and c.ended_at is null) then
+    perform private.call_function('ruzu-hang-up');
+  end if;
 end $$;
+
+-- A person who leaves a chat or is put out of it also leaves its calls. Somebody who was invited from outside stays.
+create function private.leave_calls() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  call public.calls;
+  found_one boolean := false;
+begin
+  -- The whole chat may be going.
+  if not exists (select from public.conversations c where c.id = old.conversation_id) then
+    return null;
+  end if;
+  for call in
+    select c.* from public.calls c join private.call_people p on p.call_id = c.id and p.user_id = old.user_id
+    where c.conversation_id = old.conversation_id and c.status in ('ringing', 'accepted') and p.invited_by is null
+  loop
+    found_one := true;
+    call := private.call_to_change(call.id);
+    if exists (select from private.call_people p where p.call_id = call.id and p.user_id = old.user_id and p.state = 'in') then
+      if call.status = 'ringing' then
+        perform private.end_call(call.id, 'cancelled');
+      elsif private.others_in(call.id, old.user_id) <= 1 then
+        perform private.end_call(call.id, 'ended');
+      end if;
+    end if;
+    perform private.stop_ringing(call.id, array[old.user_id], 'ended');
+    update private.call_people p set left_at = clock_timestamp(), is_host = false, state = case
+        when exists (select from private.group_bans b where b.conversation_id = old.conversation_id and b.user_id = old.user_id)
+        then 'removed' else 'left' end
+      where p.call_id = call.id and p.user_id = old.user_id;
+  end loop;
+  if found_one then
+    perform private.call_function('ruzu-hang-up');
+  end if;
+  return null;
+end $$;
+create trigger leave_calls after delete on public.conversation_members for each row execute function private.leave_calls();
 
 -- Ends calls whose phones all lost their network or power, because then none of them reported the end.
 create function private.end_stale_calls() returns void
@@ -273,6 +314,12 @@ begin
         select greatest(last_sign, c.answered_at) from public.calls c where c.id = cid));
     end if;
   end loop;
+  -- Phones stop ringing by themselves after 45 seconds. One that doesn't would hear the call without taking part.
+  update private.call_people p set state = 'missed', left_at = clock_timestamp() from public.calls c
+    where c.id = p.call_id and c.status = 'accepted' and p.state = 'ringing' and p.rung_at < now() - interval '60 seconds';
+  if found then
+    perform private.call_function('ruzu-hang-up');
+  end if;
 end $$;
 
 -- Access to media rooms, only for the edge function livekit-token ----------------------------------------------------

@@ -338,7 +338,8 @@ begin
       raise exception 'no such shop';
     elsif private.suspended(buyer) then
       raise exception 'suspended' using errcode = '42501';
-    elsif not private.takes_chat_from(seller, buyer) then
+    -- Two sellers may be customers of each other. In both chats, the customer stays anonymous.
+    elsif not private.takes_chat_from(seller, buyer) and private.code_of_customer(buyer, seller) is null then
       raise exception 'unknown_blocked' using errcode = '42501';
     end if;
     conv := private.open_chat('business', two);

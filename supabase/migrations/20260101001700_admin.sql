@@ -241,18 +241,26 @@ end $$;
 -- For the edge function ruzu-hang-up: only the room server can disconnect somebody who does not leave.
 create function public.calls_to_cut() returns jsonb
 language sql stable security definer set search_path = '' as $$
-  select coalesce(jsonb_agg(jsonb_build_object('person', u.id, 'room', x.room)), '[]')
-  from private.suspensions s join public.profiles u on u.phone = s.phone cross join lateral (
-    select 'call-' || c.id as room from private.call_people p join public.calls c on c.id = p.call_id
-      where p.user_id = u.id and coalesce(c.ended_at, 'infinity') > now() - interval '10 minutes'
-    union all
-    -- No access token is valid for longer than this.
-    select a.room from public.call_admissions a where a.user_id = u.id and a.joined_at > now() - interval '8 days'
-  ) x
-  where s.since > now() - interval '10 minutes'
+  select coalesce(jsonb_agg(jsonb_build_object('person', cut.person, 'room', cut.room)), '[]') from (
+    select u.id as person, x.room
+    from private.suspensions s join public.profiles u on u.phone = s.phone cross join lateral (
+      select 'call-' || c.id as room from private.call_people p join public.calls c on c.id = p.call_id
+        where p.user_id = u.id and coalesce(c.ended_at, 'infinity') > now() - interval '10 minutes'
+      union all
+      -- No access token is valid for longer than this.
+      select a.room from public.call_admissions a where a.user_id = u.id and a.joined_at > now() - interval '8 days'
+    ) x
+    where s.since > now() - interval '10 minutes'
+    union
+    -- Members may join again at any time, with a new token.
+    select p.user_id, 'call-' || c.id from public.calls c join private.call_people p on p.call_id = c.id
+    where c.status in ('ringing', 'accepted') and p.state not in ('in', 'ringing') and p.left_at > now() - case
+      when p.invited_by is null and not private.is_member(c.conversation_id, p.user_id) then interval '10 minutes'
+      else interval '10 seconds' end
+  ) cut
 $$;
 comment on function public.calls_to_cut() is
-  'The media rooms for which recently suspended users still have an access token.';
+  'The media rooms for which somebody still has an access token who was suspended, left the call or declined it.';
 
 create function private.hang_up(person uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$

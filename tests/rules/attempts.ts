@@ -27,17 +27,22 @@ const SET_UP = [
   `create function attempts.changes() returns jsonb language sql security definer as $$
     select jsonb_agg(jsonb_build_object('table', "table", 'old', old, 'new', new) order by at) from attempts.changes
   $$`,
-  `create function attempts.make(calls text[]) returns table (call text, answer jsonb, failed text, changes jsonb)
+  `create function attempts.make(calls text[], later text) returns table (call text, answer jsonb, failed text, changes jsonb)
   language plpgsql as $$
   declare
     state text;
     message text;
+    more jsonb;
   begin
     foreach call in array calls loop
       answer := null; changes := null; failed := null;
       begin
         if call ~ '^select' then execute call into answer; else execute call; end if;
         changes := attempts.changes();
+        if later is not null then
+          execute later into more;
+          answer := jsonb_build_array(answer, more);
+        end if;
         raise exception using errcode = 'UNDO0';
       exception when others then
         get stacked diagnostics state = returned_sqlstate, message = message_text;
@@ -58,8 +63,9 @@ export async function recordChanges(tables: Iterable<string>) {
   }
 }
 
-export const attempt = (caller: Caller, calls: string[]) =>
-  caller.run<Attempt & Row>(sql`select * from attempts.make(${calls})`);
+/** `later` is a query that runs after each call that succeeds, and completes its answer. */
+export const attempt = (caller: Caller, calls: string[], later: string | null = null) =>
+  caller.run<Attempt & Row>(sql`select * from attempts.make(${calls}, ${later})`);
 
 /** All strings and numbers in a value, at any depth. */
 export function valuesIn(value: unknown): (string | number)[] {

@@ -147,6 +147,35 @@ test('declining or leaving a group call doesn’t end it for the others', async 
   assert.deepEqual([(await logOf(ben))[0], (await logOf(dan))[0]], ['ended answered', 'declined']);
 });
 
+test('whoever is put out of a chat is out of its call too, and can’t hear it with an old pass', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
+  const [dan, eve, friend] = (await people('Dan', 'Eve', 'Friend')) as Three;
+  const chat = await newGroup(ada, ben, cleo, dan, eve);
+  const id = (await start(ada, chat)).callId;
+  for (const person of [ben, cleo, dan]) await answer(person, id);
+  assert.equal(await call(cleo, sql`invite_to_call(${id}, ${[friend.id]}::uuid[])`), 1);
+  await answer(friend, id);
+
+  await call(ada, sql`ban_group_member(${chat}, ${cleo.id})`);
+  await call(ada, sql`remove_group_member(${chat}, ${dan.id})`);
+  await finish(eve, id, 'declined');
+  for (const person of [cleo, dan]) {
+    assert.ok((await join(person, id)).refused, person.name);
+    await assert.rejects(call(person, sql`invite_to_call(${id}, ${[eve.id]}::uuid[])`), /not in this call/);
+  }
+  const cut = (await service.value<{ person: string; room: string }[]>('select public.calls_to_cut()')).filter(
+    ({ room }) => room === `call-${id}`,
+  );
+  assert.deepEqual(cut.map(({ person }) => person).sort(), [cleo.id, dan.id, eve.id].sort());
+  for (const person of [ben, friend, eve]) assert.equal((await join(person, id)).refused, undefined, person.name);
+  assert.equal(await statusOf(id), 'accepted');
+
+  // Only Ben and the caller are left, so the call ends when he leaves the group.
+  await finish(friend, id);
+  await call(ben, sql`leave_group(${chat})`);
+  assert.equal(await statusOf(id), 'ended');
+});
+
 test('when several people call one person, or two call each other, at the same time, only one call starts', async () => {
   const [ada, ben, ...others] = (await people('Ada', 'Ben', 'Cleo', 'Dan', 'Eve', 'Finn')) as [
     Person,

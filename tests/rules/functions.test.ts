@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { randomBytes, randomUUID } from 'node:crypto';
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { after, afterEach, before, test } from 'node:test';
@@ -174,6 +174,37 @@ test('signing in with a passkey requires its private key', async () => {
   assert.equal((await call(visitor, 'ruzu-passkey', right)).status, 401, 'a signature works only once');
   const { data } = await client.from('passkeys').select('last_used_at');
   assert.ok(data![0]!.last_used_at);
+});
+
+test('a transfer code ends after 15 minutes although the old phone is off, and whenever the password changes', async () => {
+  const { id, phone, client } = await signIn();
+  const visitor = backend.client();
+  const arrive = (proof: string) => call(visitor, 'ruzu-transfer', { phone, proof });
+  const make = async () => {
+    const proof = randomBytes(32).toString('hex');
+    const digest = createHash('sha256').update(proof).digest('hex');
+    // The phone's clock is wrong.
+    const row = { user_id: id, kind: 'transfer', blob: {}, proof: digest, updated_at: '2040-01-01' };
+    assert.equal((await client.from('key_backups').upsert(row)).error, null);
+    return { proof, digest };
+  };
+  const first = await make();
+  assert.equal((await arrive(first.digest)).status, 401, 'what the backend stores opens nothing');
+  const second = await make();
+  assert.equal((await arrive(first.proof)).status, 401, 'a newer code replaces it');
+  assert.equal(await openSession(visitor, await arrive(second.proof)), id);
+
+  for (const statement of [
+    'alter table public.key_backups disable trigger date_key_backup',
+    "update public.key_backups set updated_at = now() - interval '15 minutes'",
+    'alter table public.key_backups enable trigger date_key_backup',
+  ]) {
+    await backend.db.system(statement);
+  }
+  assert.equal((await arrive(second.proof)).status, 401);
+  const { proof } = await make();
+  assert.equal((await client.auth.updateUser({ password: randomBytes(20).toString('hex') })).error, null);
+  assert.equal((await arrive(proof)).status, 401);
 });
 
 test('a computer is linked by a phone and can be signed out again', async () => {

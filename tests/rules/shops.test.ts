@@ -230,6 +230,14 @@ test('sellers see only a code for a customer who has not ordered, and customers 
   await as(seller).run(sql`select public.block_user(${buyer.id})`);
   assert.deepEqual(await as(seller).run('select name from public.my_blocked()'), [{ name }]);
   await as(seller).run(sql`select public.unblock_user(${buyer.id})`);
+  // None of these tells the seller the name.
+  await as(seller).refused(sql`select public.start_direct_chat(${buyer.id})`);
+  const group = await as(seller).value<string>(sql`select public.create_group('Club', ${[buyer.id]}::uuid[])`);
+  assert.equal(await as(seller).value(sql`select public.add_group_members(${group}, ${[buyer.id]}::uuid[])`), 1);
+  await as(seller).refused(sql`select public.ban_group_member(${group}, ${buyer.id})`);
+  assert.deepEqual(await as(seller).run(sql`select * from public.group_bans_list(${group})`), []);
+  const { members } = await as(seller).value<{ members: Json[] }>(sql`select public.chat_details(${group})`);
+  assert.equal(members.length, 1);
   await as(buyer).run(sql`select public.block_user(${seller.id})`);
   assert.deepEqual(await as(buyer).run('select name from public.my_blocked()'), [{ name: 'Chez Ada' }]);
   await as(buyer).run(sql`select public.unblock_user(${seller.id})`);

@@ -152,10 +152,12 @@ export async function smsAnswer(app: App): Promise<Response> {
   return Response.json({ mode: 'sms', ...data });
 }
 
-/** Signs another phone in to the account of `from`. */
-export async function signInBySms(app: App, from: App) {
+/** Signs another phone in to the account of `from`, which ends its session. `newPassword`: what happens to that request. */
+export async function signInBySms(app: App, from: App, newPassword?: Fate) {
   const answer = await smsAnswer(from);
-  network.disturb((address) => (address.includes('ruzu-otp') ? answer : undefined));
+  network.disturb((address) =>
+    address.includes('ruzu-otp') ? answer : address.endsWith('/user') ? newPassword : undefined,
+  );
   await app.code.requestCode(from.state.session.get().user!.phone);
   expect(await app.code.verifyCode('111111')).toBe('ok');
   network.disturb();

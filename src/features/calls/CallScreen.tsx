@@ -63,7 +63,7 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
         () => setDone(true),
       ),
   );
-  const { state, video, caller, chat, pass, isKeyPrivate, room } = call.view.use();
+  const { state, video, caller, chat, pass, room } = call.view.use();
   const [isInviting, setInviting] = useState(false);
   const { phase, callId, isGroup } = state;
 
@@ -147,8 +147,8 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
             key={room}
             url={pass.url}
             token={pass.token}
-            e2eeKey={pass.e2eeKey}
-            isKeyPrivate={isKeyPrivate}
+            e2eeKey={pass.key}
+            isKeyPrivate={!!pass.key}
             video={video}
             active={isLive}
             answered={phase === 'in'}

@@ -9,7 +9,9 @@ import { RuzuCall } from '@/foundation/phone/companion';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
-import { addCallKeys, callKeyFor, newCallKey, openCallKey } from '@/keys/callKeys';
+import { addCallKeys, callKeyFor, newCallKey, openCallKey, UnsafeCallError } from '@/keys/callKeys';
+import { canLockChat } from '@/keys/publicKeys';
+import { loadKeys, myRing } from '@/keys/ringStore';
 import {
   answerCall,
   type CallRecord,
@@ -69,15 +71,16 @@ export interface CallParams {
   name?: string;
 }
 
+/** With the key that encrypts the call; null when somebody in the chat has no keys. */
+type RoomPass = CallPass & { key: string | null };
+
 interface CallView {
   state: CallState;
   conv: string | null;
   video: boolean;
   caller: string | null;
   chat: ChatDetails | null;
-  pass: CallPass | null;
-  /** Only the participants know the call's encryption key. */
-  isKeyPrivate: boolean;
+  pass: RoomPass | null;
   /** Incremented after a failure, which mounts a new room. */
   room: number;
 }
@@ -89,6 +92,8 @@ const PASS_TRIES = 5;
 const ROOM_PAUSE_MS = 700;
 const BUSY_MS = 3500;
 const REFUSED_MS = 2500;
+/** A whole sentence takes longer to read. */
+const UNSAFE_MS = 4500;
 /** The server's time is an estimate to within a second. */
 const CLOCK_MARGIN_MS = 1000;
 
@@ -113,6 +118,7 @@ let screens = 0;
 
 async function failureText(error: unknown): Promise<EndText> {
   if (error instanceof BusyError) return 'callBusy';
+  if (error instanceof UnsafeCallError) return 'callNotSecure';
   if (error instanceof CallLimitError) return error.kind === 'call_full' ? 'callFull' : 'callLimitReached';
   const refusal = await refusalOf(error).catch(() => null);
   if (refusal?.word === 'unknown_blocked' || isUnknownBlocked(error)) return 'unknownBlockedYou';
@@ -120,11 +126,16 @@ async function failureText(error: unknown): Promise<EndText> {
   return refusal?.status === 503 ? 'callsNotReady' : 'callFailed';
 }
 
+function readingTimeOf(text: EndText): number | undefined {
+  if (text === 'callNotSecure') return UNSAFE_MS;
+  return text === 'callBusy' ? BUSY_MS : undefined;
+}
+
 export class CallSession {
   readonly view: Store<CallView>;
   private readonly owner = `call-screen-${++screens}`;
   /** The first key stays in use, even if a later pass contains another one. */
-  private key?: { value: string | null; isPrivate: boolean };
+  private key?: string | null;
   private isFetching = false;
   /** True while looking for another running call to show instead. All events are ignored then. */
   private isSwitching = false;
@@ -155,7 +166,6 @@ export class CallSession {
       caller: null,
       chat: null,
       pass: null,
-      isKeyPrivate: false,
       room: 0,
     });
   }
@@ -270,8 +280,12 @@ export class CallSession {
         await finishCall(callId, 'ended');
         return;
       }
-      const isPrivate = !!own && !!pass.e2eeEnv;
-      this.key = { value: isPrivate ? own.key : (pass.e2eeKey ?? null), isPrivate };
+      if (own && !pass.e2eeEnv) {
+        // Without their copies of the key, the others could only talk unencrypted.
+        await finishCall(callId, 'ended').catch(() => {});
+        throw new UnsafeCallError('the backend dropped the key of the call');
+      }
+      this.key = own?.key ?? null;
       this.takePass(pass);
       this.dispatch({ is: 'started', callId });
       this.onCallId(callId);
@@ -279,7 +293,7 @@ export class CallSession {
       logFailure('Starting a call', error);
       if (isOfflineError(error)) this.endLostCall(conv, startedAt);
       const text = await failureText(error);
-      this.dispatch({ is: 'failed', text, leaveMs: text === 'callBusy' ? BUSY_MS : REFUSED_MS });
+      this.dispatch({ is: 'failed', text, leaveMs: readingTimeOf(text) ?? REFUSED_MS });
     }
   }
 
@@ -435,9 +449,10 @@ export class CallSession {
   async invite(people: string[]): Promise<number> {
     const { callId } = this.state;
     if (!callId || !people.length) return 0;
-    if (!this.key?.value || !this.key.isPrivate) return Number(await inviteToCall(callId, people)) || 0;
+    // Somebody outside the chat can't check that a call without a key is honest, so their phone would refuse it.
+    if (!this.key) return 0;
     // People without the key could never decrypt the call.
-    const keys = (await callKeyFor(this.key.value, people)) ?? {};
+    const keys = (await callKeyFor(this.key, people)) ?? {};
     const able = people.filter((id) => Object.hasOwn(keys, id));
     if (!able.length) return 0;
     await addCallKeys(callId, keys);
@@ -446,14 +461,23 @@ export class CallSession {
 
   // The room ----------------------------------------------------------------------------------------------------------
   private takePass(pass: CallPass): void {
-    this.change({ pass: { ...pass, e2eeKey: this.key!.value }, isKeyPrivate: this.key!.isPrivate });
+    this.change({ pass: { ...pass, key: this.key! } });
   }
 
-  private async openKey({ e2eeEnv, e2eeKey }: CallPass): Promise<{ value: string | null; isPrivate: boolean }> {
-    if (!e2eeEnv) return { value: e2eeKey ?? null, isPrivate: false };
-    const value = await openCallKey(e2eeEnv, this.uid);
-    if (!value) throw new Error('cannot unlock the call');
-    return { value, isPrivate: true };
+  /**
+   * The backend could listen to a call without a key, or with one of its own. So a call may lack the key only when
+   * somebody in the chat has none.
+   */
+  private async openKey({ e2eeEnv }: CallPass): Promise<string | null> {
+    const { conv } = this.view.get();
+    if (e2eeEnv) {
+      const key = await openCallKey(e2eeEnv, this.uid, conv);
+      if (!key) throw new UnsafeCallError('cannot unlock the call');
+      return key;
+    }
+    if (!myRing()) await loadKeys(this.uid);
+    if (!conv || (await canLockChat(conv)) !== false) throw new UnsafeCallError('the key of the call is missing');
+    return null;
   }
 
   private async fetchPass(): Promise<void> {
@@ -466,7 +490,7 @@ export class CallSession {
       if (this.isEnding) break;
       try {
         const [pass] = await Promise.all([callToken(callId), this.chatKnown()]);
-        this.key ??= await this.openKey(pass);
+        if (this.key === undefined) this.key = await this.openKey(pass);
         this.isFetching = false;
         if (this.isEnding) return;
         this.note('pass ok');
@@ -480,7 +504,9 @@ export class CallSession {
     }
     this.isFetching = false;
     // A ringing phone shows no error, because answering requests the pass again.
-    if (this.state.phase === 'in') this.dispatch({ is: 'failed', text: await failureText(last) }, 'no pass');
+    if (this.state.phase !== 'in') return;
+    const text = await failureText(last);
+    this.dispatch({ is: 'failed', text, leaveMs: readingTimeOf(text) }, 'no pass');
   }
 
   async roomFailed(reason: string): Promise<void> {

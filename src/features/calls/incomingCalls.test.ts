@@ -1,11 +1,13 @@
 import type { HrefObject } from 'expo-router';
 import { stringsFor } from '@/i18n/engine';
+import type { CallKeyEnvelope } from '@/keys/callKeys';
 import { person } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
 import type { CallParams } from './callSession';
 
 const more = () => ({
   active: require('./activeCall') as typeof import('./activeCall'),
+  callKeys: require('@/keys/callKeys') as typeof import('@/keys/callKeys'),
   incoming: require('./incomingCalls') as typeof import('./incomingCalls'),
   missed: require('./missedCalls') as typeof import('./missedCalls'),
   passes: require('./passes') as typeof import('./passes'),
@@ -17,7 +19,7 @@ const more = () => ({
   notifications: (require('@/platform/notifications') as typeof import('@/platform/notifications')).notifications,
   router: (require('expo-router') as typeof import('expo-router')).router,
 });
-const somebody = (name: string) => person(name, { withKeys: false, more });
+const somebody = (name: string) => person(name, { more });
 type Caller = Awaited<ReturnType<typeof somebody>>;
 
 // Expo defines this global as a getter that throws, unless it exists. The getter breaks loading the app a second time.
@@ -55,7 +57,10 @@ function open({ id, ringer, sessions }: Caller, params: CallParams) {
   return session;
 }
 
-const start = async ({ passes }: Caller, conv: string) => (await passes.startCallWithPass(conv, false)).callId!;
+async function start({ id, callKeys, passes }: Caller, conv: string): Promise<string> {
+  const own = await callKeys.newCallKey(conv, id);
+  return (await passes.startCallWithPass(conv, false, own!.env)).callId!;
+}
 
 test('A call rings once, however many sources report it; a second call rings after the first', async () => {
   const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
@@ -123,6 +128,44 @@ test('A declined call stops ringing for the caller, even if the network fails at
   await new Promise((resolve) => setTimeout(resolve, 100));
   network.disturb();
   await until(async () => (await awa.chats.getCall(id))?.status === 'declined');
+});
+
+test('No media goes out if the backend drops or replaces the key of a call', async () => {
+  const [awa, ben, eve] = (await load('Awa', 'Ben', 'Eve')) as [Caller, Caller, Caller];
+  const conv = await awa.chats.startChat(ben.id);
+  const theirs = (await eve.callKeys.newCallKey(await eve.chats.startChat(ben.id), eve.id))!.env;
+  const forgeries = {
+    'no key': () => undefined,
+    'a key from Eve': () => theirs,
+    'a key from Eve in the name of Awa': ({ s }: CallKeyEnvelope) => ({ ...theirs, s }),
+  };
+  const refused: string[] = [];
+  for (const [what, forge] of Object.entries(forgeries)) {
+    const id = await start(awa, conv);
+    const honest = await ben.passes.callToken(id);
+    const forged = Response.json({ ...honest, e2eeEnv: forge(honest.e2eeEnv!), e2eeKey: 'the backend’s own' });
+    let asked = 0;
+    network.disturb((address) => {
+      if (!address.includes('livekit-token')) return undefined;
+      asked += 1;
+      return forged;
+    });
+    const called = open(ben, { id, conv });
+    await until(() => asked > 1 || called.view.get().pass);
+    if (!called.view.get().pass) refused.push(what);
+    network.disturb();
+    called.close();
+    await until(async () => (await awa.chats.getCall(id))?.status === 'declined');
+  }
+  expect(refused).toEqual(Object.keys(forgeries));
+
+  const honest = await awa.passes.callToken(await start(awa, conv));
+  network.disturb((address) =>
+    address.includes('livekit-token') ? Response.json({ ...honest, e2eeEnv: undefined }) : undefined,
+  );
+  const calling = open(awa, { id: 'new', role: 'caller', conv });
+  await until(() => calling.view.get().state.ending);
+  expect(calling.view.get()).toMatchObject({ pass: null, state: { ending: { text: 'callNotSecure' } } });
 });
 
 test('A waiting call rings when the user returns to the app after the call before it', async () => {

@@ -10,8 +10,6 @@ export interface CallPass {
   callId?: string;
   url: string;
   token: string;
-  /** An encryption key that the backend knows too, for calls with people who have no keys of their own. */
-  e2eeKey?: string | null;
   e2eeEnv?: CallKeyEnvelope;
   /** Validated by `callLimits`. */
   limits?: unknown;

@@ -12,7 +12,7 @@ export const LABELS = {
   /** Encrypts what the phone hands to a newly linked computer. */
   link: 'ruzuvavi-link',
   linkSalt: 'dorudovo-rara-v7',
-  /** Turns a transfer code into the account's password for 15 minutes. */
+  /** Turns a transfer code into the proof with which a new phone signs in. */
   transfer: 'ruzuvavi-phone',
   /** Encrypts live locations. The phone's native code uses this label too. */
   liveLocation: 'ruzuvavi-live',

@@ -8,6 +8,7 @@ export const calls: typeof English = {
   callLimitReached: 'بلغت هذه المكالمة حدها الزمني وانتهت. يمكنك بدء مكالمة جديدة.',
   callEndedAlone: 'انتهت المكالمة لأنه لم يكن فيها أحد غيرك.',
   callFull: 'هذه المكالمة مكتملة العدد. حاول بعد قليل.',
+  callNotSecure: 'أُوقفت المكالمة لأنه تعذّر تشفيرها من طرف إلى طرف.',
   callDeclinedShort: 'رُفضت المكالمة',
   callEnded: 'انتهت المكالمة',
   callMissedShort: 'مكالمة فائتة',

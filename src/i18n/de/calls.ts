@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: 'Dieser Anruf hat seine Höchstdauer erreicht und ist beendet. Du kannst einen neuen starten.',
   callEndedAlone: 'Der Anruf wurde beendet, weil niemand sonst dabei war.',
   callFull: 'Dieser Anruf ist voll. Versuche es etwas später noch einmal.',
+  callNotSecure: 'Der Anruf wurde beendet, weil er nicht Ende-zu-Ende-verschlüsselt werden konnte.',
   callDeclinedShort: 'Anruf abgelehnt',
   callEnded: 'Anruf beendet',
   callMissedShort: 'Verpasster Anruf',

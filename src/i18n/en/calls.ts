@@ -5,6 +5,7 @@ export const calls = {
   callLimitReached: 'This call reached its time limit and has ended. You can start a new call.',
   callEndedAlone: 'The call ended because nobody else was in it.',
   callFull: 'This call is full. Try again a bit later.',
+  callNotSecure: "The call was stopped because it couldn't be end-to-end encrypted.",
   callDeclinedShort: 'Call declined',
   callEnded: 'Call ended',
   callMissedShort: 'Missed call',

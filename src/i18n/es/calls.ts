@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: 'Esta llamada llegó a su límite de tiempo y ha terminado. Puedes empezar otra.',
   callEndedAlone: 'La llamada terminó porque no había nadie más.',
   callFull: 'Esta llamada está llena. Inténtalo un poco más tarde.',
+  callNotSecure: 'La llamada se detuvo porque no se pudo cifrar de extremo a extremo.',
   callDeclinedShort: 'Llamada rechazada',
   callEnded: 'Llamada terminada',
   callMissedShort: 'Llamada perdida',

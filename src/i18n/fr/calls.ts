@@ -8,6 +8,7 @@ export const calls: typeof English = {
   callLimitReached: "Cet appel a atteint sa durée maximale et s'est terminé. Vous pouvez en commencer un nouveau.",
   callEndedAlone: "L'appel s'est terminé parce qu'il n'y avait plus personne d'autre.",
   callFull: 'Cet appel est complet. Réessayez un peu plus tard.',
+  callNotSecure: "L'appel a été arrêté, car il n'a pas pu être chiffré de bout en bout.",
   callDeclinedShort: 'Appel refusé',
   callEnded: 'Appel terminé',
   callMissedShort: 'Appel manqué',

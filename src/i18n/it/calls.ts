@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: 'Questa chiamata ha raggiunto il limite di tempo ed è terminata. Puoi avviarne una nuova.',
   callEndedAlone: "La chiamata è terminata perché non c'era nessun altro.",
   callFull: "Questa chiamata è piena. Riprova tra un po'.",
+  callNotSecure: 'La chiamata è stata interrotta perché non è stato possibile crittografarla end-to-end.',
   callDeclinedShort: 'Chiamata rifiutata',
   callEnded: 'Chiamata terminata',
   callMissedShort: 'Chiamata persa',

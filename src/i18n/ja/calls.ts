@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: 'この通話は時間制限に達したため終了しました。新しい通話を始められます。',
   callEndedAlone: 'ほかに誰もいなかったため、通話は終了しました。',
   callFull: 'この通話は満員です。少し後でもう一度お試しください。',
+  callNotSecure: 'エンドツーエンドで暗号化できなかったため、通話を終了しました。',
   callDeclinedShort: '通話が拒否されました',
   callEnded: '通話終了',
   callMissedShort: '不在着信',

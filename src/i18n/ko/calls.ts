@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: '시간제한이 되어 통화가 끝났어요. 새 통화를 시작할 수 있어요.',
   callEndedAlone: '다른 사람이 없어서 통화가 끝났어요.',
   callFull: '통화 인원이 가득 찼어요. 조금 후에 다시 시도하세요.',
+  callNotSecure: '종단간 암호화를 할 수 없어서 통화를 끝냈어요.',
   callDeclinedShort: '통화 거절됨',
   callEnded: '통화 종료됨',
   callMissedShort: '부재중 통화',

@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: 'Dit gesprek heeft de tijdslimiet bereikt en is beëindigd. Je kunt een nieuw gesprek beginnen.',
   callEndedAlone: 'Het gesprek is beëindigd omdat er verder niemand in zat.',
   callFull: 'Dit gesprek is vol. Probeer het straks opnieuw.',
+  callNotSecure: 'Het gesprek is gestopt omdat het niet end-to-end versleuteld kon worden.',
   callDeclinedShort: 'Oproep geweigerd',
   callEnded: 'Gesprek beëindigd',
   callMissedShort: 'Gemiste oproep',

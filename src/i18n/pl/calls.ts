@@ -5,6 +5,7 @@ export const calls = {
   callLimitReached: 'To połączenie osiągnęło limit czasu i się zakończyło. Możesz rozpocząć nowe.',
   callEndedAlone: 'Połączenie zakończone, bo nie było w nim nikogo innego.',
   callFull: 'W tym połączeniu nie ma już miejsc. Spróbuj trochę później.',
+  callNotSecure: 'Połączenie przerwano, bo nie udało się go zaszyfrować end-to-end.',
   callDeclinedShort: 'Połączenie odrzucone',
   callEnded: 'Połączenie zakończone',
   callMissedShort: 'Nieodebrane połączenie',

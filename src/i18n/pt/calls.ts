@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: 'Esta chamada chegou ao limite de tempo e terminou. Você pode começar outra.',
   callEndedAlone: 'A chamada terminou porque não havia mais ninguém nela.',
   callFull: 'Esta chamada está cheia. Tente de novo um pouco mais tarde.',
+  callNotSecure: 'A chamada foi interrompida porque não foi possível criptografá-la de ponta a ponta.',
   callDeclinedShort: 'Chamada recusada',
   callEnded: 'Chamada encerrada',
   callMissedShort: 'Chamada perdida',

@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: 'Bu arama süre sınırına ulaştı ve bitti. Yeni bir arama başlatabilirsin.',
   callEndedAlone: 'Aramada başka kimse olmadığı için arama bitti.',
   callFull: 'Bu arama dolu. Biraz sonra tekrar dene.',
+  callNotSecure: 'Arama, uçtan uca şifrelenemediği için sonlandırıldı.',
   callDeclinedShort: 'Arama reddedildi',
   callEnded: 'Arama bitti',
   callMissedShort: 'Cevapsız arama',

@@ -7,6 +7,7 @@ export const calls: typeof English = {
   callLimitReached: 'Cuộc gọi này đã đến giới hạn thời gian và đã kết thúc. Bạn có thể bắt đầu cuộc gọi mới.',
   callEndedAlone: 'Cuộc gọi đã kết thúc vì không còn ai khác.',
   callFull: 'Cuộc gọi này đã đủ người. Hãy thử lại sau ít phút.',
+  callNotSecure: 'Cuộc gọi đã bị dừng vì không thể mã hóa đầu cuối.',
   callDeclinedShort: 'Cuộc gọi bị từ chối',
   callEnded: 'Cuộc gọi đã kết thúc',
   callMissedShort: 'Cuộc gọi bị nhỡ',

@@ -6,6 +6,7 @@ export const calls: typeof English = {
   callLimitReached: '此通话已达到时间限制并结束。你可以发起新的通话。',
   callEndedAlone: '由于没有其他人在通话中，通话已结束。',
   callFull: '此通话人数已满。请稍后重试。',
+  callNotSecure: '通话已停止，因为无法进行端到端加密。',
   callDeclinedShort: '通话被拒绝',
   callEnded: '通话已结束',
   callMissedShort: '未接来电',

@@ -3,6 +3,7 @@ import { serverNow, supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
+import { noteShownMembers } from '@/keys/shownMembers';
 import { sortChats } from '../list/chatRows';
 import { unlockChatPreviews } from '../list/openedPreviews';
 import { forgetPage } from '../room/roomCache';
@@ -75,6 +76,9 @@ export async function myChats(): Promise<ChatListRow[]> {
   if (activeUid() === uid) lastPages = { uid, pages };
   const rows = sortChats([...all.values()].map(({ mark, ...row }) => row));
   noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
+  for (const { conversation_id, other_id } of rows) {
+    if (uid && other_id) noteShownMembers(conversation_id, [uid, other_id], true);
+  }
   return unlockChatPreviews(rows);
 }
 
@@ -91,6 +95,8 @@ export async function chatDetails(conv: string): Promise<ChatDetails | null> {
   const details = await callProcedure<ChatDetails | null>('chat_details', { conv });
   if (!details) return null;
   noteKinds([[conv, details.kind]]);
+  const members = details.members.map(({ id }) => id);
+  noteShownMembers(conv, members, !details.isGroup);
   // The user may have cleared the chat on another device.
   if (details.me.clearedAt) removeCleared(conv, details.me.clearedAt);
   return details;

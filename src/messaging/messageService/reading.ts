@@ -91,7 +91,8 @@ export async function livePreview(
   const ring = myRing();
   const [row] = ring ? await withOwnKeys([message], ring.userId) : [];
   const opened =
-    row && (await unlockPreviewInfo(row.conversation_id, row.sender_id, row.body, ring!.userId).catch(() => null));
+    row &&
+    (await unlockPreviewInfo(row.conversation_id, row.sender_id, row.body, ring!.userId, row.id).catch(() => null));
   if (!opened) return { body: '', locked: true };
   return opened.round ? { body: opened.text, round: true } : { body: opened.text };
 }

@@ -11,7 +11,7 @@ import type { OwnKeys } from '../../../modules/ruzu-call/phone/noticeState';
 import type { PushedMessage } from './pushPlan';
 
 /** Null if the text can't be decrypted: it was encrypted for another key, or not with the sender's. */
-export async function openPreview({ conv, body, key }: PushedMessage, own: OwnKeys): Promise<Content | null> {
+export async function openPreview({ conv, id, body, key }: PushedMessage, own: OwnKeys): Promise<Content | null> {
   try {
     const envelope = readEnvelope(body, own.userId);
     const { s: senderKey, wrap } = envelope!;
@@ -20,7 +20,8 @@ export async function openPreview({ conv, body, key }: PushedMessage, own: OwnKe
     if (wrap!.length > 3 || (await kidOf(pub)) !== senderKey) return null;
     const mine = await pairFromPriv(fromBase64(priv));
     const shared = await crypt.prepareKey(await derivePairKey(mine, senderKey, pub));
-    return await openMessage(envelope!, await openWrap(shared, own.userId, wrap!), conv);
+    const content = await openMessage(envelope!, await openWrap(shared, own.userId, wrap!), conv);
+    return content.i && content.i !== id ? null : content;
   } catch {
     return null;
   }

@@ -50,9 +50,9 @@ export function CallButtons({ call, room: { labels, onHangUp }, toggleCamera, op
             <Control icon="flip" label={labels.flip} size={size} onPress={camera.switchFacing} />
           )}
           <Control
-            icon={state.isMicOn ? 'mic' : 'micOff'}
-            label={state.isMicOn ? labels.mute : labels.unmute}
-            isActive={!state.isMicOn}
+            icon={call.microphone.isOn ? 'mic' : 'micOff'}
+            label={call.microphone.isOn ? labels.mute : labels.unmute}
+            isActive={!call.microphone.isOn}
             size={size}
             onPress={call.microphone.toggle}
           />

@@ -22,6 +22,7 @@ import { CODEC, cameraCapture, type Facing, isWeakPhone, publishOptions } from '
 interface CameraCall {
   isGroup(): boolean;
   isHeld(): boolean;
+  isAnswered(): boolean;
 }
 
 interface CameraState {
@@ -80,7 +81,13 @@ export function createCamera(room: Room, call: CameraCall) {
 
   async function publish() {
     const { track } = state.get();
-    if (!isLive(track) || room.state !== ConnectionState.Connected || publication()?.track === track) return;
+    if (
+      !call.isAnswered() ||
+      !isLive(track) ||
+      room.state !== ConnectionState.Connected ||
+      publication()?.track === track
+    )
+      return;
     const { isGroup, lowData } = kind();
     const upKbps = RuzuCall.linkBandwidthKbps();
     const first = startRung(CODEC, { lowData, wifi: isOnWifi(), upKbps });

@@ -25,7 +25,7 @@ test('the camera is back at once when a held call resumes', async () => {
   const choicesKey = 'held';
   const { result } = renderHook(() => {
     const { isHeld, hold, resume } = useHold(room, { isConnected: true, choicesKey });
-    const call = { active: true, video: true, isGroup: false, choicesKey, isHeld };
+    const call = { active: true, answered: true, video: true, isGroup: false, choicesKey, isHeld };
     return { hold, resume, ...useCamera(room, state, call) };
   });
   await act(async () => {});

@@ -1,5 +1,6 @@
 /** The microphone of a room. Once it is muted, even by a host, only the user can turn it on again. */
 import {
+  ConnectionState,
   type LocalTrackPublication,
   type Participant,
   type Room,
@@ -7,19 +8,57 @@ import {
   Track,
   type TrackPublication,
 } from 'livekit-client';
-import { useEffect } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { callChoices, rememberChoices } from './choices';
 
-export function useMicrophone(room: Room, isInCall: boolean, choicesKey: string) {
+interface Call {
+  isInCall: boolean;
+  answered: boolean;
+  choicesKey: string;
+}
+
+/**
+ * Opens the microphone while the other phones ring, so that the call starts at once when it is answered. Until then it is
+ * muted: those phones are in the room already, and must not hear anything.
+ */
+async function publishMuted(room: Room): Promise<void> {
+  const [track] = await room.localParticipant.createTracks({ audio: true });
+  if (!track) return;
+  await track.mute();
+  if (room.state === ConnectionState.Connected) await room.localParticipant.publishTrack(track);
+  else track.stop();
+}
+
+export function useMicrophone(room: Room, { isInCall, answered, choicesKey }: Call) {
   const { localParticipant } = room;
+  const [isOnLater, setOnLater] = useState(() => !callChoices(choicesKey).micOff);
+  const opening = useRef<Promise<void>>(undefined);
   const turn = (on: boolean) => void localParticipant.setMicrophoneEnabled(on).catch(() => {});
 
   useEffect(() => {
     if (!isInCall) return;
-    const { micOff, held } = callChoices(choicesKey);
-    const published: LocalTrackPublication | undefined = localParticipant.getTrackPublication(Track.Source.Microphone);
-    if (!micOff && !held && !published) localParticipant.setMicrophoneEnabled(true).catch(() => {});
-  }, [isInCall, localParticipant, choicesKey]);
+    if (!answered) {
+      opening.current ??= publishMuted(room).catch(() => {});
+      return;
+    }
+    let isCurrent = true;
+    const start = async () => {
+      // Otherwise two tracks would be published.
+      await opening.current;
+      const { micOff, held } = callChoices(choicesKey);
+      const published: LocalTrackPublication | undefined = localParticipant.getTrackPublication(
+        Track.Source.Microphone,
+      );
+      const isWaiting = !published || !!opening.current;
+      if (!isCurrent) return;
+      opening.current = undefined;
+      if (!micOff && !held && isWaiting) localParticipant.setMicrophoneEnabled(true).catch(() => {});
+    };
+    start();
+    return () => {
+      isCurrent = false;
+    };
+  }, [isInCall, answered, room, localParticipant, choicesKey]);
 
   useEffect(() => {
     // A host or the server may mute the microphone too. Holding the call does so as well, but stores that itself.
@@ -33,10 +72,13 @@ export function useMicrophone(room: Room, isInCall: boolean, choicesKey: string)
 
   return {
     turn,
+    /** Before the call is answered: whether the microphone will be on then. */
+    isOn: answered ? localParticipant.isMicrophoneEnabled : isOnLater,
     toggle() {
-      const wasOn = localParticipant.isMicrophoneEnabled;
+      const wasOn = answered ? localParticipant.isMicrophoneEnabled : isOnLater;
       rememberChoices(choicesKey, { micOff: wasOn });
-      turn(!wasOn);
+      if (answered) turn(!wasOn);
+      else setOnLater(!wasOn);
     },
   };
 }

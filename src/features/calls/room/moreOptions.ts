@@ -47,7 +47,7 @@ export function moreOptions(
     onPress: host.toggleHand,
   });
   offer(onInvite, labels.addPeople, { icon: 'userPlus', onPress: () => onInvite?.() });
-  offer(!isHeld && media.canShareScreen, isSharing ? labels.stopShare : labels.shareScreen, {
+  offer(answered && !isHeld && media.canShareScreen, isSharing ? labels.stopShare : labels.shareScreen, {
     icon: 'laptop',
     checked: isSharing,
     onPress: () => void me.setScreenShareEnabled(!isSharing).catch(() => {}),

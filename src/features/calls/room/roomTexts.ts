@@ -30,7 +30,7 @@ export function roomNotes(call: CallRoomModel, props: CallRoomProps, isNetworkWe
   const notes = [
     props.e2eeKey && props.isKeyPrivate && !answered && labels.encrypted,
     isNetworkWeak && (isOwnWeak ? labels.weakNetwork : labels.theirWeakNetwork(nameOf(weakOne))),
-    !isGroup && answered && others.length === 1 && isMuted && labels.mutedThem(nameOf(other)),
+    !isGroup && call.isSettled && others.length === 1 && isMuted && labels.mutedThem(nameOf(other)),
     effects.isBlurRefused && labels.blurUnsupported,
     holder !== undefined && !isHeld && labels.heldBy?.(holder || title),
     host.mutedByHost && t.hostMutedYou,

@@ -42,6 +42,19 @@ function useAnswerTime(answered: boolean, choicesKey: string): number | null {
   return since;
 }
 
+/** The other's microphone is muted until they have learned that the call was answered. */
+const SETTLED_AFTER_MS = 2000;
+
+function useIsSettled(answered: boolean): boolean {
+  const [isSettled, setSettled] = useState(false);
+  useEffect(() => {
+    if (!answered) return;
+    const timer = setTimeout(() => setSettled(true), SETTLED_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [answered]);
+  return isSettled;
+}
+
 export type CallRoomModel = ReturnType<typeof useCallRoom>;
 
 export function useCallRoom(room: Room, props: CallRoomProps) {
@@ -54,9 +67,10 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
 
   const { isHeld, hold, resume } = useHold(room, { isConnected, choicesKey });
   const holders = useHolders(room);
-  const microphone = useMicrophone(room, isInCall, choicesKey);
+  const microphone = useMicrophone(room, { isInCall, answered, choicesKey });
   const cameraControls = useCamera(room, state, {
     active,
+    answered,
     video: props.video,
     isGroup,
     videoMaxPeople: props.videoMaxPeople,
@@ -74,6 +88,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
   const hasPictures = isCameraOn || cameras.length > 0;
   const sound = useSoundOutput(hasPictures || props.video);
   const since = useAnswerTime(answered, choicesKey);
+  const isSettled = useIsSettled(answered);
   useSubscriptions(isInCall, sent);
   useRoomReports(state, host.kicked, props);
   usePhone({
@@ -97,6 +112,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
     state,
     me: room.localParticipant,
     since,
+    isSettled,
     isHeld,
     holders,
     microphone,

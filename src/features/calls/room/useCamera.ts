@@ -19,7 +19,7 @@ const AFTER_RETURN_MS = 700;
 const SUBSCRIBE_AGAIN_MS = 300;
 const DEFAULT_MOST_WITH_VIDEO = 6;
 
-interface Call extends Pick<CallRoomProps, 'active' | 'video' | 'isGroup' | 'videoMaxPeople'> {
+interface Call extends Pick<CallRoomProps, 'active' | 'answered' | 'video' | 'isGroup' | 'videoMaxPeople'> {
   choicesKey: string;
   isHeld: boolean;
 }
@@ -51,6 +51,8 @@ export function useCamera(room: Room, state: RoomState, call: Call): CameraContr
         isGroup: () => latest.current.isGroup || room.remoteParticipants.size > 1,
         // The camera turns on again right after the call resumes, before the next render.
         isHeld: () => callChoices(latest.current.choicesKey).held,
+        // The phone that rings is in the room already, and must not see anything yet.
+        isAnswered: () => latest.current.answered,
       }),
     [room, latest],
   );
@@ -75,7 +77,7 @@ export function useCamera(room: Room, state: RoomState, call: Call): CameraContr
     return exchangeCapabilities(room, (identity) => setHeard((all) => new Set(all).add(identity)));
   }, [room, isConnected]);
 
-  const isDue = !!track && !isPublished && isConnected && !call.isHeld && others.length > 0;
+  const isDue = !!track && !isPublished && isConnected && call.answered && !call.isHeld && others.length > 0;
   const waitsForPeer = !call.isGroup && others.length === 1 && !heard.has(others[0]!.identity);
   // A failed publish is retried whenever the participants change.
   const people = others.map(({ identity }) => identity).join();

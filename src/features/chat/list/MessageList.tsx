@@ -35,7 +35,7 @@ const LoadingOlder = ({ state }: { state: Store<boolean> }) =>
 export function MessageList({ chat, latest, place, anchors, encryption }: MessageListProps) {
   const { room } = chat;
   const [handlers] = useState(() => createRowHandlers(latest));
-  const { rows, renderRow } = useRenderRow(chat, handlers, anchors);
+  const { rows, renderRow } = useRenderRow(chat, handlers, anchors, encryption);
   const isAway = place.store.use((now) => now.isAway);
   // A full-screen photo or video closes when its row unmounts, so new messages must not push that row away.
   const isWatching = useIsFullScreen();

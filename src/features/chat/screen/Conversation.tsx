@@ -49,9 +49,9 @@ export interface ConversationProps {
 
 export function Conversation({ conv, myId, pq, jump, jat, opening, embedded }: ConversationProps) {
   const { chat, latest, place, unread } = useOpenChat(conv, myId);
-  const { room, members, partner, messages, state } = chat;
+  const { room, members, messages, state } = chat;
   const isActive = useChatFocus(chat);
-  const encryption = useEncryptionState(conv, members, partner?.id, isActive);
+  const encryption = useEncryptionState(conv, members, isActive);
   const anchors = useAnchors(chat, unread);
   useGoneMessages(chat);
   useScheduled(chat);

@@ -10,7 +10,7 @@ interface NotesProps {
   encryption: EncryptionState;
 }
 
-function openSecurity({ partner }: OpenChat): void {
+function openSecurity({ partner }: Pick<OpenChat, 'partner'>): void {
   if (!partner) router.push('/settings/encryption');
   else {
     const params = { id: partner.id, name: memberName(partner) };
@@ -19,7 +19,7 @@ function openSecurity({ partner }: OpenChat): void {
 }
 
 /** Chats with shops and with the Ruzuvavi team are encrypted in another way, or not at all. */
-const isPrivate = ({ room }: OpenChat) => room.details?.kind !== 'business' && room.details?.kind !== 'official';
+export const isPrivate = ({ room }: OpenChat) => room.details?.kind !== 'business' && room.details?.kind !== 'official';
 
 export function EmptyChatNote({ chat, encryption: { canEncrypt } }: NotesProps) {
   if (canEncrypt === null || !isPrivate(chat)) return null;
@@ -32,12 +32,16 @@ export function BeginningNote({ chat, encryption }: NotesProps) {
 }
 
 export function NewestNotes({ chat, encryption }: NotesProps) {
-  const { partner, room } = chat;
-  const open = () => openSecurity(chat);
+  const { room } = chat;
+  const { canEncrypt, changedMember } = encryption;
   return (
     <>
-      {encryption.keyChanged && partner && <KeyChangedNotice name={memberName(partner)} onPress={open} />}
-      {encryption.canEncrypt === false && room.details?.kind !== 'business' && <NotEncryptedNotice onPress={open} />}
+      {changedMember && (
+        <KeyChangedNotice name={memberName(changedMember)} onPress={() => openSecurity({ partner: changedMember })} />
+      )}
+      {canEncrypt === false && room.details?.kind !== 'business' && (
+        <NotEncryptedNotice onPress={() => openSecurity(chat)} />
+      )}
     </>
   );
 }

@@ -1,13 +1,13 @@
 import { startTransition, useEffect, useState } from 'react';
-import { useKeyChangedAt } from '@/keys/keyRing';
+import { useKeyChange } from '@/keys/keyRing';
 import { canLockChat } from '@/keys/publicKeys';
 import type { ChatMember } from '@/messaging/types';
 
 export interface EncryptionState {
   /** Whether messages to all members can be encrypted; null while that is unknown. */
   canEncrypt: boolean | null;
-  /** Whether the other person's keys changed lately, so that somebody else might be impersonating them. */
-  keyChanged: boolean;
+  /** The member whose keys changed lately, so that somebody else might be impersonating them. */
+  changedMember: ChatMember | undefined;
 }
 
 const WEEK_MS = 604_800_000;
@@ -16,19 +16,11 @@ const WEEK_MS = 604_800_000;
  */
 const RETRY_AFTER_MS = [30_000, 120_000, 600_000];
 
-export function useEncryptionState(
-  conv: string,
-  members: readonly ChatMember[],
-  partnerId: string | undefined,
-  isActive: boolean,
-): EncryptionState {
+export function useEncryptionState(conv: string, members: readonly ChatMember[], isActive: boolean): EncryptionState {
   const [canEncrypt, setCanLock] = useState<boolean | null>(null);
-  const changedAt = useKeyChangedAt(partnerId);
-
-  const memberIds = members
-    .map(({ id }) => id)
-    .sort()
-    .join();
+  const ids = members.map(({ id }) => id).sort();
+  const memberIds = ids.join();
+  const change = useKeyChange(ids);
   // biome-ignore lint/correctness/useExhaustiveDependencies: other members may have no keys
   useEffect(() => {
     let isCurrent = true;
@@ -65,5 +57,6 @@ export function useEncryptionState(
     };
   }, [conv, mustRetry]);
 
-  return { canEncrypt, keyChanged: changedAt !== null && Date.now() - changedAt < WEEK_MS };
+  const isRecent = change !== null && Date.now() - change.at < WEEK_MS;
+  return { canEncrypt, changedMember: isRecent ? members.find(({ id }) => id === change.userId) : undefined };
 }

@@ -58,6 +58,7 @@ const itemsFor = (uid: string): string[] => [
   'ruzuvavi.lang',
   chatsKey(uid),
   `ruzuvavi.e2e.known.${uid}`,
+  `ruzuvavi.e2e.known.${uid}.seen`,
 ];
 
 function parsed(text: unknown): unknown {

@@ -1,0 +1,35 @@
+/**
+ * Whom the app shows as the members of each chat. Messages and calls are encrypted for nobody else: otherwise the
+ * backend could add a reader whom nobody sees.
+ */
+import { callProcedure } from '@/foundation/backend/procedure';
+
+const shown = new Map<string, readonly string[]>();
+
+/** `isPair`: a chat of two, whose members never change. */
+export function noteShownMembers(chatId: string, userIds: readonly string[], isPair: boolean): void {
+  if (!isPair || !shown.has(chatId)) shown.set(chatId, userIds);
+}
+
+export const isShownChat = (chatId: string): boolean => shown.has(chatId);
+
+async function loadMembers(chatId: string): Promise<void> {
+  type Details = { isGroup: boolean; members: { id: string }[] };
+  const details = await callProcedure<Details | null>('chat_details', { conv: chatId });
+  if (!details) throw new Error('chat not found');
+  noteShownMembers(
+    chatId,
+    details.members.map(({ id }) => id),
+    !details.isGroup,
+  );
+}
+
+/** Leaves out people who aren't shown as members, after checking whether they have just joined. */
+export async function onlyShown<Row extends { user_id: string }>(chatId: string, rows: Row[]): Promise<Row[]> {
+  const isShown = ({ user_id }: Row) => shown.get(chatId)?.includes(user_id);
+  if (!rows.every(isShown)) await loadMembers(chatId);
+  const known = rows.filter(isShown);
+  // No readers at all would mean that the chat can't be encrypted.
+  if (rows.length && !known.length) throw new Error('the members of the chat are unknown');
+  return known;
+}
