@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import { button, field } from './screen.ts';
-import type { Person } from './world.ts';
+import type { Person, Phone } from './world.ts';
 
 export const TEST_CODE = '123456';
 
@@ -202,4 +202,23 @@ export async function setUpWallet({ page, number }: Pick<Person, 'page' | 'numbe
   assert.equal((await field(page, 'Mobile Money number').inputValue()).replace(/\D/g, ''), number);
   await button(page, 'Save').click();
   await button(page, /^My Mobile Money MTN MoMo|^My Mobile Money Orange/).waitFor();
+}
+
+/** Returns a function that sends requests to the backend as this phone's user. */
+export function asker({ context }: Pick<Phone, 'context'>) {
+  let from: { url: string; headers: Record<string, string> };
+  context.on('request', (request) => {
+    if (request.url().includes('/rest/v1/rpc/')) from = { url: request.url(), headers: request.headers() };
+  });
+  return async (path: string, body: object) => {
+    const { apikey = '', authorization = '' } = from.headers;
+    const answer = await fetch(`${from.url.split('rpc/')[0]}${path}`, {
+      method: 'POST',
+      headers: { apikey, authorization, 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    });
+    const text = await answer.text();
+    assert.ok(answer.ok, text);
+    return text && JSON.parse(text);
+  };
 }

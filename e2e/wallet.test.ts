@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { button, field } from './screen.ts';
-import { findByNumber, openChat, send } from './steps.ts';
-import { inWorld, type Phone } from './world.ts';
+import { asker, findByNumber, openChat, send } from './steps.ts';
+import { inWorld } from './world.ts';
 
 const PIN = '246810';
 
@@ -29,27 +29,8 @@ async function confirm(page: Page, to: string, amount: string): Promise<void> {
   await page.keyboard.type(PIN);
 }
 
-/** Returns a function that sends requests to the backend as this phone's user. */
-function asker({ page }: Phone) {
-  let from: { url: string; headers: Record<string, string> };
-  page.on('request', (request) => {
-    if (request.url().includes('/rest/v1/rpc/')) from = { url: request.url(), headers: request.headers() };
-  });
-  return async (path: string, body: object) => {
-    const { apikey = '', authorization = '' } = from.headers;
-    const answer = await fetch(`${from.url.split('rpc/')[0]}${path}`, {
-      method: 'POST',
-      headers: { apikey, authorization, 'content-type': 'application/json' },
-      body: JSON.stringify(body),
-    });
-    const text = await answer.text();
-    assert.ok(answer.ok, text);
-    return text && JSON.parse(text);
-  };
-}
-
 test(
-  'money can be sent, requested, held, refunded and disputed in a chat, and a forged payment message is exposed',
+  'money can be sent, requested, held, refunded and disputed in a chat, and nobody can write a payment message',
   { timeout: 240_000 },
   () =>
     inWorld({}, async (world) => {
@@ -112,14 +93,13 @@ test(
       }
       for (const page of [awa, bih]) await message(page, /It is a donkey.*It was a horse when it left/s).waitFor();
 
-      // A forged message claims the same payment with another amount.
-      await asAwa('messages', {
+      const forged = asAwa('messages', {
         id: crypto.randomUUID(),
         conversation_id: awa.url().split('/').pop(),
         kind: 'money',
         body: JSON.stringify({ pid: paid[0]!.id, amount: 900_000 }),
       });
-      await message(bih, /900,000 FCFA.*Payment not verified/).waitFor();
+      await assert.rejects(forged, /cannot send/);
       assert.deepEqual([...awaPhone.errors, ...bihPhone.errors], []);
     }),
 );

@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { type Browser, type BrowserContext, type CDPSession, chromium, type Page, type Request } from 'playwright-core';
+import { openDatabase } from '../backend/db/open.ts';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
 import { pageScript } from '../tests/pageScript.ts';
@@ -73,6 +74,8 @@ interface Conditions {
   weather?: NetworkFaults;
   /** Creates the sample shops and channels that new users see. */
   samples?: boolean;
+  /** Payments are real: the backend asks the payment company in the setting PAY_URL. */
+  isLive?: boolean;
 }
 
 /** Runs `work` in a new test environment. */
@@ -90,7 +93,7 @@ export async function inWorld<T>(conditions: Conditions, work: (world: World) =>
 
 let signUpScript: Promise<string> | undefined;
 
-async function openWorld({ weather: bad, samples }: Conditions): Promise<World> {
+async function openWorld({ weather: bad, samples, isLive }: Conditions): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
   const data = join(folder, 'data');
   const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
@@ -99,6 +102,11 @@ async function openWorld({ weather: bad, samples }: Conditions): Promise<World> 
     if (!program.url) throw new Error(`The backend did not start: ${program.output()}`);
     return program;
   };
+  if (isLive) {
+    const database = await openDatabase({ folder: join(data, 'db') });
+    await database.asOwner("update public.app_config set value = 'live' where key = 'payments_mode'");
+    await database.close();
+  }
   let program = await start();
   const weather = bad && (await startBadNetwork(bad));
   if (weather) weather.backend = program.url;

@@ -131,8 +131,10 @@ function asOpened<M extends LockedRow>(message: M, content: Content | 'fail'): M
   // Nothing else outside the envelope is from the sender. The backend could add a quote or a link there.
   const { silent, urgent } = { ...(message.meta as object | null) } as Record<string, unknown>;
   const flags = { ...(silent === true && { silent }), ...(urgent === true && { urgent }) };
+  // The mark of messages that the backend has written. It never encrypts any.
+  const { auto: _, ...inner } = content.m as Record<string, unknown>;
   const reply = content.i && 'reply_to' in message ? { reply_to: content.r } : {};
-  return { ...message, ...reply, body: content.b, meta: { ...flags, ...content.m }, e2e: 'ok' };
+  return { ...message, ...reply, body: content.b, meta: { ...flags, ...inner }, e2e: 'ok' };
 }
 
 /** Decrypts messages and keeps their order. One that can't be decrypted loses its text and gets `e2e: 'fail'`. */

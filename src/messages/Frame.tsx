@@ -16,7 +16,7 @@ import { LinkCard, linkPreviewOf } from './LinkCard';
 import { type MetaPlace, MetaRow, metaRoom } from './MetaRow';
 import { showsUpload } from './media/uploads';
 import { pictureBox } from './pictureBox';
-import { orderLine, previewOf } from './previews';
+import { previewOf } from './previews';
 import { PrivateQuote, Quote } from './Quote';
 import { MAX_TEXT_WIDTH, RichText } from './RichTextView';
 import type { BubbleProps } from './slots';
@@ -48,7 +48,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   if (deleted) words = mine && !meta?.byAdmin ? t.youDeleted : t.messageDeleted;
   else if (locked) words = t.lockedMessage;
   else if (isText && autoTranslation && !untranslated) words = autoTranslation;
-  else if (isText) words = meta?.auto === 'order' ? orderLine(body, lang) : body;
+  else if (isText) words = body;
   else if (photo || view?.captioned) words = body;
   else if (!view) words = previewOf(message, t, lang);
 

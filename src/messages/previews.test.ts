@@ -33,7 +33,7 @@ test.each<[string, string, string, MessageMeta?, string?]>([
   ['🎵 song.MP3', 'file', '', { name: 'song.MP3' }],
   ['📄 film.3gp', 'file', '', { name: 'film.3gp', mime: 'video/3gpp' }],
   ['👤 Awa', 'contact', '{}', { contact: { name: 'Awa', phone: '' } }],
-  ['💰 15 000 FCFA', 'pay', '{"amount":15000,"network":"mtn","phone":"+237677123456"}'],
+  ['💰 Payment request · 15 000 FCFA', 'pay', '{"amount":15000,"network":"mtn","phone":"+237677123456"}'],
   ['🛍️ Order · 2 500 FCFA', 'order', '{"oid":"o","total":2500}'],
   ['📣 Nouveau', 'official', '{"en":{"t":"New"},"fr":{"t":"Nouveau"}}', {}, 'fr'],
   ['📣 Nouveau', 'official', '{"fr":{"t":"Nouveau"}}'],

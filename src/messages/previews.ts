@@ -62,7 +62,8 @@ export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): strin
       return `📅 ${parseEvent(body)?.title || t.event}`;
     case 'pay': {
       const request = parsePay(body);
-      return `💰 ${request ? fcfa(request.amount) : t.paymentRequest}`;
+      // The amount alone would read like money received.
+      return `💰 ${t.paymentRequest}${request ? ` · ${fcfa(request.amount)}` : ''}`;
     }
     case 'money': {
       const sent = parseMoney(body);

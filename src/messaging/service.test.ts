@@ -13,7 +13,8 @@ const storedRow = async (app: Person, id: string) =>
 test('Two people can read and search their messages, which the backend cannot; edits and deletions reach the search', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
-  const text = textOf(conv, 'Le marché ferme', { meta: { silent: true, nf: true } });
+  // Only notices that the backend writes may carry the mark `auto`. It can't see that this text claims it.
+  const text = textOf(conv, 'Le marché ferme', { meta: { silent: true, nf: true, auto: 'order' } });
   expect(await awa.messages.sendMessage(text)).toBe(true);
   // Sent again, as after a lost response, the message is stored only once.
   expect(await awa.messages.sendMessage(text)).toBe(true);
@@ -26,7 +27,7 @@ test('Two people can read and search their messages, which the backend cannot; e
   const [received, ...others] = await ben.messages.loadMessages(conv);
   expect(others).toEqual([]);
   expect(received).toMatchObject({ body: 'Le marché ferme', e2e: 'ok', meta: { silent: true, nf: true } });
-  expect(received!.meta).not.toHaveProperty('e2e');
+  for (const mark of ['e2e', 'auto']) expect(received!.meta).not.toHaveProperty(mark);
   expect(await ben.messages.livePreview(stored)).toEqual({ body: 'Le marché ferme' });
 
   const hits = (app: Person, query: string) => app.messages.searchMessages(query, null, [row!]);
@@ -103,7 +104,7 @@ test('Messages load completely, by page and by id, with their reactions, votes, 
 
   await messages.react(image, '👍');
   await messages.votePoll(poll, [1]);
-  await messages.markPaid(pay, 'ref');
+  await messages.markPaid(pay);
   await messages.pinMessage(image, 86_400);
   await awa.messages.liveStart(place, 'a'.repeat(64), 60);
   await awa.messages.liveStop(place);
@@ -117,7 +118,7 @@ test('Messages load completely, by page and by id, with their reactions, votes, 
   expect(await awa.messages.loadReactions(conv, [])).toEqual([]);
   expect(await awa.messages.loadReactions(conv, [poll])).toEqual([]);
   expect(await awa.messages.loadVotes(conv, [poll])).toEqual([{ message_id: poll, user_id, options: [1] }]);
-  expect(await awa.messages.loadPayMarks(conv)).toMatchObject([{ paid_by: ben.id, reference: 'ref' }]);
+  expect(await awa.messages.loadPayMarks(conv)).toMatchObject([{ paid_by: ben.id }]);
   expect(await messages.loadLive(conv, [place])).toMatchObject([{ user_id: awa.id, enc: null, stopped: true }]);
   expect(await awa.messages.viewOnceOpens([once])).toMatchObject([{ message_id: once, user_id }]);
   expect(await awa.messages.loadPins(conv)).toMatchObject([{ message_id: image }]);

@@ -142,6 +142,8 @@ alter publication supabase_realtime add table public.conversations, public.conve
 -- then hide messages yet to come.
 create function private.clear_chat() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  kept timestamptz;
 begin
   if exists (select from public.conversations c where c.id = new.conversation_id and c.kind = 'business') then
     raise exception 'not allowed: chats with a shop are kept' using errcode = '42501';
@@ -151,6 +153,11 @@ begin
     update private.read_points r set read_at = h.last_at, seen = h.counted from private.chat_heads h
       where h.conversation_id = r.conversation_id and r.conversation_id = new.conversation_id and r.user_id = new.user_id
       returning r.read_at into new.cleared_at;
+    kept := private.clear_around_held_money(new.conversation_id, new.user_id, old.cleared_at);
+    if kept is not null then
+      new.cleared_at := kept;
+      new.hidden := old.hidden;
+    end if;
   end if;
   return new;
 end $$;

@@ -189,7 +189,7 @@ declare
   why text := private.refusal(m.conversation_id, m.sender_id, 'send');
 begin
   if why is null then
-    if m.kind in ('official', 'system', 'call', 'deleted') then
+    if m.kind in ('money', 'official', 'system', 'call', 'deleted') then
       why := 'only the backend writes these';
     elsif m.media_path is not null or m.kind in ('image', 'video', 'voice', 'file') then
       why := private.refusal(m.conversation_id, m.sender_id, 'media');
@@ -350,7 +350,8 @@ begin
   end if;
   perform private.lock_chats_of(variadic ids);
   for chat, mids in
-    select m.conversation_id, array_agg(m.id) from private.my_messages m where m.id = any (ids)
+    select m.conversation_id, array_agg(m.id) from private.my_messages m
+    where m.id = any (ids) and not private.shows_held_money(m.id)
     group by m.conversation_id order by 1
   loop
     insert into private.hidden_messages (user_id, message_id) select me, mid from unnest(mids) mid on conflict do nothing;
@@ -588,7 +589,8 @@ begin
   end if;
 end $$;
 
-create function public.mark_paid(mid uuid, ref text) returns void
+-- Takes no reference: the other side reads one as proof of a payment, so only private.request_paid writes it.
+create function public.mark_paid(mid uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
@@ -598,11 +600,8 @@ begin
     raise exception 'not allowed' using errcode = '42501';
   end if;
   perform private.need(m.conversation_id, me, 'answer');
-  -- Marking a request by hand does not overwrite the reference of a payment made in the app.
-  insert into public.pay_marks as p (message_id, paid_by, reference, conversation_id)
-    values (mid, me, coalesce(ref, ''), m.conversation_id)
-    on conflict (message_id, paid_by)
-    do update set reference = excluded.reference where p.reference = '' and excluded.reference <> '';
+  insert into public.pay_marks (message_id, paid_by, conversation_id) values (mid, me, m.conversation_id)
+    on conflict (message_id, paid_by) do nothing;
 end $$;
 
 create function public.pin_message(mid uuid, secs integer) returns void
@@ -1136,7 +1135,7 @@ grant execute on function
   public.messages(uuid), public.message_keys(uuid[]),
   public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]),
   public.keep_message(uuid, boolean), public.react(uuid, text), public.vote_poll(uuid, integer[]),
-  public.mark_paid(uuid, text), public.pin_message(uuid, integer), public.unpin_message(uuid),
+  public.mark_paid(uuid), public.pin_message(uuid, integer), public.unpin_message(uuid),
   public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
   public.mark_read_upto(uuid, timestamptz), public.mark_delivered(), public.message_info(uuid),
   public.my_chats(integer, bigint[], uuid[]),

@@ -107,6 +107,19 @@ language sql stable security definer set search_path = '' as $$
       and s.created_at > u.created_at + interval '1 hour')
 $$;
 
+-- With somebody else's phone, a thief could otherwise collect their sales and their turn in a tontine.
+create function private.guard_wallet_number() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if (private.rules_of(new.user_id)).frozen or private.phone_is_new() then
+    raise exception 'number locked' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger guard_wallet_number before update on public.wallet_profiles
+  for each row when ((new.momo_phone, new.momo_network) <> (old.momo_phone, old.momo_network))
+  execute function private.guard_wallet_number();
+
 -- Orders -------------------------------------------------------------------------------------------------------------
 create table public.orders (
   id uuid primary key default gen_random_uuid(),
@@ -155,7 +168,9 @@ create table public.payments (
 comment on table public.payments is
   'One payment, as its payer and payee may see it. Rows are kept for bookkeeping when an account is deleted; only the '
   'user id is cleared.';
-comment on column public.payments.mid is 'The message that shows this payment, or the payment request that it settles.';
+comment on column public.payments.mid is
+  'The message that shows this payment, or the payment request that it settles. Empty until that message exists: somebody '
+  'who knew its id beforehand could take it for another message.';
 create index payments_payer on public.payments (payer, created_at desc);
 create index payments_payee on public.payments (payee, created_at desc);
 create index payments_order on public.payments (order_id) where order_id is not null;
@@ -414,15 +429,19 @@ begin
   p.app := pay_make.app;
   p.created_at := clock_timestamp();
 
-  -- Makes retries idempotent: after a lost response or a double tap, the caller gets the payment that already exists.
+  -- Makes retries idempotent: after a lost response or a double tap, the caller gets the payment that already exists. So does
+  -- a payer whose app was closed and who pays again, while the first payment still waits for their approval.
   select x.id into earlier.id from public.payments x join private.payment_terms y on y.payment_id = x.id
     join private.transfers t on t.id = x.id
     where x.payer = p.payer and x.created_at > now() - interval '10 minutes'
-      and (x.status = 'created' or (x.created_at > now() - interval '5 seconds' and x.status not in ('failed', 'cancelled')))
+      and (x.status in ('created', 'collecting')
+        or (x.created_at > now() - interval '5 seconds' and x.status not in ('failed', 'cancelled')))
       and (x.kind, x.amount, x.test, x.details, x.escrow, t.phone)
         = (p.kind, p.amount, p.test, p.details, p.escrow, collect_from)
-      and (x.payee, x.order_id, x.conversation_id, x.mid, x.app, y.subject)
-        is not distinct from (p.payee, p.order_id, p.conversation_id, p.mid, p.app, pay_make.subject)
+      and (x.payee, x.order_id, x.conversation_id, x.app)
+        is not distinct from (p.payee, p.order_id, p.conversation_id, p.app)
+      and (y.subject is not distinct from pay_make.subject
+        or (x.status = 'collecting' and y.subject like 'message %' and pay_make.subject like 'message %'))
     order by x.created_at desc limit 1;
   if earlier.id is not null then
     return earlier.id;
@@ -486,6 +505,22 @@ language sql volatile security definer set search_path = '' as $$
   delete from public.pay_marks k using public.payments p
     where p.id = request_refunded.payment_id and k.paid_by = p.payer and k.reference = private.reference(p.id)
 $$;
+
+-- Posts the message with which both sides see a payment between them, and release, refund and dispute protected money. The
+-- backend writes it, because the payer's phone may be lost by now. A paid request only needs its mark, unless it is protected.
+create function private.money_message(pid uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  p public.payments;
+begin
+  update public.payments x set mid = gen_random_uuid() where x.id = pid and (x.kind = 'p2p' or x.kind = 'request' and x.escrow)
+    and exists (select from public.conversations c where c.id = x.conversation_id and c.pair @> array[x.payer, x.payee])
+    returning x.* into p;
+  insert into public.messages (id, conversation_id, sender_id, kind, body)
+  select p.mid, p.conversation_id, p.payer, 'money', jsonb_strip_nulls(jsonb_build_object('pid', p.id, 'amount', p.amount,
+    'test', p.test, 'protect', case when p.escrow then true end, 'what', p.details -> 'what', 'note', p.details -> 'note'))::text
+  where p.id is not null;
+end $$;
 
 create function private.pay_ended(payment public.payments) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -612,8 +647,10 @@ begin
     if ok then
       perform private.pay_ends(p.id, case when t.kind = 'refund' then 'refunded' else 'completed' end);
     end if;
+    return;
   elsif not ok then
     perform private.pay_ends(p.id, 'failed');
+    return;
   elsif p.escrow then
     insert into public.escrows (payment_id, buyer, seller, amount, what)
       values (p.id, p.payer, p.payee, p.amount, coalesce(p.details ->> 'what', ''));
@@ -626,6 +663,7 @@ begin
   else
     perform private.send_out(p, 'pay');
   end if;
+  perform private.money_message(p.id);
 end $$;
 
 create function private.pay_release(pid uuid, by_whom uuid default null) returns void
@@ -682,9 +720,10 @@ begin
   end if;
   p := private.lock_payment(pid);
   select x.* into e from public.escrows x where x.payment_id = pid and x.state = 'held' and x.release_after <= now();
-  if private.suspended(e.seller) then
-    -- A suspended seller gets no automatic payout: the team decides.
-    update public.escrows x set state = 'disputed', dispute_by = x.buyer, dispute_reason = 'The seller was suspended.',
+  if private.suspended(e.seller) or private.suspended(e.buyer) then
+    -- A suspended seller gets no automatic payout, and a suspended buyer could not report a problem: the team decides.
+    update public.escrows x set state = 'disputed', dispute_by = x.buyer,
+      dispute_reason = case when private.suspended(x.seller) then 'The seller was suspended.' else 'The buyer was suspended.' end,
       updated_at = now() where x.payment_id = pid;
   elsif e.payment_id is not null then
     perform private.pay_release(pid);
@@ -807,12 +846,17 @@ begin
       subject := 'message ' || mid || ' ' || me;
     end if;
   when 'request' then
-    facts := private.pay_details(details, 'note', 'phone');
+    facts := private.pay_details(details, 'note', 'what');
     -- The sender of a forwarded request is not the person who should be paid.
     if not exists (
       select from private.my_messages m where m.id = mid and m.kind = 'pay' and m.sender_id = payee and not m.forwarded
     ) then
       raise exception 'no such request';
+    -- The money goes to the payee's saved number. The payer must not read another one in the request.
+    elsif (select w.momo_phone from public.wallet_profiles w where w.user_id = payee)
+      <> coalesce(pay_create.details ->> 'phone', '')
+    then
+      raise exception 'request for another number';
     end if;
     subject := 'request ' || mid || ' ' || me;
   when 'order' then
@@ -859,7 +903,8 @@ begin
   end if;
   protect := protect and payee is not null;
   return private.pay_make(pay_kind, amount, me, payee, facts, subject => subject, conv => conv, protect => protect,
-    from_phone => from_phone, mid => mid, oid => o.id, app => case when pay_kind = 'miniapp' then app end);
+    from_phone => from_phone, mid => case when pay_kind = 'request' then mid end, oid => o.id,
+    app => case when pay_kind = 'miniapp' then app end);
 end $$;
 
 -- The result reveals whether a number has an account, so calls are rate limited. Refusals are returned instead of raised,
@@ -943,7 +988,8 @@ create function public.my_payments(lim integer default 60) returns table (
   mini_app text, details jsonb, order_id uuid, conversation_id uuid, escrow_state text
 ) language sql stable security definer set search_path = '' as $$
   with me as materialized (select private.me() as id)
-  select p.id, p.kind, p.amount, p.status, p.test, p.created_at, p.payee is not distinct from me.id,
+  select p.id, p.kind, p.amount - case when p.payee = me.id then t.fee else 0 end, p.status, p.test, p.created_at,
+    p.payee is not distinct from me.id,
     -- Shops and their customers know each other by other names. An order reveals them to both.
     coalesce(case when market.id is not null then private.name_in(market.id, o.id) else o.name end, p.details ->> 'name'),
     p.details ->> 'app', p.details, p.order_id, p.conversation_id, e.state
@@ -955,6 +1001,7 @@ create function public.my_payments(lim integer default 60) returns table (
       where x.payee = me.id and x.status not in ('created', 'collecting', 'failed', 'cancelled')
       order by x.created_at desc limit least(greatest(lim, 0), 200))
   ) p
+  join private.payment_terms t on t.payment_id = p.id
   left join public.profiles o on o.id = case when p.payee = me.id then p.payer else p.payee end
   left join public.conversations market on market.id = p.conversation_id and market.kind = 'business' and p.order_id is null
   left join public.escrows e on e.payment_id = p.id
@@ -1256,21 +1303,42 @@ begin
 end $$;
 
 -- Disputes -----------------------------------------------------------------------------------------------------------
--- Both sides release, refund and dispute held money from its message. Without it, the other side could not even answer a
--- dispute. The message may be older than the hold, because a slow payment is announced before it was approved.
+-- Both sides release, refund and dispute held money from its message. So neither of them can delete or clear it for anybody
+-- until the money has arrived.
+create function private.shows_held_money(mid uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from public.messages m join public.payments p on p.conversation_id = m.conversation_id and p.mid = m.id
+    where m.id = shows_held_money.mid and m.kind = 'money' and p.escrow and p.status in ('held', 'paying_out', 'refunding'))
+$$;
+
 create function private.keep_money_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if exists (
-    select from public.payments p where p.conversation_id = old.conversation_id and p.mid = old.id and p.escrow
-      and p.status in ('collecting', 'held')
-  ) then
+  if private.shows_held_money(old.id) then
     raise exception 'cannot delete';
   end if;
   return new;
 end $$;
 create trigger keep_money_message before update on public.messages
   for each row when (old.kind = 'money' and new.kind = 'deleted') execute function private.keep_money_message();
+
+create function private.clear_around_held_money(conv uuid, uid uuid, since timestamptz) returns timestamptz
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  held uuid[] := array(
+    select p.mid from public.payments p where p.conversation_id = conv and p.escrow and private.shows_held_money(p.mid));
+  first timestamptz := (select min(m.created_at) from public.messages m where m.id = any (held) and m.created_at > since);
+begin
+  insert into private.hidden_messages (user_id, message_id)
+    select uid, m.id from public.messages m where m.conversation_id = conv and m.created_at >= first and m.id <> all (held)
+    on conflict do nothing;
+  -- Each clearing has a time of its own, by which the member's other devices notice it. Messages have whole milliseconds.
+  return case when first is not null then greatest(first - interval '1 millisecond', since + interval '1 microsecond') end;
+end $$;
+comment on function private.clear_around_held_money(uuid, uuid, timestamptz) is
+  'Hides all messages since this time but those of held money. Returns up to when the rest of the chat can be cleared as usual, '
+  'or null if it holds no money.';
 
 create function public.escrow_dispute(pid uuid, reason text) returns void
 language plpgsql volatile security definer set search_path = '' as $$

@@ -41,6 +41,20 @@ create index tontines_owner on private.tontines (owner);
 create index tontines_chat on private.tontines (conversation_id);
 create index tontines_next on private.tontines (next_at);
 
+create table private.tontine_old_rules (
+  id bigint generated always as identity primary key,
+  tontine_id uuid not null references private.tontines on delete cascade,
+  until timestamptz not null default now(),
+  fine_mode text not null,
+  fine_value integer not null,
+  grace_hours integer not null,
+  fine_absent integer not null,
+  fine_late integer not null
+);
+comment on table private.tontine_old_rules is
+  'Rules that the creator has replaced, for the rounds that open within 24 hours: the members need time to see stricter ones.';
+create index tontine_old_rules_tontine on private.tontine_old_rules (tontine_id);
+
 create table private.tontine_members (
   tontine_id uuid not null references private.tontines on delete cascade,
   user_id uuid not null references auth.users on delete cascade,
@@ -220,14 +234,27 @@ begin
     select count(*)::text from private.tontine_members m where m.tontine_id = t.id));
 end $$;
 
+create function private.tontine_late_fine(mode text, value integer, amount bigint) returns integer
+language sql immutable set search_path = '' as $$
+  select case mode when 'fixed' then value when 'percent' then round(amount * value / 100.0) else 0 end::integer
+$$;
+
 create function private.tontine_opens(t private.tontines, r private.tontine_rounds) returns void
 language plpgsql volatile security definer set search_path = '' as $$
+declare
+  old record;
 begin
-  update private.tontine_rounds x set status = 'open', due_at = r.due_at, fine_absent = t.fine_absent, fine_late = t.fine_late
+  select min(o.fine_absent) as fine_absent, min(o.fine_late) as fine_late, max(o.grace_hours) as grace_hours into old
+    from private.tontine_old_rules o where o.tontine_id = t.id and o.until > r.due_at - interval '24 hours';
+  t.grace_hours := greatest(t.grace_hours, old.grace_hours);
+  update private.tontine_rounds x set status = 'open', due_at = r.due_at,
+    fine_absent = least(t.fine_absent, old.fine_absent), fine_late = least(t.fine_late, old.fine_late)
     where x.tontine_id = t.id and x.n = r.n;
   insert into private.tontine_dues (tontine_id, round, user_id, amount, late_fine, late_at, ask_at)
     select t.id, r.n, m.user_id, worth.amount,
-      case t.fine_mode when 'fixed' then t.fine_value when 'percent' then round(worth.amount * t.fine_value / 100.0) else 0 end,
+      least(private.tontine_late_fine(t.fine_mode, t.fine_value, worth.amount), (
+        select min(private.tontine_late_fine(o.fine_mode, o.fine_value, worth.amount)) from private.tontine_old_rules o
+        where o.tontine_id = t.id and o.until > r.due_at - interval '24 hours')),
       r.due_at + private.tontine_grace(t), case when not t.test then r.due_at end
     from private.tontine_members m
     join private.tontine_members receiver on receiver.tontine_id = t.id and receiver.user_id = r.recipient
@@ -253,6 +280,7 @@ declare
   t private.tontines;
   r private.tontine_rounds;
   d record;
+  forfeited integer[];
 begin
   select x.* into t from private.tontines x where x.id = tid for no key update;
   if t.id is null or t.status = 'cancelled' then
@@ -321,6 +349,25 @@ begin
   loop
     perform private.pay_release(d.payment_id);
   end loop;
+
+  -- A receiver who has not paid their own dues two weeks after the last date gets nothing more. The others get back what they
+  -- paid for that turn, and nobody owes anything for it any longer.
+  if t.status = 'done'
+    and (select max(x.due_at) from private.tontine_rounds x where x.tontine_id = tid) <= at - interval '14 days'
+  then
+    forfeited := array(select distinct x.round from private.tontine_dues_now x where x.tontine_id = tid
+      and x.round_status = 'closed' and x.payment_status = 'held' and private.tontine_can_pay(x.recipient));
+    for d in select x.* from private.tontine_dues_now x where x.tontine_id = tid and x.round = any (forfeited)
+      and (x.payment_status = 'held' or x.status = 'pending') order by x.payment_id
+    loop
+      if d.payment_id is not null then
+        perform private.pay_refund(d.payment_id);
+        perform private.tontine_event(tid, 'refunded', d.user_id, d.round);
+      end if;
+      perform private.tontine_drop_begun(d.id);
+      delete from private.tontine_dues x where x.id = d.id;
+    end loop;
+  end if;
 
   for d in
     select x.n, x.recipient, x.told, sum(p.amount)::integer as got
@@ -640,6 +687,8 @@ begin
     where x.id = tid and (x.fine_mode, x.fine_value, x.grace_hours, x.fine_absent, x.fine_late)
       is distinct from (p_fine_mode, p_fine_value, p_grace_hours, p_fine_absent, p_fine_late_meeting);
   if found then
+    insert into private.tontine_old_rules (tontine_id, fine_mode, fine_value, grace_hours, fine_absent, fine_late)
+      values (tid, t.fine_mode, t.fine_value, t.grace_hours, t.fine_absent, t.fine_late);
     perform private.tontine_event(tid, 'rules', t.owner);
     perform private.tontine_says(t, 'trules', private.name_in(t.conversation_id, t.owner));
   end if;

@@ -356,7 +356,7 @@ test('messages from a blocked person are refused without a hint, and only the bl
       `set_disappearing('${chat}', 0)`,
       `keep_message('${event}', true)`,
       `vote_poll('${event}', '{0}')`,
-      `mark_paid('${request}', 'You will hear from me')`,
+      `mark_paid('${request}')`,
     ]) {
       await as(one).refused(`select public.${call}`);
     }

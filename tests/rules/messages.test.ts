@@ -46,6 +46,7 @@ test('the database refuses every message that its sender is not allowed to send'
     [member, { kind: 'system', body: 'removed|Ada|Ben' }],
     [member, { kind: 'call' }],
     [member, { kind: 'official' }],
+    [member, { kind: 'money', body: '{"pid": "p", "amount": 50000}' }],
     [member, { kind: 'deleted' }],
     [member, { sender_id: owner.id }],
     [member, { created_at: '2020-01-01' }],
@@ -205,12 +206,6 @@ test('disappearing messages are deleted on time, unless a member keeps them', as
   assert.ok((await read(ben, kept))[0]?.expires_at);
   const once = await send(ada, chat, { kind: 'image', view_once: true });
   await assert.rejects(call(ben, `keep_message('${once}', true)`), { code: '42501' });
-  const money = await send(ada, chat, { kind: 'money' });
-  assert.equal(
-    (await read(ben, money))[0]?.expires_at,
-    null,
-    'payments never expire, because held ones have their buttons there',
-  );
 });
 
 test('only members can read and write reactions, votes, payment marks and locations', async () => {
@@ -229,9 +224,8 @@ test('only members can read and write reactions, votes, payment marks and locati
   await call(ben, `react('${text}', '🙏')`);
   await call(ben, `vote_poll('${poll}', '{0,2}')`);
   await call(ben, `vote_poll('${poll}', '{1}')`);
-  await call(ben, `mark_paid('${pay}', '')`);
-  await call(ben, `mark_paid('${pay}', 'RUZU-1A2B3C')`);
-  await call(ben, `mark_paid('${pay}', '')`);
+  await call(ben, `mark_paid('${pay}')`);
+  await call(ben, `mark_paid('${pay}')`);
   await call(ben, `pin_message('${text}', 604800)`);
   await call(ada, `live_start('${place}', '${hash}', 900)`);
   assert.deepEqual(
@@ -252,7 +246,7 @@ test('only members can read and write reactions, votes, payment marks and locati
   for (const [table, expected] of [
     ['message_reactions', { message_id: text, user_id: ben.id, emoji: '🙏' }],
     ['poll_votes', { message_id: poll, user_id: ben.id, options: [1] }],
-    ['pay_marks', { message_id: pay, paid_by: ben.id, reference: 'RUZU-1A2B3C' }],
+    ['pay_marks', { message_id: pay, paid_by: ben.id, reference: '' }],
     ['message_pins', { message_id: text }],
     ['live_locations', { message_id: place, user_id: ada.id, stopped: false }],
     ['view_once_opens', { message_id: once, user_id: ben.id }],
@@ -271,7 +265,7 @@ test('only members can read and write reactions, votes, payment marks and locati
     [stranger, `vote_poll('${poll}', '{0}')`],
     [stranger, `open_view_once('${once}')`],
     [stranger, `pin_message('${text}', 86400)`],
-    [ada, `mark_paid('${pay}', '')`],
+    [ada, `mark_paid('${pay}')`],
     [ben, `vote_poll('${text}', '{0}')`],
     [ben, `pin_message('${text}', 5)`],
     [ben, `live_start('${place}', '${hash}', 900)`],
@@ -527,7 +521,7 @@ test('new members don’t see earlier reactions, votes and payment marks', async
   const [poll, pay] = [await send(ada, chat, { kind: 'poll' }), await send(ada, chat, { kind: 'pay' })];
   await call(ben, `react('${poll}', '👍')`);
   await call(ben, `vote_poll('${poll}', '{1,1,1}')`);
-  await call(ben, `mark_paid('${pay}', 'RUZU-1A2B3C')`);
+  await call(ben, `mark_paid('${pay}')`);
   await call(ben, `pin_message('${poll}', 86400)`);
   await call(ada, `add_group_members('${chat}', '{${late.id}}')`);
   for (const table of ['message_reactions', 'poll_votes', 'pay_marks', 'message_pins']) {

@@ -100,8 +100,11 @@ test('refused payments return a 4xx status with an error that the app knows, and
 
   company.fate = () => ({ refused: 'PROVIDER_TEMPORARILY_UNAVAILABLE' });
   assert.equal((await ask(ada, 'start', await make(ada, 'p2p', 1001, { payee: ben.id }))).status, 'failed');
+  company.fate = () => 'COMPLETED';
   delete process.env.PAY_KEY;
   assert.equal((await ask(ada, 'start', await make(ada, 'p2p', 1002, { payee: ben.id }))).status, 'failed');
+  process.env.PAY_KEY = 'expired-key';
+  assert.equal((await ask(ada, 'start', await make(ada, 'p2p', 1003, { payee: ben.id }))).status, 'failed');
   await assert.rejects(make(ada, 'airtime', 500, { details: { phone: ada.phone, type: 'data' } }), /not on sale/);
 });
 
@@ -132,6 +135,23 @@ test('a payment request that never reached the company fails after fifteen minut
   await pass(pid, '14 minutes');
   assert.equal((await ask(ada, 'status', pid)).status, 'failed');
   assert.deepEqual(await inBooks(pid), [], 'the payer gets no late payment request');
+});
+
+test('collected money is paid out once an expired key of the company is replaced', async () => {
+  const [ada, ben] = [await newPayer(backend), await newPayer(backend)];
+  const pid = await make(ada, 'p2p', 2000, { payee: ben.id });
+  await ask(ada, 'start', pid);
+  company.fault = (method, way) => {
+    if (method === 'GET' && way === 'deposits') process.env.PAY_KEY = 'expired-key';
+    return undefined;
+  };
+  await until(ada, pid, 'paying_out');
+  process.env.PAY_KEY = 'company-key';
+  await until(ada, pid, 'completed');
+  assert.deepEqual(
+    (await inBooks(pid)).map(({ way, posts }) => `${posts} ${way}`),
+    ['1 deposits', '1 payouts'],
+  );
 });
 
 test('the scheduled job completes payments that the app no longer polls', async () => {

@@ -388,6 +388,70 @@ test('a creator cannot raise the fines that members have agreed to', async () =>
   assert.deepEqual(await system(sql`select status from public.payments where id = ${pid}`), [{ status: 'refunded' }]);
 });
 
+test('stricter fines begin with the first round that opens a day after the change, milder ones at once', async () => {
+  const [ada, ben, cleo] = [await payable('Ada'), await payable('Ben'), await payable('Cleo')];
+  const { tid } = await gather([ada, ben, cleo], { grace: 48, fineValue: 500 });
+  await as(ada).run(sql`select public.tontine_start_now(${tid})`);
+  const roundOver = async (round: number) => {
+    for (const person of [ada, ben, cleo]) {
+      const due = (await view(person, tid)).mine.find((one) => one.round === round);
+      if (due) await pay(person, payNow(due.id));
+    }
+  };
+  const termsOf = async (round: number) =>
+    system(sql`select distinct late_fine, extract(epoch from d.late_at - r.due_at)::integer / 3600 as grace
+      from private.tontine_dues d join private.tontine_rounds r on r.tontine_id = d.tontine_id and r.n = d.round
+      where d.tontine_id = ${tid} and d.round = ${round}`);
+  await roundOver(1);
+  await pass(tid, '6 days 23 hours');
+  await as(ada).run(sql`select public.tontine_update_rules(${tid}, 'percent', 50, 0, 0, 0)`);
+  await as(ada).run(sql`select public.tontine_update_rules(${tid}, 'fixed', 10000, 0, 0, 0)`);
+  await pass(tid, '2 hours');
+  assert.deepEqual(await termsOf(2), [{ late_fine: 500, grace: 48 }]);
+  await roundOver(2);
+  await pass(tid, '6 days');
+  await as(ada).run(sql`select public.tontine_update_rules(${tid}, 'fixed', 9000, 0, 0, 0)`);
+  await pass(tid, '1 day');
+  assert.deepEqual(await termsOf(3), [{ late_fine: 9000, grace: 1 }]);
+});
+
+test('after the end, members get back what they paid for the turn of somebody who stopped paying', async () => {
+  const [ada, ben, cleo] = [await payable('Ada'), await payable('Ben'), await payable('Cleo')];
+  const { tid } = await gather([ada, ben, cleo]);
+  await as(ada).run(sql`select public.tontine_start_now(${tid})`);
+  // Cleo, whose turn is the last, never pays.
+  for (const [round, payers] of [[ben], [ada], [ada, ben]].entries()) {
+    for (const person of payers) {
+      await pay(person, payNow((await view(person, tid)).mine.find((due) => due.round === round + 1)!.id));
+    }
+    await pass(tid, '3 days 1 hour');
+    await pass(tid, '3 days 23 hours');
+    await settle();
+  }
+  await pass(tid, '1 hour');
+  assert.equal((await view(ada, tid)).tontine.status, 'done');
+  const sums = () =>
+    system(sql`select p.status, sum(p.amount)::integer as sum from public.payments p where p.payer in (${ada.id}, ${ben.id})
+      group by 1 order by 1`);
+  assert.deepEqual(await sums(), [
+    { status: 'completed', sum: 20_000 },
+    { status: 'held', sum: 20_000 },
+  ]);
+  await pass(tid, '7 days');
+  await settle();
+  assert.deepEqual(await sums(), [
+    { status: 'completed', sum: 20_000 },
+    { status: 'refunded', sum: 20_000 },
+  ]);
+  assert.deepEqual(
+    (await view(ben, tid)).mine.map(({ round }) => round),
+    [1],
+  );
+  for (const person of [ada, ben]) {
+    assert.equal(await service.value(sql`select public.account_obstacle(${person.id})`), null);
+  }
+});
+
 test('live payments are requested once a day, and a tontine from test mode never moves real money', async (t) => {
   const mode = (value: string) =>
     system(sql`update public.app_config set value = ${value} where key = 'payments_mode'`);

@@ -94,7 +94,7 @@ async function chats(ada: Person, ben: Person, cleo: Person, rude: Person) {
   await call(ada, sql`live_write(${place}, ${token}, 'sealed place of Ada')`);
   await call(ben, `hide_messages('{${hidden}}')`);
   const request = await send(ada, group, { kind: 'pay', body: '{"amount": 4321}' });
-  await call(ben, `mark_paid('${request}', 'RUZU-1A2B3C')`);
+  await call(ben, `mark_paid('${request}')`);
   await call(
     ada,
     sql`schedule_message(${randomUUID()}, ${group}, ${new Date(Date.now() + 9e7)}, 'Happy birthday, Cleo', '{}', '{}', null)`,
@@ -196,6 +196,7 @@ async function tontines(ada: Person, ben: Person, cleo: Person) {
   const running = await gather('Lake savings');
   await call(ada, `tontine_start_now('${running}')`);
   await call(ada, `tontine_mark('${running}', 1, '${ben.id}', 'late')`);
+  await call(ada, `tontine_update_rules('${running}', 'fixed', 271, 24, 0, 0)`);
   const [due] = await system<{ id: string }>(sql`select id from private.tontine_dues where user_id = ${ben.id}`);
   await call(ben, `tontine_sponsor_code('${due!.id}')`);
 }

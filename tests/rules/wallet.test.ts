@@ -159,6 +159,8 @@ test('held money is released or refunded only by the right person and only once'
   await advancePayment(kept);
   assert.equal(await statusOf(kept), 'completed, released');
   assert.equal(await sent(kept), 'collect 10000, pay 9700', 'the seller bears the fee of the free plan');
+  const inHistory = (who: Person) => as(who).value<number>('select amount from public.my_payments()');
+  assert.deepEqual([await inHistory(buyer), await inHistory(seller)], [10_000, 9700]);
 
   const returned = await held(buyer, seller);
   await as(seller).run(act('refund', returned));
@@ -202,6 +204,10 @@ test('held money is released or refunded only by the right person and only once'
   await system(sql`insert into private.suspensions (phone) values (${seller.phone})`);
   await advancePayment(fraud, '8 days');
   assert.equal(await statusOf(fraud), 'held, disputed', 'a suspended seller is not paid automatically');
+  const silenced = await held(buyer, await shop());
+  await system(sql`insert into private.suspensions (phone) values (${buyer.phone})`);
+  await advancePayment(silenced, '8 days');
+  assert.equal(await statusOf(silenced), 'held, disputed', 'a suspended buyer could not report a problem');
 });
 
 test('money that the backend holds for a tontine is released only by the backend', async () => {
@@ -393,8 +399,10 @@ test('a paid request is marked as paid for both people, even if the payer’s ap
   await as(ben).run(
     sql`insert into public.messages (id, conversation_id, kind, body) values (${mid}, ${chat}, 'pay', 'e2e1:locked')`,
   );
-  await as(ada).run(sql`select public.mark_paid(${mid}, '')`);
-  const wish = { payee: ben.id, conv: chat, mid };
+  await as(ada).run(sql`select public.mark_paid(${mid})`);
+  const wish = { payee: ben.id, conv: chat, mid, details: { phone: ben.phone } };
+  const elsewhere = { ...wish, details: { phone: ada.phone } };
+  await as(ada).refused(create('request', 2000, elsewhere), /request for another number/);
   const pid = await pay(ada, 'request', 2000, wish);
   await advancePayment(pid);
   await advancePayment(pid);
@@ -405,21 +413,81 @@ test('a paid request is marked as paid for both people, even if the payer’s ap
   await as(ada).refused(create('request', 2000, wish), /no such request/);
 });
 
-test('the message of a protected payment can be deleted only once the money has left', async () => {
+test('both sides keep the message of held money, whatever either of them writes, deletes or clears', async () => {
   const [ada, ben] = [await payable('Ada'), await payable('Ben')];
   const chat = await as(ada).value<string>(sql`select public.start_direct_chat(${ben.id})`);
+  await as(ada).run(sql`select public.set_disappearing(${chat}, 86400)`);
+  const write = (who: Person, id: string = randomUUID()) =>
+    as(who).run(sql`insert into public.messages (id, conversation_id, body) values (${id}, ${chat}, 'Hello')`);
+  const texts = (who: Person) => as(who).run("select id from public.messages where kind = 'text'");
+  const seenBy = async (who: Person) => {
+    const found = await as(who).run(sql`select id from public.messages(${chat}) where kind = 'money'`);
+    const [row] = await as(who).run('select last_kind from public.my_chats()');
+    return [found.map(({ id }) => id), !!row];
+  };
   const mid = randomUUID();
-  const pid = await pay(ada, 'p2p', 2000, { payee: ben.id, conv: chat, mid, protect: true });
-  await as(ada).run(
-    sql`insert into public.messages (id, conversation_id, kind, body) values (${mid}, ${chat}, 'money', 'e2e1:locked')`,
+  const pid = await pay(ada, 'p2p', 2000, {
+    payee: ben.id,
+    conv: chat,
+    mid,
+    protect: true,
+    details: { what: 'A bag' },
+  });
+  const [early] = await as(ben).run(sql`select mid from public.payments where id = ${pid}`);
+  assert.equal(early!.mid, null);
+  await write(ben, mid);
+  assert.deepEqual(await seenBy(ben), [[], true], 'no money has come yet');
+  await advancePayment(pid);
+  const [money] = await as(ben).run(
+    sql`select m.id, m.sender_id, m.body, m.expires_at from public.messages m join public.payments p on p.mid = m.id`,
   );
-  const remove = sql`select public.delete_for_everyone(${mid})`;
+  assert.deepEqual(
+    [money!.sender_id, money!.expires_at, JSON.parse(String(money!.body))],
+    [ada.id, null, { pid, amount: 2000, test: true, protect: true, what: 'A bag' }],
+  );
+
+  const clear = 'update public.conversation_members set cleared_at = now(), hidden = true where user_id = auth.uid()';
+  const remove = sql`select public.delete_for_everyone(${money!.id})`;
+  for (const who of [ada, ben]) {
+    for (let twice = 0; twice < 2; twice++) {
+      await write(who);
+      await as(who).run(clear);
+      assert.deepEqual(await texts(who), []);
+    }
+    await as(who).run(sql`select public.hide_messages(array[${money!.id}]::uuid[])`);
+    await as(who).refused(remove, /cannot delete/);
+  }
+  for (const who of [ada, ben]) assert.deepEqual(await seenBy(who), [[money!.id], true]);
+
+  await as(ada).run(act('release', pid));
   await as(ada).refused(remove, /cannot delete/);
   await advancePayment(pid);
-  assert.equal(await statusOf(pid), 'held, held');
-  await as(ada).refused(remove, /cannot delete/);
-  await as(ada).run(act('release', pid));
   await as(ada).run(remove);
+  await as(ben).run(clear);
+  assert.deepEqual(await seenBy(ben), [[], false]);
+});
+
+test('a payer who lost sight of a payment that waits for approval, and pays again, pays once', async () => {
+  const [ada, ben] = [await payable('Ada'), await payable('Ben')];
+  const chat = await as(ada).value<string>(sql`select public.start_direct_chat(${ben.id})`);
+  const again = () => pay(ada, 'p2p', 2000, { payee: ben.id, conv: chat, mid: randomUUID() });
+  const pid = await again();
+  await system(sql`update public.payments set created_at = created_at - interval '2 minutes' where id = ${pid}`);
+  assert.equal(await again(), pid);
+  await advancePayment(pid);
+  await system(sql`update public.payments set created_at = created_at - interval '1 minute' where id = ${pid}`);
+  assert.notEqual(await again(), pid, 'a second gift of the same amount');
+});
+
+test('a thief on a new phone, or with a frozen wallet, redirects no money', async () => {
+  const ada = await payable('Ada');
+  const change = (phone: string) => sql`update public.wallet_profiles set momo_phone = ${phone}`;
+  await as(ada).run(change(newPhone()));
+  await system(sql`update auth.users set created_at = now() - interval '9 days' where id = ${ada.id}`);
+  await system(sql`update auth.sessions set created_at = now() - interval '9 days' where id = ${ada.session}`);
+  await as({ ...ada, session: await newSession(ada) }).refused(change(newPhone()), /number locked/);
+  await as(ada).run('select public.wallet_freeze()');
+  await as(ada).refused(change(newPhone()), /number locked/);
 });
 
 test('a request whose protected payment was refunded is open again', async () => {
@@ -430,13 +498,16 @@ test('a request whose protected payment was refunded is open again', async () =>
     await as(seller).run(
       sql`insert into public.messages (id, conversation_id, kind, body) values (${mid}, ${chat}, 'pay', 'e2e1:locked')`,
     );
-    const pid = await held(ada, seller);
-    await as(ada).run(sql`select public.mark_paid(${mid}, ${`RUZU-${pid.slice(0, 6).toUpperCase()}`})`);
+    const details = { phone: seller.phone, what: 'Bread' };
+    const pid = await pay(ada, 'request', 2000, { payee: seller.id, conv: chat, mid, protect: true, details });
+    await advancePayment(pid);
+    assert.equal(await statusOf(pid), 'held, held');
     if (mid === first) continue;
     await as(seller).run(act('refund', pid));
     await advancePayment(pid);
   }
   assert.deepEqual(await as(ada).run('select message_id from public.pay_marks'), [{ message_id: first }]);
+  assert.equal((await as(seller).run("select from public.messages where kind = 'money'")).length, 2);
 });
 
 test('money can be sent to phone numbers without an account, up to a limit', async () => {

@@ -15,7 +15,7 @@ export type MessageEntry = (message: Message, chat: OpenChat, at: number) => She
 /** More entries for the menu of a message. `menus/messageOptions.ts` has the chat's own entries and fixes the order. */
 export const messageMenu = createSlots<MessageEntry, 'translate' | 'addSticker'>();
 
-/** Whether the backend refuses to delete the message for everyone, as far as the feature knows. */
+/** Whether the backend keeps the message for everybody, as far as the feature knows. */
 export const undeletable = createSlots<(message: Message) => boolean, 'heldMoney'>();
 
 /** Returning null hides the entry. In the user's notes, hide everything that concerns other people. */
@@ -34,7 +34,7 @@ export type AttachmentName = 'sendMoney' | 'protectedPayment' | 'requestMoney';
 export const attachments = createSlots<Attachment, AttachmentName>();
 
 /** Shown below the header; hidden while the user searches or selects messages. */
-export const bars = createSlots<ComponentType<ChatPartProps>, 'translation'>();
+export const bars = createSlots<ComponentType<ChatPartProps>, 'translation' | 'payment'>();
 
 /** Opened by the button in the text field, in place of the keyboard. Without a tray there is no button. */
 export const trays = createSlots<ComponentType<{ composer: ComposerCore }>, 'stickers'>();

@@ -12,14 +12,14 @@ import { CodeField } from './CodeField';
 import { Block, Headline, Line, TestNotice } from './parts';
 import { cleanCode } from './rules';
 import { type Share, ShareChoice } from './ShareChoice';
-import { freqText, termsText, titleOf, tontineErrorText, when } from './texts';
+import { dueRange, freqText, termsText, titleOf, tontineErrorText, when } from './texts';
 import { type TontinePreview, tontineJoin, tontinePreview } from './tontines';
 
 const ONE: Share = { hands: 1, mult: 1 };
 const open = (id: string) => router.replace(`/tontine/${id}`);
 
 export function JoinTontine({ code: given = '' }: { code?: string }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const navigation = useNavigation();
   const [code, setCode] = useState(() => cleanCode(given, 8));
   /**
@@ -91,6 +91,7 @@ export function JoinTontine({ code: given = '' }: { code?: string }) {
                   />
                 </>
               )}
+              <Line>{t.tnConsent(dueRange(found, share, lang), freqText(found.freq, t))}</Line>
               <Button label={t.tnJoinBtn} busy={busy} onPress={join} />
             </>
           )}
@@ -102,7 +103,7 @@ export function JoinTontine({ code: given = '' }: { code?: string }) {
 
 function Terms({ tontine }: { tontine: TontinePreview }) {
   const { t, lang } = useI18n();
-  const { amount, freq, members, max, startAt, note } = tontine;
+  const { members, max, startAt, note } = tontine;
   const { fineMode, fineValue, graceHours, fineAbsent, fineLate, maxHands, maxMult } = tontine;
   const inMoney = (value: number) => money(value, lang);
   return (
@@ -119,7 +120,6 @@ function Terms({ tontine }: { tontine: TontinePreview }) {
       </Line>
       {(fineAbsent > 0 || fineLate > 0) && <Line>{t.tnMeetFineLine(inMoney(fineAbsent), inMoney(fineLate))}</Line>}
       {(maxHands > 1 || maxMult > 1) && <Line>{t.tnHandsLine(maxHands, maxMult)}</Line>}
-      <Line>{t.tnConsent(inMoney(amount), freqText(freq, t))}</Line>
     </>
   );
 }

@@ -5,6 +5,7 @@ import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
 import { clockOf, toMs } from '@/i18n/times';
 import type { Tone } from './parts';
+import type { Share } from './ShareChoice';
 import type { DueKind, Freq, TontineEvent, TontineStatus } from './tontines';
 
 /** Words in the backend's error messages, case-sensitive. The first match wins. */
@@ -34,6 +35,19 @@ export const dueErrorText = (error: unknown, t: Dictionary): string =>
 export function freqText(freq: Freq, t: Dictionary): string {
   if (freq === 'weekly') return t.tnFreqWeekly;
   return freq === 'biweekly' ? t.tnFreqBiweekly : t.tnFreqMonthly;
+}
+
+/** What a member with this share pays in one round. It also depends on the share of the member who receives. */
+export function dueRange(
+  { amount, maxMult }: { amount: number; maxMult: number },
+  { hands, mult }: Share,
+  lang: string,
+): string {
+  const least = amount * hands * mult;
+  return [least, least * maxMult]
+    .slice(0, maxMult > 1 ? 2 : 1)
+    .map((due) => money(due, lang))
+    .join(' – ');
 }
 
 export const titleOf = ({ emoji, name }: { emoji: string; name: string }): string => `${emoji} ${name}`;

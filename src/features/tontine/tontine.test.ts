@@ -2,7 +2,7 @@ import en from '@/i18n/en';
 import { clockOf } from '@/i18n/times';
 import { unpaidText } from './outcome';
 import { cleanCode, type FinesDraft, finesAreValid, finesOf, firstRoundAt, maxCharge, potOf } from './rules';
-import { dueErrorText, tontineErrorText, when } from './texts';
+import { dueErrorText, dueRange, tontineErrorText, when } from './texts';
 
 const FINES: FinesDraft = { mode: 'fixed', value: '500', grace: '24', absent: '0', late: '0' };
 
@@ -24,6 +24,12 @@ test.each<[Partial<FinesDraft>, boolean]>([
   [{ absent: '100001' }, false],
 ])('fines %j are valid for a contribution of 10,000: %s', (changes, possible) => {
   expect(finesAreValid({ ...FINES, ...changes }, 10_000)).toBe(possible);
+});
+
+test('members agree to all that a round can take from them: a receiver with a multiple gets more', () => {
+  const share = { hands: 2, mult: 3 };
+  expect(dueRange({ amount: 5000, maxMult: 1 }, { hands: 1, mult: 1 }, 'en')).toBe('5,000 FCFA');
+  expect(dueRange({ amount: 5000, maxMult: 5 }, share, 'en')).toBe('30,000 FCFA – 150,000 FCFA');
 });
 
 test('values typed into fields that are now hidden are not sent', () => {

@@ -56,6 +56,8 @@ const tap = async (name: string) => {
 test.each([
   ['completed', 'Paid to Ben', 'Done', 1],
   ['held', /^Paid and protected/, 'Done', 1],
+  ['paying_out', 'Paid. It is being delivered.', 'Done', 1],
+  ['refunding', /being refunded/, 'Close', 0],
   ['failed', /No money was taken/, 'Close', 0],
   ['refunded', 'Refunded', 'Close', 0],
 ])('The sheet tells the payer how a payment ended: %s', async (word, text, close, done) => {

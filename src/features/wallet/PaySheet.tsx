@@ -36,9 +36,10 @@ export function PaySheet() {
 
 function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean }) {
   const { t, lang } = useI18n();
-  const isTest = usePaymentsMode() === 'test';
   const { busy, run } = useOneAtATime();
   const [payment, setPayment] = useState<Payment>();
+  const mode = usePaymentsMode();
+  const isTest = payment ? payment.test : mode === 'test';
   const [confirmed, setConfirmed] = useState<Confirmed>();
   const [error, setError] = useState('');
   /** The PIN was correct. A retry does not ask for it again. */
@@ -149,10 +150,6 @@ function progressOf(payment: Payment | undefined, t: Dictionary): string {
       return t.payStarting;
     case 'collecting':
       return payment.test ? t.payTestApproving : t.payApproveOnPhone;
-    case 'paying_out':
-      return t.paySending;
-    case 'refunding':
-      return t.payRefunding;
     default:
       return '';
   }
@@ -161,20 +158,24 @@ function progressOf(payment: Payment | undefined, t: Dictionary): string {
 interface Outcome {
   icon: IconName;
   text: string;
-  /** The money has reached the receiver, or is held for the buyer. */
+  /** The money was taken, and the payer has nothing left to do. */
   good?: boolean;
 }
 
-/** Null while the payment can still change. */
+/** Null while the payment waits for the payer. */
 function resultOf(payment: Payment, { to }: PayRequest, t: Dictionary): Outcome | null {
   switch (payment.status) {
     case 'held':
       return { icon: 'checkCircle', text: t.escrowHeldDone, good: true };
     case 'completed':
       return { icon: 'checkCircle', text: to ? t.paidTo(to) : t.payDone, good: true };
+    case 'paying_out':
+      return { icon: 'checkCircle', text: t.payDelivering, good: true };
     case 'failed':
     case 'cancelled':
       return { icon: 'alert', text: t.payFailedText };
+    case 'refunding':
+      return { icon: 'clock', text: t.payRefunding };
     case 'refunded':
       return { icon: 'clock', text: t.payStatusRefunded };
     default:

@@ -1,8 +1,9 @@
 /** Form that asks the members of a chat for money. */
-import { useIsFocused } from 'expo-router';
+import { router, useIsFocused } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
+import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Button, Field, IconButton } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -12,6 +13,7 @@ import type { PayBody } from '@/messages/contents';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { AmountInput } from './AmountInput';
+import { loadWallet } from './account';
 import { openRequest } from './inChat';
 import { NetworkChoice } from './NetworkChoice';
 import { guessNetwork, type Network, parsePhone } from './networks';
@@ -39,16 +41,20 @@ export function RequestForm() {
 function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: () => void }) {
   const { t, lang } = useI18n();
   const { user } = useSession();
+  // A payment in the app goes to the wallet's number, and is refused for a request that names another one.
+  const { value: wallet } = useLoaded(loadWallet);
   const [amountText, setAmountText] = useState('');
-  const [number, setNumber] = useState(() => formatPhone(user?.phone));
-  const [network, setNetwork] = useState<Network>(guessNetwork(number) ?? 'mtn');
+  const [typed, setTyped] = useState<string>();
+  const [chosen, setChosen] = useState<Network>();
+  const number = typed ?? formatPhone(wallet?.momo_phone);
+  const network = chosen ?? wallet?.momo_network ?? 'mtn';
   const [note, setNote] = useState('');
   const amount = Number(amountText);
   const phone = parsePhone(number);
 
   const type = (text: string) => {
-    setNumber(text);
-    setNetwork(guessNetwork(text) ?? network);
+    setTyped(text);
+    setChosen(guessNetwork(text) ?? network);
   };
   const send = () => {
     const trimmed = note.trim();
@@ -60,6 +66,11 @@ function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: (
       ...(user?.name && { name: user.name }),
       ...(trimmed && { note: trimmed }),
     });
+  };
+
+  const setUp = () => {
+    onClose();
+    router.push('/wallet/setup');
   };
 
   return (
@@ -76,16 +87,33 @@ function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: (
         keyboardShouldPersistTaps="handled"
         bounces={false}
       >
-        <View>
-          <AmountInput value={amountText} onChange={setAmountText} autoFocus />
-          {/* Always rendered, so that the fields below do not move. */}
-          <Text style={styles.written}>{amount > 0 ? inOrder(money(amount, lang)) : ' '}</Text>
-        </View>
-        <NetworkChoice label={t.receiveOn} value={network} onChange={setNetwork} />
-        <Field label={t.mobileMoneyNumber} keyboardType="phone-pad" maxLength={20} value={number} onChangeText={type} />
-        <Field label={t.payNote} maxLength={120} value={note} onChangeText={setNote} />
-        <Text style={styles.honest}>{t.payHonest}</Text>
-        <Button icon="send" label={t.sendRequest} disabled={amount < LEAST || amount > MOST || !phone} onPress={send} />
+        {wallet === null ? (
+          <Button icon="wallet" label={t.setUpWallet} onPress={setUp} />
+        ) : (
+          <>
+            <View>
+              <AmountInput value={amountText} onChange={setAmountText} autoFocus />
+              {/* Always rendered, so that the fields below do not move. */}
+              <Text style={styles.written}>{amount > 0 ? inOrder(money(amount, lang)) : ' '}</Text>
+            </View>
+            <NetworkChoice label={t.receiveOn} value={network} onChange={setChosen} />
+            <Field
+              label={t.mobileMoneyNumber}
+              keyboardType="phone-pad"
+              maxLength={20}
+              value={number}
+              onChangeText={type}
+            />
+            <Field label={t.payNote} maxLength={120} value={note} onChangeText={setNote} />
+            <Text style={styles.honest}>{t.payHonest}</Text>
+            <Button
+              icon="send"
+              label={t.sendRequest}
+              disabled={amount < LEAST || amount > MOST || !phone}
+              onPress={send}
+            />
+          </>
+        )}
       </ScrollView>
     </>
   );

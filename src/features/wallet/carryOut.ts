@@ -4,8 +4,18 @@ import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import type { PayMark } from '@/messaging/types';
 import type { PayRequest } from './pay';
-import { createPayment, followPayment, isFinal, isPaid, type Payment, referenceOf, runPayment } from './payments';
-import { announcePayment, dropAnnouncement, MAX_POLL_MS, queueAnnouncement } from './untold';
+import {
+  createPayment,
+  followPayment,
+  isFinal,
+  isPaid,
+  isWaiting,
+  MAX_POLL_MS,
+  type Payment,
+  referenceOf,
+  runPayment,
+} from './payments';
+import { dropPending, notePending } from './pendingPayments';
 
 export interface Confirmed {
   amount: number;
@@ -33,48 +43,46 @@ export function forgetRequestPaid(mid: string): void {
 }
 
 /**
- * Resolves once the payment has ended or the payer took too long. `onUpdate` also receives the states after
- * that. Rejects when the payment was refused.
+ * Resolves once the money is taken, the payment has failed or the payer took too long. `onUpdate` also receives the
+ * states after that. Rejects when the payment was refused.
  */
 export async function carryOut(
   request: PayRequest,
   { amount, fromPhone, what }: Confirmed,
   onUpdate: (payment: Payment) => void,
 ): Promise<Payment> {
-  const { kind, conv, mid, settles, protect, create, onDone } = request;
+  const { kind, conv, mid, order, create, onDone } = request;
   const details = { ...request.details, ...(what && { what }) };
   const pid = create
     ? await create(fromPhone, amount)
     : await createPayment({ ...request, amount, fromPhone, details });
   const uid = activeUid();
-  if (kind === 'p2p' && conv && mid && uid) {
-    queueAnnouncement({ pid, uid, conv, mid, ...(settles && { settles }), ...(protect && { protect }) });
-  }
+  if (uid) notePending({ pid, uid, amount, conv, order, since: Date.now() });
 
-  const settle = async (payment: Payment, announceUnpaid?: boolean) => {
-    // The payment succeeded even if its chat message can't be stored now. The next app start sends the message.
-    await announcePayment(payment, announceUnpaid).catch(() => {});
-    if (!isPaid(payment)) return;
-    const requested = kind === 'request' ? mid : settles;
-    if (requested) noteRequestPaid(requested, pid);
-    try {
-      onDone?.(payment);
-    } catch (error) {
-      // An error here must not make the payment look failed, or the user would pay again.
-      logFailure('After a payment', error);
+  let isDone = false;
+  const take = (payment: Payment) => {
+    if (!isWaiting(payment)) dropPending(pid);
+    if (isPaid(payment) && !isDone) {
+      isDone = true;
+      if (kind === 'request' && mid) noteRequestPaid(mid, pid);
+      try {
+        onDone?.(payment);
+      } catch (error) {
+        // An error here must not make the payment look failed, or the user would pay again.
+        logFailure('After a payment', error);
+      }
     }
+    onUpdate(payment);
   };
 
-  const payment = await runPayment(pid, onUpdate).catch((refusal) => {
-    dropAnnouncement(pid);
+  const payment = await runPayment(pid, take).catch((refusal) => {
+    dropPending(pid);
     throw refusal;
   });
-  // If the service never answered, its state lacks what the chat message names.
-  await settle({ amount, details, ...payment }, request.announceUnpaid);
   if (!isFinal(payment.status)) {
-    // The sheet may still be open, and would tell the payer to wait although the payment is complete.
-    const ended = followPayment(pid, MAX_POLL_MS, onUpdate);
-    ended.then((last) => last && settle(last));
+    // The sheet may still be open, and would otherwise keep telling an old state.
+    const ended = followPayment(pid, MAX_POLL_MS, take);
+    ended.then(() => dropPending(pid));
     request.onPending?.(ended);
   }
   return payment;

@@ -22,5 +22,6 @@ export { parsePayLink } from './payCodes';
 export { payErrorText } from './payErrors';
 export { LEAST_PAYMENT, MOST_PAYMENT } from './paymentLimits';
 export { isPaid, type Payment, runPayment } from './payments';
+export { pendingPayments } from './pendingPayments';
 export { useLiveRow } from './useLiveRow';
 export { usePayerCheck } from './usePayerCheck';

@@ -16,12 +16,10 @@ export interface PayRequest {
   /** The chat in which the payment is made. */
   conv?: string;
   /**
-   * Id for the chat message about the payment, from `newId`. For kind
-   * "request": id of the message that requests the money.
+   * For kind "request": id of the message that requests the money. Otherwise any new id, which keeps a repeated request
+   * from paying twice.
    */
   mid?: string;
-  /** For kind "p2p": id of the message that requested the money. It is marked as paid once the payment succeeds. */
-  settles?: string;
   order?: string;
   /** The mini app that requests the payment. */
   app?: string;
@@ -29,11 +27,9 @@ export interface PayRequest {
   protect?: boolean;
   /** Asks the payer what they are buying. The answer becomes `details.what`. */
   askWhat?: boolean;
-  /** Sends the chat message even if the payer takes too long to approve the payment. */
-  announceUnpaid?: boolean;
   /** Replaces the default way to create the payment. Resolves to the payment's id. */
   create?: (fromPhone: string, amount: number) => Promise<string>;
-  /** Called once, when the payment is completed or held: up to 20 minutes after the sheet has closed. */
+  /** Called once, when the money is taken: up to 20 minutes after the sheet has closed. */
   onDone?: (payment: Payment) => void;
   /**
    * Called when the payer takes so long that the sheet can be closed while the payment continues. `ended` resolves to

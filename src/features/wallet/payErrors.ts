@@ -24,6 +24,8 @@ const WORDS = [
   ['daily limit', 'payErrLimit'],
   ['protected payment', 'payErrProtected'],
   ['no wallet', 'payErrNoWallet'],
+  ['another number', 'payErrOtherNumber'],
+  ['number locked', 'payErrNumberLocked'],
   ['blocked', 'payErrBlocked'],
   ['amount', 'payErrAmount'],
   ['order', 'payErrOrder'],

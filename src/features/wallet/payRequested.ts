@@ -1,5 +1,4 @@
 /** Pays a request that was sent as a chat message. */
-import { newId } from '@/foundation/text/ids';
 import type { Dictionary } from '@/i18n/en';
 import type { PayBody } from '@/messages/contents';
 import { startChat } from '@/messaging/chatService';
@@ -7,7 +6,6 @@ import { chatInSight } from '@/messaging/list/chatInSight';
 import type { Message } from '@/messaging/types';
 import { isShop } from './inChat';
 import { pay } from './pay';
-import { pendingMessageFor } from './untold';
 
 interface Asked {
   body: PayBody;
@@ -20,27 +18,21 @@ interface Asked {
 export async function payRequested(message: Message, { body, to, isGroup, t }: Asked): Promise<void> {
   const { id: mid, sender_id: payee, conversation_id: conv } = message;
   const { amount, phone, note } = body;
+  // Shops can only be paid with buyer protection. The message about the held money belongs to the chat with the shop.
   const isProtected = await isShop(payee);
   const paidIn = isProtected && isGroup ? await startChat(payee) : conv;
   // The user may have opened another chat meanwhile, where the sheet would seem to pay that person.
   if (chatInSight() !== conv) return;
-  if (!isProtected) {
-    const details = { phone, ...(note && { note }) };
-    pay({ kind: 'request', amount, payee, to, conv, mid, details, title: t.paymentRequest });
-    return;
-  }
-  // Shops can only be paid with buyer protection. A separate message about
-  // the held money lets both sides release, refund or dispute it.
   pay({
-    kind: 'p2p',
+    kind: 'request',
     amount,
     payee,
     to,
     conv: paidIn,
-    mid: pendingMessageFor(mid) ?? newId(),
-    settles: mid,
-    protect: true,
-    askWhat: true,
-    title: t.protectedPayment,
+    mid,
+    details: { phone, ...(note && { note }) },
+    protect: isProtected,
+    askWhat: isProtected,
+    title: isProtected ? t.protectedPayment : t.paymentRequest,
   });
 }

@@ -13,10 +13,10 @@ const more = () => ({
   prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
   pay: require('./pay') as typeof import('./pay'),
+  pending: require('./pendingPayments') as typeof import('./pendingPayments'),
   payments: require('./payments') as typeof import('./payments'),
   requested: require('./payRequested') as typeof import('./payRequested'),
   sight: require('@/messaging/list/chatInSight') as typeof import('@/messaging/list/chatInSight'),
-  untold: require('./untold') as typeof import('./untold'),
 });
 type App = Person<ReturnType<typeof more>>;
 
@@ -52,20 +52,19 @@ test('Lost responses duplicate neither a payment nor its chat message', async ()
   network.disturb((address) => (address.includes('ruzu-pay') ? fates[asked++] : undefined));
   const request = toBen(ben, conv);
   const payment = await give(awa, request);
-  expect(payment).toMatchObject({ status: 'completed', test: true, amount: 2500 });
+  expect([awa.payments.isPaid(payment), payment.test, payment.amount]).toEqual([true, true, 2500]);
 
   const [told, ...others] = await until(async () => {
     const found = await moneyIn(ben, conv);
     return found.length > 0 && found;
   });
   expect(others).toEqual([]);
-  expect(told!.id).toBe(request.mid);
   expect(JSON.parse(told!.body)).toEqual({ pid: payment.id, amount: 2500, test: true, note: 'For the taxi' });
-  expect(await ben.history.getPayment(payment.id)).toMatchObject({ payer: awa.id, payee: ben.id, mid: request.mid });
+  expect(await ben.history.getPayment(payment.id)).toMatchObject({ payer: awa.id, payee: ben.id, mid: told!.id });
   expect(await awa.history.myPayments()).toHaveLength(1);
 }, 60_000);
 
-test('A payment whose service never answers is announced once, with its amount and note', async () => {
+test('A payment whose service never answers is in the chat once the money is taken, and not before', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
   const now = Date.now;
@@ -79,14 +78,14 @@ test('A payment whose service never answers is announced once, with its amount a
   const onPending: PayRequest['onPending'] = (last) => {
     ended = last;
   };
-  const { id } = await give(awa, { ...toBen(ben, conv), announceUnpaid: true, onPending });
+  const { id } = await give(awa, { ...toBen(ben, conv), onPending });
   Date.now = now;
   network.disturb();
-  await until(async () => (await moneyIn(ben, conv)).length);
+  expect(await moneyIn(ben, conv)).toEqual([]);
   await awa.payments.askService('start', id);
   expect(await ended).toMatchObject({ status: 'completed' });
   expect((await moneyIn(ben, conv)).map(({ body }) => JSON.parse(body))).toEqual([
-    { pid: id, amount: 2500, test: false, note: 'For the taxi' },
+    { pid: id, amount: 2500, test: true, note: 'For the taxi' },
   ]);
 }, 60_000);
 
@@ -106,12 +105,10 @@ test('Paying the request of a shop uses buyer protection, takes the money once a
     await awa.requested.payRequested(wish!, { body, isGroup: false, t: en });
     const { request } = awa.pay.openPayment.get()!;
     awa.pay.closePayment();
-    return { ...request, details: { what: 'Ndolé' } };
+    return { ...request, details: { ...request.details, what: 'Ndolé' } };
   };
   // The payer was slow to approve the payment, closed the sheet and tapped "Pay" again.
-  const { mid, settles, ...first } = await open();
-  const pid = await awa.payments.createPayment({ ...first, mid, amount: 2500, fromPhone: awa.phone });
-  awa.untold.queueAnnouncement({ pid, uid: awa.id, conv, mid: mid!, settles: settles!, protect: true });
+  const pid = await awa.payments.createPayment({ ...(await open()), amount: 2500, fromPhone: awa.phone });
   await awa.payments.askService('start', pid);
   expect(await give(awa, await open())).toMatchObject({ id: pid, status: 'held' });
   const [told] = await until(async () => {
@@ -127,25 +124,20 @@ test('Paying the request of a shop uses buyer protection, takes the money once a
   expect(marks).toEqual([{ message_id: wish!.id, paid_by: awa.id }]);
 }, 60_000);
 
-test('After the next start, a payment approved while the app was closed is in the chat, and its request paid', async () => {
+test('After the next start, a payment that still waits for approval is shown until it is approved', async () => {
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
-  const request = toBen(ben, conv);
-  const pid = await awa.payments.createPayment({ ...request, amount: 500, fromPhone: awa.phone });
-  const body: PayBody = { amount: 500, network: 'mtn', phone: ben.phone };
-  await ben.messages.sendMessage(textOf(conv, JSON.stringify(body), { kind: 'pay' }));
-  const [wish] = await awa.messages.loadMessages(conv);
-  awa.untold.queueAnnouncement({ pid, uid: awa.id, conv, mid: request.mid!, settles: wish!.id });
-  await awa.payments.askService('start', pid);
+  const pid = await awa.payments.createPayment({ ...toBen(ben, conv), amount: 500, fromPhone: awa.phone });
+  awa.pending.notePending({ pid, uid: awa.id, amount: 500, conv, since: Date.now() });
   awa.prefs.flushPrefs();
 
   const later = await awa.restart();
-  await later.keys.loadKeys(awa.id);
-  await later.outbox.startOutbox();
-  expect(await moneyIn(ben, conv)).toEqual([]);
-  later.untold.resumeAnnouncements(awa.id);
-  await until(async () => (await moneyIn(ben, conv)).length === 1);
-  await until(async () => (await ben.messages.loadPayMarks(conv)).some(({ message_id }) => message_id === wish!.id));
+  await awa.payments.askService('start', pid);
+  later.pending.resumePending(awa.id);
+  const pending = () => later.pending.pendingPayments.get();
+  await until(() => pending()[0]?.pid === pid);
+  await until(() => !pending().length);
+  expect(await moneyIn(ben, conv)).toHaveLength(1);
 }, 60_000);
 
 test('A refused payment gives the reason and sends no chat message', async () => {
@@ -179,6 +171,9 @@ test('Payments count as real until the server answers, and the next payment asks
   expect(await awa.payments.paymentsMode()).toBe('live');
   network.disturb();
   expect(await awa.payments.paymentsMode()).toBe('test');
+  // The operator switches while the app is open.
+  network.disturb((address) => (address.includes('app_config') ? Response.json([{ value: 'live' }]) : undefined));
+  expect(await awa.payments.paymentsMode()).toBe('live');
 });
 
 test.each([
@@ -209,6 +204,7 @@ test('An open chat receives its payments on its own channel, and all other rows 
   await until(() => heard.includes(null));
   expect(open()).toBe(1);
   await awa.payments.runPayment(id);
+  await awa.payments.followPayment(id, 30_000);
   await until(() => heard.includes('completed'));
 
   const close = ben.live.moneyFeed.opened!(conv);

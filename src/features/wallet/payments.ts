@@ -41,24 +41,28 @@ export interface Payment {
 
 const FINAL: readonly unknown[] = ['completed', 'held', 'failed', 'refunded', 'cancelled'] satisfies PaymentStatus[];
 export const isFinal = (status: unknown): boolean => FINAL.includes(status);
-export const isPaid = ({ status }: Payment): boolean => status === 'completed' || status === 'held';
+/** The money was taken from the payer. It may still be on its way to the receiver. */
+export const isPaid = ({ status }: Payment): boolean =>
+  status === 'completed' || status === 'held' || status === 'paying_out';
+/** Nothing was taken yet. */
+export const isWaiting = ({ status }: Payment): boolean => status === 'created' || status === 'collecting';
 
 /** The backend derives the reference of a payment in the same way. */
 export const referenceOf = (id: string): string => `RUZU-${id.slice(0, 6).toUpperCase()}`;
 
 export type PaymentsMode = 'live' | 'test';
-let mode: PaymentsMode | undefined;
+let isLive = false;
 
 /**
- * Whether payments move real money. A failed request gives "live" and is
- * not cached, because a real payment must never look like a test.
+ * Whether payments move real money. A failed request gives "live", because a real payment must never look like a test.
+ * For the same reason only a reported "live" is cached: the operator may leave test mode while the app is open.
  */
 export async function paymentsMode(): Promise<PaymentsMode> {
-  if (mode) return mode;
+  if (isLive) return 'live';
   const { data, error } = await supabase.from('app_config').select('value').eq('key', 'payments_mode').maybeSingle();
   if (error) return 'live';
-  mode = data?.value === 'live' ? 'live' : 'test';
-  return mode;
+  isLive = data?.value === 'live';
+  return isLive ? 'live' : 'test';
 }
 
 const ANSWER_MS = 30_000;
@@ -97,13 +101,16 @@ type OnUpdate = (payment: Payment) => void;
 const TEST_MS = 1500;
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
+/** How long the app polls a payment that the payer does not approve. */
+export const MAX_POLL_MS = 1_200_000;
+
 /**
- * Polls until the payment has ended, the time is up or the account has changed. Ignores failed requests. Polls once more
+ * Polls until `hasEnded`, the time is up or the account has changed. Ignores failed requests. Polls once more
  * after the time is up: the payer may have approved the payment in another app, while the system had paused this one.
  */
 async function follow(
   ask: (last: Payment | null) => Promise<Payment>,
-  { everyMs, forMs }: { everyMs: number; forMs: number },
+  { everyMs, forMs, hasEnded }: { everyMs: number; forMs: number; hasEnded: (payment: Payment) => boolean },
   onUpdate?: OnUpdate,
 ): Promise<Payment | null> {
   const uid = activeUid();
@@ -117,7 +124,7 @@ async function follow(
       if (error instanceof RefusedStart) throw error.reason;
     }
     if (payment) onUpdate?.(payment);
-    if (isLast || isFinal(payment?.status)) return payment;
+    if (isLast || (payment && hasEnded(payment))) return payment;
     await wait(payment?.test ? TEST_MS : everyMs);
     if (activeUid() !== uid) return payment;
   }
@@ -136,8 +143,8 @@ const start = (id: string) =>
   });
 
 /**
- * Starts a payment and polls for as long as a payer may take to approve it. Resolves to the last known state, final or
- * not. Rejects only when the service refused the start, so that no money was taken. A start request without a response
+ * Starts a payment and polls for as long as a payer may take to approve it. Resolves to the last known state: once the
+ * money is taken, the payer has nothing left to do, and the team may take hours to deliver phone credit. Rejects only when the service refused the start, so that no money was taken. A start request without a response
  * may have worked, so it is repeated only once the service reports that it did not.
  */
 export async function runPayment(id: string, onUpdate?: OnUpdate): Promise<Payment> {
@@ -147,9 +154,11 @@ export async function runPayment(id: string, onUpdate?: OnUpdate): Promise<Payme
     isFirst = false;
     return starts ? start(id) : paymentStatus(id);
   };
-  return (await follow(ask, { everyMs: 4000, forMs: 180_000 }, onUpdate)) ?? { id, status: 'created', test: false };
+  const hasEnded = (payment: Payment) => !isWaiting(payment);
+  const payment = await follow(ask, { everyMs: 4000, forMs: 180_000, hasEnded }, onUpdate);
+  return payment ?? { id, status: 'created', test: false };
 }
 
 /** Polls a payment that has already been started. Never rejects; null when the service never answered. */
 export const followPayment = (id: string, forMs: number, onUpdate?: OnUpdate): Promise<Payment | null> =>
-  follow(() => paymentStatus(id), { everyMs: 6000, forMs }, onUpdate);
+  follow(() => paymentStatus(id), { everyMs: 6000, forMs, hasEnded: ({ status }) => isFinal(status) }, onUpdate);

@@ -1,4 +1,4 @@
-import { attachments, overlays, undeletable } from '@/features/chat';
+import { attachments, bars, overlays, undeletable } from '@/features/chat';
 import { NothingYet, onceOpened } from '@/foundation/ui/lazyViews';
 import { kindViews } from '@/messages/slots';
 import { addRoomFeed } from '@/messaging/room/roomFeeds';
@@ -10,11 +10,12 @@ import { openRequest, protectedPayment, requestMoney, sendMoney } from './inChat
 import { walletView } from './index';
 import { moneyFeed } from './liveRows';
 import { openPayment } from './pay';
+import { pendingPayments, resumePending } from './pendingPayments';
 import './screens/tabData';
-import { resumeAnnouncements } from './untold';
 
 const MoneyBubble = walletView('MoneyBubble', NothingYet);
 const PayBubble = walletView('PayBubble', NothingYet);
+const PendingBar = walletView('PendingBar', NothingYet);
 
 kindViews.add('money', {
   timeInside: true,
@@ -29,9 +30,13 @@ attachments.add('sendMoney', sendMoney);
 attachments.add('protectedPayment', protectedPayment);
 attachments.add('requestMoney', requestMoney);
 undeletable.add('heldMoney', isHeldMoney);
+bars.add('payment', function PendingPayment({ chat: { conv } }) {
+  const payment = pendingPayments.use((all) => all.find((one) => one.conv === conv));
+  return payment ? <PendingBar amount={payment.amount} /> : null;
+});
 overlays.add('payRequest', onceOpened(openRequest, walletView('RequestForm', NothingYet)));
 services.add('paySheet', onceOpened(openPayment, walletView('PaySheet', NothingYet)));
 addRoomFeed(moneyFeed);
-onAccountReady.add('untoldPayments', (uid) => resumeAnnouncements(uid));
+onAccountReady.add('pendingPayments', (uid) => resumePending(uid));
 tabs.add('wallet', { title: (t) => t.tabWallet, icon: 'wallet' });
 provide({ myWallet: () => myWallet() });

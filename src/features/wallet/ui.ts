@@ -2,6 +2,7 @@ export { EscrowPanel } from './EscrowPanel';
 export { MoneyBubble } from './MoneyBubble';
 export { PayBubble } from './PayBubble';
 export { PaySheet } from './PaySheet';
+export { PendingBar } from './PendingBar';
 export { RequestForm } from './RequestForm';
 export { AirtimeScreen } from './screens/AirtimeScreen';
 export { BillScreen } from './screens/BillScreen';

@@ -124,11 +124,16 @@ export const wallet: typeof English = {
   payApproveOnPhone: 'انظر إلى هاتفك: وافق على الدفع برمز PIN الخاص بـ Mobile Money.',
   payByUssd: 'الدفع عبر USSD',
   payDone: 'تم الدفع',
+  payDelivering: 'تم الدفع، وهو في طريقه إلى وجهته.',
   payErrAmount: 'يجب أن يكون المبلغ بين 50 و1,000,000 FCFA.',
   payErrBlocked: 'لا يمكنك الدفع لهذا الشخص.',
   payErrFailed: 'لم يتم الدفع. حاول مجددًا.',
   payErrLimit: 'بلغت حد اليوم وهو 1,000,000 FCFA.',
   payErrNoWallet: 'لم يُضف هذا الشخص رقم Mobile Money الخاص به بعد. اطلب منه فتح المحفظة في Ruzuvavi.',
+  payErrOtherNumber:
+    'يذكر هذا الطلب رقم Mobile Money غير الرقم الذي حفظه هذا الشخص في Ruzuvavi. لإرسال المال إلى ذلك الرقم، اضغط «الدفع عبر USSD».',
+  payErrNumberLocked:
+    'لحماية مالك، لا يمكن تغيير هذا الرقم ما دامت محفظتك مجمّدة، ولا خلال أول 24 ساعة لك على هاتف جديد.',
   payErrOrder: 'لم يعد بالإمكان دفع ثمن هذا الطلب.',
   payFailedText: 'لم يتم الدفع. لم يُسحب أي مال.',
   payFrom: 'الدفع من',
@@ -174,6 +179,7 @@ export const wallet: typeof English = {
   escrowHeldSeller: 'دفع المشتري. المال محتجز بأمان ويصل إليك عندما يؤكد المشتري الاستلام.',
   escrowDisputed: 'أُبلغ عن مشكلة. سينظر فريق Ruzuvavi في أقوال الطرفين ويقرر.',
   escrowReleased: 'سُلِّم المال إلى البائع.',
+  escrowRefunding: 'المال في طريقه إلى المشتري.',
   escrowRefunded: 'رُدَّ المال إلى المشتري.',
   escrowRelease: 'استلمته',
   escrowReleaseAsk: 'هل استلمت ما دفعت ثمنه بحالة جيدة؟ سيذهب المال إلى البائع. لا يمكن التراجع عن ذلك.',
@@ -183,6 +189,8 @@ export const wallet: typeof English = {
   escrowReportHint: 'اشرح المشكلة (لم يصل، تالف، لا يطابق الوصف…). يبقى المال محتجزًا إلى أن يقرر فريق Ruzuvavi.',
   escrowAnswer: 'تقديم روايتي',
   escrowAnswerHint: 'أخبر فريق Ruzuvavi بما حدث من جهتك.',
+  escrowKept:
+    'تبقى هذه الرسالة إلى أن يصل المال إلى صاحبه. يحتاج إليها كلاكما لتحرير المال أو ردّه أو للإبلاغ عن مشكلة.',
   escrowReason: 'ماذا حدث؟',
   escrowStateHeld: 'محتجز (محمي)',
   escrowStateDisputed: 'أُبلغ عن مشكلة',

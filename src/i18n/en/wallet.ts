@@ -126,11 +126,16 @@ export const wallet = {
   payApproveOnPhone: 'Check your phone: approve the payment with your Mobile Money PIN.',
   payByUssd: 'Pay by USSD',
   payDone: 'Payment done',
+  payDelivering: 'Paid. It is being delivered.',
   payErrAmount: 'The amount must be between 50 and 1 000 000 FCFA.',
   payErrBlocked: "You can't pay this person.",
   payErrFailed: "The payment didn't go through. Try again.",
   payErrLimit: "You've reached today's limit of 1 000 000 FCFA.",
   payErrNoWallet: "This person hasn't added their Mobile Money number yet. Ask them to open Wallet in Ruzuvavi.",
+  payErrOtherNumber:
+    'This request names another Mobile Money number than the one this person has saved in Ruzuvavi. To send money to it, tap "Pay by USSD".',
+  payErrNumberLocked:
+    "To protect your money, this number can't be changed while your wallet is frozen, or during your first 24 hours on a new phone.",
   payErrOrder: "This order can't be paid any more.",
   payFailedText: "The payment didn't go through. No money was taken.",
   payFrom: 'Pay from',
@@ -179,6 +184,7 @@ export const wallet = {
   escrowHeldSeller: 'The buyer has paid. The money is held safely and comes to you when they confirm they received it.',
   escrowDisputed: 'A problem was reported. The Ruzuvavi team will look at both sides and decide.',
   escrowReleased: 'Released to the seller.',
+  escrowRefunding: 'The money is going back to the buyer.',
   escrowRefunded: 'Refunded to the buyer.',
   escrowRelease: 'I received it',
   escrowReleaseAsk:
@@ -190,6 +196,8 @@ export const wallet = {
     "Explain what's wrong (not received, damaged, not as described…). The money stays held until the Ruzuvavi team decides.",
   escrowAnswer: 'Give my version',
   escrowAnswerHint: 'Tell the Ruzuvavi team your side of the story.',
+  escrowKept:
+    'This message stays until the money has been passed on. You both need it to release or refund the money, or to report a problem.',
   escrowReason: 'What happened?',
   escrowStateHeld: 'Held (protected)',
   escrowStateDisputed: 'Problem reported',

@@ -128,12 +128,17 @@ export const wallet: typeof English = {
   payApproveOnPhone: 'Mira tu teléfono: aprueba el pago con tu PIN de Mobile Money.',
   payByUssd: 'Pagar por USSD',
   payDone: 'Pago realizado',
+  payDelivering: 'Pagado. Está en camino.',
   payErrAmount: 'El monto debe estar entre 50 y 1.000.000 FCFA.',
   payErrBlocked: 'No puedes pagar a esta persona.',
   payErrFailed: 'El pago no se realizó. Inténtalo de nuevo.',
   payErrLimit: 'Llegaste al límite de hoy, de 1.000.000 FCFA.',
   payErrNoWallet:
     'Esta persona todavía no ha añadido su número de Mobile Money. Pídele que abra Billetera en Ruzuvavi.',
+  payErrOtherNumber:
+    'Esta solicitud indica otro número de Mobile Money que el que esta persona tiene guardado en Ruzuvavi. Para enviarle dinero a ese número, toca «Pagar por USSD».',
+  payErrNumberLocked:
+    'Para proteger tu dinero, este número no se puede cambiar mientras tu billetera esté congelada ni durante tus primeras 24 horas en un teléfono nuevo.',
   payErrOrder: 'Este pedido ya no se puede pagar.',
   payFailedText: 'El pago no se realizó. No se cobró nada.',
   payFrom: 'Pagar con',
@@ -182,6 +187,7 @@ export const wallet: typeof English = {
     'El comprador ha pagado. El dinero está retenido de forma segura y te llegará cuando confirme que lo recibió.',
   escrowDisputed: 'Se reportó un problema. El equipo Ruzuvavi escuchará a ambas partes y decidirá.',
   escrowReleased: 'Liberado al vendedor.',
+  escrowRefunding: 'El dinero está volviendo al comprador.',
   escrowRefunded: 'Reembolsado al comprador.',
   escrowRelease: 'Ya lo recibí',
   escrowReleaseAsk: '¿Recibiste lo que pagaste, en buen estado? El dinero irá al vendedor. Esto no se puede deshacer.',
@@ -192,6 +198,8 @@ export const wallet: typeof English = {
     'Explica qué pasa (no recibido, dañado, distinto de lo descrito…). El dinero sigue retenido hasta que el equipo Ruzuvavi decida.',
   escrowAnswer: 'Dar mi versión',
   escrowAnswerHint: 'Cuéntale al equipo Ruzuvavi tu versión de los hechos.',
+  escrowKept:
+    'Este mensaje se queda hasta que el dinero llegue a su destino. Los dos lo necesitan para liberar o reembolsar el dinero, o para informar de un problema.',
   escrowReason: '¿Qué pasó?',
   escrowStateHeld: 'Retenido (protegido)',
   escrowStateDisputed: 'Problema reportado',

@@ -136,12 +136,17 @@ export const wallet: typeof English = {
   payApproveOnPhone: 'Regardez votre téléphone : validez le paiement avec votre code PIN Mobile Money.',
   payByUssd: 'Payer par USSD',
   payDone: 'Paiement effectué',
+  payDelivering: "Payé. C'est en cours d'envoi.",
   payErrAmount: 'Le montant doit être compris entre 50 et 1 000 000 FCFA.',
   payErrBlocked: 'Vous ne pouvez pas payer cette personne.',
   payErrFailed: "Le paiement n'a pas abouti. Réessayez.",
   payErrLimit: "Vous avez atteint le plafond de 1 000 000 FCFA pour aujourd'hui.",
   payErrNoWallet:
     "Cette personne n'a pas encore ajouté son numéro Mobile Money. Demandez-lui d'ouvrir Portefeuille dans Ruzuvavi.",
+  payErrOtherNumber:
+    "Cette demande indique un autre numéro Mobile Money que celui que cette personne a enregistré dans Ruzuvavi. Pour envoyer l'argent à ce numéro, touchez « Payer par USSD ».",
+  payErrNumberLocked:
+    'Pour protéger votre argent, ce numéro ne peut pas être modifié tant que votre portefeuille est bloqué, ni pendant vos premières 24 heures sur un nouveau téléphone.',
   payErrOrder: 'Cette commande ne peut plus être payée.',
   payFailedText: "Le paiement n'a pas abouti. Votre compte n'a pas été débité.",
   payFrom: 'Payer avec',
@@ -193,6 +198,7 @@ export const wallet: typeof English = {
     "L'acheteur a payé. L'argent est mis de côté en sécurité et vous sera versé quand l'acheteur confirmera avoir reçu son achat.",
   escrowDisputed: "Un problème a été signalé. L'équipe Ruzuvavi va écouter les deux côtés et décider.",
   escrowReleased: 'Versé au vendeur.',
+  escrowRefunding: "L'argent est en train d'être remboursé à l'acheteur.",
   escrowRefunded: "Remboursé à l'acheteur.",
   escrowRelease: "J'ai bien reçu",
   escrowReleaseAsk:
@@ -204,6 +210,8 @@ export const wallet: typeof English = {
     "Expliquez ce qui ne va pas (pas reçu, abîmé, différent de la description…). L'argent reste mis de côté jusqu'à ce que l'équipe Ruzuvavi décide.",
   escrowAnswer: 'Donner ma version',
   escrowAnswerHint: "Racontez à l'équipe Ruzuvavi ce qui s'est passé de votre côté.",
+  escrowKept:
+    "Ce message reste ici tant que l'argent n'a pas été transmis. Vous en avez besoin tous les deux pour débloquer ou rembourser l'argent, ou pour signaler un problème.",
   escrowReason: "Que s'est-il passé ?",
   escrowStateHeld: 'Mis de côté (protégé)',
   escrowStateDisputed: 'Problème signalé',

@@ -127,11 +127,16 @@ export const wallet = {
   payApproveOnPhone: 'Periksa ponselmu: setujui pembayaran dengan PIN Mobile Money-mu.',
   payByUssd: 'Bayar lewat USSD',
   payDone: 'Pembayaran selesai',
+  payDelivering: 'Sudah dibayar. Sedang diteruskan.',
   payErrAmount: 'Jumlahnya harus antara 50 dan 1 000 000 FCFA.',
   payErrBlocked: 'Kamu tidak bisa membayar orang ini.',
   payErrFailed: 'Pembayaran tidak berhasil. Coba lagi.',
   payErrLimit: 'Kamu sudah mencapai batas hari ini, yaitu 1 000 000 FCFA.',
   payErrNoWallet: 'Orang ini belum menambahkan nomor Mobile Money-nya. Minta dia membuka Dompet di Ruzuvavi.',
+  payErrOtherNumber:
+    'Permintaan ini mencantumkan nomor Mobile Money yang berbeda dari yang disimpan orang ini di Ruzuvavi. Untuk mengirim uang ke nomor itu, ketuk “Bayar lewat USSD”.',
+  payErrNumberLocked:
+    'Demi melindungi uangmu, nomor ini tidak bisa diubah selama dompetmu dibekukan atau selama 24 jam pertamamu di ponsel baru.',
   payErrOrder: 'Pesanan ini tidak bisa dibayar lagi.',
   payFailedText: 'Pembayaran tidak berhasil. Tidak ada uang yang diambil.',
   payFrom: 'Bayar dari',
@@ -182,6 +187,7 @@ export const wallet = {
     'Pembeli sudah membayar. Uang ditahan dengan aman dan kamu terima saat pembeli mengonfirmasi penerimaannya.',
   escrowDisputed: 'Ada masalah yang dilaporkan. Tim Ruzuvavi akan mendengar kedua pihak lalu memutuskan.',
   escrowReleased: 'Dicairkan ke penjual.',
+  escrowRefunding: 'Uang sedang dikembalikan ke pembeli.',
   escrowRefunded: 'Dikembalikan ke pembeli.',
   escrowRelease: 'Sudah saya terima',
   escrowReleaseAsk:
@@ -193,6 +199,8 @@ export const wallet = {
     'Jelaskan masalahnya (tidak diterima, rusak, tidak sesuai deskripsi…). Uang tetap ditahan sampai tim Ruzuvavi memutuskan.',
   escrowAnswer: 'Beri penjelasan saya',
   escrowAnswerHint: 'Ceritakan kejadian menurut versimu kepada tim Ruzuvavi.',
+  escrowKept:
+    'Pesan ini tetap ada sampai uangnya diteruskan. Kalian berdua memerlukannya untuk melepas atau mengembalikan uang, atau melaporkan masalah.',
   escrowReason: 'Apa yang terjadi?',
   escrowStateHeld: 'Ditahan (terlindungi)',
   escrowStateDisputed: 'Masalah dilaporkan',

@@ -128,12 +128,17 @@ export const wallet: typeof English = {
   payApproveOnPhone: 'Controlla il telefono: approva il pagamento con il PIN di Mobile Money.',
   payByUssd: 'Paga con USSD',
   payDone: 'Pagamento completato',
+  payDelivering: 'Pagato. È in arrivo a destinazione.',
   payErrAmount: "L'importo deve essere tra 50 e 1.000.000 FCFA.",
   payErrBlocked: 'Non puoi pagare questa persona.',
   payErrFailed: 'Il pagamento non è andato a buon fine. Riprova.',
   payErrLimit: 'Hai raggiunto il limite di oggi di 1.000.000 FCFA.',
   payErrNoWallet:
     'Questa persona non ha ancora aggiunto il suo numero Mobile Money. Chiedile di aprire Portafoglio in Ruzuvavi.',
+  payErrOtherNumber:
+    'Questa richiesta indica un numero Mobile Money diverso da quello che questa persona ha salvato in Ruzuvavi. Per inviare denaro a quel numero, tocca «Paga con USSD».',
+  payErrNumberLocked:
+    'Per proteggere il tuo denaro, questo numero non si può cambiare finché il portafoglio è congelato, né durante le prime 24 ore su un nuovo telefono.',
   payErrOrder: 'Questo ordine non si può più pagare.',
   payFailedText: 'Il pagamento non è andato a buon fine. Non è stato prelevato denaro.',
   payFrom: 'Paga con',
@@ -184,6 +189,7 @@ export const wallet: typeof English = {
     "L'acquirente ha pagato. Il denaro è trattenuto al sicuro e arriva a te quando l'acquirente conferma di aver ricevuto.",
   escrowDisputed: 'È stato segnalato un problema. Il team Ruzuvavi valuterà entrambe le parti e deciderà.',
   escrowReleased: 'Versato al venditore.',
+  escrowRefunding: "Il denaro sta tornando all'acquirente.",
   escrowRefunded: "Rimborsato all'acquirente.",
   escrowRelease: "L'ho ricevuto",
   escrowReleaseAsk:
@@ -195,6 +201,8 @@ export const wallet: typeof English = {
     'Spiega che cosa non va (non ricevuto, danneggiato, non come descritto…). Il denaro resta trattenuto finché il team Ruzuvavi non decide.',
   escrowAnswer: 'Racconta la mia versione',
   escrowAnswerHint: 'Racconta al team Ruzuvavi la tua versione dei fatti.',
+  escrowKept:
+    'Questo messaggio resta finché il denaro non è arrivato. Serve a entrambi per sbloccare o rimborsare il denaro, o per segnalare un problema.',
   escrowReason: 'Che cosa è successo?',
   escrowStateHeld: 'Trattenuto (protetto)',
   escrowStateDisputed: 'Problema segnalato',

@@ -129,11 +129,16 @@ export const wallet: typeof English = {
   payApproveOnPhone: '電話を確認し、Mobile Money の PIN で支払いを承認してください。',
   payByUssd: 'USSD で支払う',
   payDone: '支払いが完了しました',
+  payDelivering: '支払い済みです。まもなく届きます。',
   payErrAmount: '金額は 50〜1 000 000 FCFA にしてください。',
   payErrBlocked: 'この人には支払えません。',
   payErrFailed: '支払いが完了しませんでした。もう一度お試しください。',
   payErrLimit: '今日の上限 1 000 000 FCFA に達しました。',
   payErrNoWallet: 'この人はまだ Mobile Money の番号を登録していません。Ruzuvavi でウォレットを開くよう伝えてください。',
+  payErrOtherNumber:
+    'このリクエストの Mobile Money 番号は、相手が Ruzuvavi に登録している番号と異なります。この番号に送金するには「USSD で支払う」をタップしてください。',
+  payErrNumberLocked:
+    'お金を守るため、ウォレットの凍結中と、新しい端末での最初の 24 時間は、この番号を変更できません。',
   payErrOrder: 'この注文はもう支払えません。',
   payFailedText: '支払いが完了しませんでした。お金は引き落とされていません。',
   payFrom: '支払い元',
@@ -181,6 +186,7 @@ export const wallet: typeof English = {
   escrowHeldSeller: '購入者が支払いました。お金は安全に保留され、購入者が受け取りを確認するとあなたに支払われます。',
   escrowDisputed: '問題が報告されました。Ruzuvavi チームが双方の話を確認して判断します。',
   escrowReleased: '販売者に支払われました。',
+  escrowRefunding: '購入者に返金しています。',
   escrowRefunded: '購入者に返金されました。',
   escrowRelease: '受け取りました',
   escrowReleaseAsk: '支払ったものを良い状態で受け取りましたか？お金は販売者に渡ります。元に戻せません。',
@@ -191,6 +197,8 @@ export const wallet: typeof English = {
     '何が問題か説明してください（届かない、壊れている、説明と違うなど…）。Ruzuvavi チームが判断するまで、お金は保留されます。',
   escrowAnswer: '自分の言い分を伝える',
   escrowAnswerHint: 'あなたの側の事情を Ruzuvavi チームに伝えてください。',
+  escrowKept:
+    'このメッセージは、お金の受け渡しが終わるまで残ります。お金の支払いや返金、問題の報告のために、双方に必要です。',
   escrowReason: '何がありましたか？',
   escrowStateHeld: '保留中（保護）',
   escrowStateDisputed: '問題報告済み',

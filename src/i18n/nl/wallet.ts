@@ -131,12 +131,17 @@ export const wallet: typeof English = {
   payApproveOnPhone: 'Kijk op je telefoon: keur de betaling goed met de PIN van je Mobile Money.',
   payByUssd: 'Betalen via USSD',
   payDone: 'Betaling gelukt',
+  payDelivering: 'Betaald. Het is onderweg.',
   payErrAmount: 'Het bedrag moet tussen 50 en 1.000.000 FCFA liggen.',
   payErrBlocked: 'Je kunt deze persoon niet betalen.',
   payErrFailed: 'De betaling is niet gelukt. Probeer het opnieuw.',
   payErrLimit: 'Je hebt de limiet van vandaag bereikt: 1.000.000 FCFA.',
   payErrNoWallet:
     'Deze persoon heeft nog geen Mobile Money-nummer toegevoegd. Vraag diegene Portemonnee te openen in Ruzuvavi.',
+  payErrOtherNumber:
+    'Dit verzoek noemt een ander Mobile Money-nummer dan het nummer dat deze persoon in Ruzuvavi heeft opgeslagen. Tik op ‘Betalen via USSD’ om er geld naartoe te sturen.',
+  payErrNumberLocked:
+    'Om je geld te beschermen kun je dit nummer niet wijzigen zolang je portemonnee bevroren is, en ook niet tijdens je eerste 24 uur op een nieuwe telefoon.',
   payErrOrder: 'Deze bestelling kan niet meer worden betaald.',
   payFailedText: 'De betaling is niet gelukt. Er is geen geld afgeschreven.',
   payFrom: 'Betalen met',
@@ -187,6 +192,7 @@ export const wallet: typeof English = {
     'De koper heeft betaald. Het geld wordt veilig vastgehouden en komt naar jou als de koper de ontvangst bevestigt.',
   escrowDisputed: 'Er is een probleem gemeld. Het Ruzuvavi-team bekijkt beide kanten en beslist.',
   escrowReleased: 'Vrijgegeven aan de verkoper.',
+  escrowRefunding: 'Het geld gaat terug naar de koper.',
   escrowRefunded: 'Teruggestort aan de koper.',
   escrowRelease: 'Ik heb het ontvangen',
   escrowReleaseAsk:
@@ -198,6 +204,8 @@ export const wallet: typeof English = {
     'Leg uit wat er mis is (niet ontvangen, beschadigd, niet zoals beschreven…). Het geld blijft vastgehouden tot het Ruzuvavi-team beslist.',
   escrowAnswer: 'Mijn kant vertellen',
   escrowAnswerHint: 'Vertel het Ruzuvavi-team jouw kant van het verhaal.',
+  escrowKept:
+    'Dit bericht blijft staan tot het geld is aangekomen. Jullie hebben het allebei nodig om het geld vrij te geven of terug te storten, of om een probleem te melden.',
   escrowReason: 'Wat is er gebeurd?',
   escrowStateHeld: 'Vastgehouden (beschermd)',
   escrowStateDisputed: 'Probleem gemeld',

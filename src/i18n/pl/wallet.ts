@@ -126,11 +126,16 @@ export const wallet = {
   payApproveOnPhone: 'Sprawdź telefon: zatwierdź płatność swoim PIN-em Mobile Money.',
   payByUssd: 'Zapłać przez USSD',
   payDone: 'Płatność wykonana',
+  payDelivering: 'Zapłacono. Jest w drodze.',
   payErrAmount: 'Kwota musi wynosić od 50 do 1 000 000 FCFA.',
   payErrBlocked: 'Nie możesz zapłacić tej osobie.',
   payErrFailed: 'Płatność się nie powiodła. Spróbuj ponownie.',
   payErrLimit: 'Dzisiejszy limit 1 000 000 FCFA został osiągnięty.',
   payErrNoWallet: 'Ta osoba nie dodała jeszcze numeru Mobile Money. Poproś ją, aby otworzyła portfel w Ruzuvavi.',
+  payErrOtherNumber:
+    'W tej prośbie podano inny numer Mobile Money niż ten, który ta osoba zapisała w Ruzuvavi. Aby wysłać na niego pieniądze, wybierz „Zapłać przez USSD”.',
+  payErrNumberLocked:
+    'Dla ochrony twoich pieniędzy nie można zmienić tego numeru, gdy portfel jest zamrożony, ani przez pierwsze 24 godziny na nowym telefonie.',
   payErrOrder: 'Za to zamówienie nie można już zapłacić.',
   payFailedText: 'Płatność się nie powiodła. Nie pobrano żadnych pieniędzy.',
   payFrom: 'Zapłać przez',
@@ -180,6 +185,7 @@ export const wallet = {
   escrowHeldSeller: 'Kupujący zapłacił. Pieniądze są bezpiecznie wstrzymane i trafią do ciebie, gdy potwierdzi odbiór.',
   escrowDisputed: 'Zgłoszono problem. Zespół Ruzuvavi wysłucha obu stron i zdecyduje.',
   escrowReleased: 'Przekazano sprzedawcy.',
+  escrowRefunding: 'Pieniądze wracają do kupującego.',
   escrowRefunded: 'Zwrócono kupującemu.',
   escrowRelease: 'Zakup odebrany',
   escrowReleaseAsk:
@@ -191,6 +197,8 @@ export const wallet = {
     'Wyjaśnij, co jest nie tak (brak przesyłki, uszkodzenie, niezgodność z opisem…). Pieniądze pozostają wstrzymane, dopóki zespół Ruzuvavi nie zdecyduje.',
   escrowAnswer: 'Przedstaw swoją wersję',
   escrowAnswerHint: 'Opowiedz zespołowi Ruzuvavi, jak to wyglądało z twojej strony.',
+  escrowKept:
+    'Ta wiadomość zostaje, dopóki pieniądze nie dotrą na miejsce. Oboje jej potrzebujecie, aby zwolnić lub zwrócić pieniądze albo zgłosić problem.',
   escrowReason: 'Co się stało?',
   escrowStateHeld: 'Wstrzymane (chronione)',
   escrowStateDisputed: 'Zgłoszono problem',

@@ -128,12 +128,17 @@ export const wallet: typeof English = {
   payApproveOnPhone: 'Olhe seu celular: aprove o pagamento com seu PIN do Mobile Money.',
   payByUssd: 'Pagar por USSD',
   payDone: 'Pagamento feito',
+  payDelivering: 'Pago. Está a caminho.',
   payErrAmount: 'O valor precisa estar entre 50 e 1.000.000 FCFA.',
   payErrBlocked: 'Você não pode pagar a esta pessoa.',
   payErrFailed: 'O pagamento não foi concluído. Tente de novo.',
   payErrLimit: 'Você chegou ao limite de hoje, de 1.000.000 FCFA.',
   payErrNoWallet:
     'Esta pessoa ainda não adicionou o número de Mobile Money dela. Peça que ela abra Carteira no Ruzuvavi.',
+  payErrOtherNumber:
+    'Este pedido indica um número de Mobile Money diferente do que esta pessoa salvou no Ruzuvavi. Para enviar dinheiro para ele, toque em “Pagar por USSD”.',
+  payErrNumberLocked:
+    'Para proteger seu dinheiro, este número não pode ser alterado enquanto sua carteira estiver congelada nem durante suas primeiras 24 horas em um celular novo.',
   payErrOrder: 'Este pedido não pode mais ser pago.',
   payFailedText: 'O pagamento não foi concluído. Nenhum dinheiro foi cobrado.',
   payFrom: 'Pagar de',
@@ -185,6 +190,7 @@ export const wallet: typeof English = {
     'O comprador pagou. O dinheiro está retido com segurança e chega a você quando ele confirmar que recebeu.',
   escrowDisputed: 'Um problema foi relatado. A equipe Ruzuvavi vai ouvir os dois lados e decidir.',
   escrowReleased: 'Liberado para o vendedor.',
+  escrowRefunding: 'O dinheiro está voltando para o comprador.',
   escrowRefunded: 'Reembolsado ao comprador.',
   escrowRelease: 'Já recebi',
   escrowReleaseAsk:
@@ -196,6 +202,8 @@ export const wallet: typeof English = {
     'Explique o que está errado (não recebido, danificado, diferente do descrito…). O dinheiro continua retido até a equipe Ruzuvavi decidir.',
   escrowAnswer: 'Dar minha versão',
   escrowAnswerHint: 'Conte à equipe Ruzuvavi seu lado da história.',
+  escrowKept:
+    'Esta mensagem fica aqui até o dinheiro chegar ao destino. Vocês dois precisam dela para liberar ou reembolsar o dinheiro, ou para relatar um problema.',
   escrowReason: 'O que aconteceu?',
   escrowStateHeld: 'Retido (protegido)',
   escrowStateDisputed: 'Problema relatado',

@@ -129,11 +129,16 @@ export const wallet: typeof English = {
   payApproveOnPhone: 'Angalia simu yako: idhinisha malipo kwa PIN yako ya Mobile Money.',
   payByUssd: 'Lipa kwa USSD',
   payDone: 'Malipo yamekamilika',
+  payDelivering: 'Imelipwa. Iko njiani.',
   payErrAmount: 'Kiasi lazima kiwe kati ya FCFA 50 na FCFA 1 000 000.',
   payErrBlocked: 'Huwezi kumlipa mtu huyu.',
   payErrFailed: 'Malipo hayakufanikiwa. Jaribu tena.',
   payErrLimit: 'Umefika kikomo cha leo cha FCFA 1 000 000.',
   payErrNoWallet: 'Mtu huyu bado hajaongeza nambari yake ya Mobile Money. Mwombe afungue Pochi kwenye Ruzuvavi.',
+  payErrOtherNumber:
+    'Ombi hili linataja namba ya Mobile Money tofauti na ile ambayo mtu huyu amehifadhi kwenye Ruzuvavi. Ili kutuma pesa kwenye namba hiyo, gusa “Lipa kwa USSD”.',
+  payErrNumberLocked:
+    'Ili kulinda pesa zako, namba hii haiwezi kubadilishwa pochi yako ikiwa imezuiwa, wala katika saa 24 za kwanza kwenye simu mpya.',
   payErrOrder: 'Agizo hili haliwezi kulipwa tena.',
   payFailedText: 'Malipo hayakufanikiwa. Hakuna pesa zilizochukuliwa.',
   payFrom: 'Lipa kutoka',
@@ -184,6 +189,7 @@ export const wallet: typeof English = {
   escrowHeldSeller: 'Mnunuzi amelipa. Pesa zimeshikiliwa salama na zitakufikia mnunuzi akithibitisha kuwa amepokea.',
   escrowDisputed: 'Tatizo limeripotiwa. Timu ya Ruzuvavi itasikiliza pande zote mbili na kuamua.',
   escrowReleased: 'Zimeachiliwa kwa muuzaji.',
+  escrowRefunding: 'Pesa zinarudishwa kwa mnunuzi.',
   escrowRefunded: 'Zimerudishwa kwa mnunuzi.',
   escrowRelease: 'Nimepokea',
   escrowReleaseAsk:
@@ -195,6 +201,8 @@ export const wallet: typeof English = {
     'Eleza tatizo (hukupokea, kimeharibika, si kama kilivyoelezwa…). Pesa hubaki zimeshikiliwa hadi timu ya Ruzuvavi iamue.',
   escrowAnswer: 'Toa maelezo yangu',
   escrowAnswerHint: 'Iambie timu ya Ruzuvavi upande wako wa jambo hili.',
+  escrowKept:
+    'Ujumbe huu unabaki hadi pesa zifike. Nyote wawili mnauhitaji ili kuachilia au kurudisha pesa, au kuripoti tatizo.',
   escrowReason: 'Nini kilitokea?',
   escrowStateHeld: 'Zimeshikiliwa (zimelindwa)',
   escrowStateDisputed: 'Tatizo limeripotiwa',

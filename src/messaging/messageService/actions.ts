@@ -8,7 +8,7 @@ export const hideMessages = (ids: string[]) => callProcedure('hide_messages', { 
 export const react = (mid: string, emoji: string) => callProcedure('react', { mid, emoji });
 /** `opts` replaces the user's previous vote. */
 export const votePoll = (mid: string, opts: number[]) => callProcedure('vote_poll', { mid, opts });
-export const markPaid = (mid: string, ref: string) => callProcedure('mark_paid', { mid, ref });
+export const markPaid = (mid: string) => callProcedure('mark_paid', { mid });
 export const pinMessage = (mid: string, secs: number) => callProcedure('pin_message', { mid, secs });
 export const unpinMessage = (mid: string) => callProcedure('unpin_message', { mid });
 /** Keeps a disappearing message in the chat, or lets it expire again. */

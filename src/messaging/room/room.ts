@@ -366,11 +366,14 @@ export class Room {
     this.show({ details, isOutside: this.details.isOutside });
     const clearedAt = details?.me.clearedAt ?? null;
     if (clearedAt === this.clearedAt) return;
+    const isNews = this.clearedAt !== null;
     this.clearedAt = clearedAt;
     this.past.close();
     const end = ms(clearedAt);
     const cleared = this.messages.list?.filter((message) => isSettled(message) && ms(message.created_at) <= end);
     this.messages.drop(cleared?.map(({ id }) => id) ?? []);
+    // The backend keeps the message of held money, and hides those after it one by one.
+    if (isNews && this.messages.list?.some(isSettled)) this.load();
   }
 
   private takeMessage(message: Message, isNew: boolean): void {

@@ -37,6 +37,9 @@ interface State {
 
 const PROVIDERS = { mtn: 'MTN_MOMO_CMR', orange: 'ORANGE_CMR' };
 
+/** The provider does not accept our key, so it has not looked at the request. */
+const isLockedOut = ({ status }: { status: number }) => status === 401 || status === 403;
+
 /** Returns null without a useful response. The provider may still have accepted the request. */
 async function call<T>(method: string, path: string, body?: object): Promise<{ status: number; body: T } | null> {
   try {
@@ -49,6 +52,7 @@ async function call<T>(method: string, path: string, body?: object): Promise<{ s
     const answer = (await response.json()) as T;
     if (response.ok || response.status === 400) return { status: response.status, body: answer };
     console.error(`The payment company answered ${response.status} to ${method} ${path}`);
+    if (isLockedOut(response)) return { status: response.status, body: answer };
   } catch (error) {
     console.error(`No answer of the payment company to ${method} ${path}: ${(error as Error).message}`);
   }
@@ -57,14 +61,18 @@ async function call<T>(method: string, path: string, body?: object): Promise<{ s
 
 async function send(transfer: Transfer): Promise<ProviderAnswer> {
   const phoneNumber = transfer.phone.slice(1);
+  const isIn = transfer.kind === 'collect';
+  // A payer must not wait for a prompt that never comes. The money of a payout is here already: it leaves once the key is
+  // right again.
+  const lockedOut: ProviderAnswer = isIn ? { answer: 'refused', said: 'NO_AUTHENTICATION' } : { answer: 'silent' };
   let provider = transfer.network && PROVIDERS[transfer.network];
   if (!provider) {
     const guess = await call<{ provider?: string }>('POST', 'predict-provider', { phoneNumber });
     if (!guess) return { answer: 'silent' };
+    if (isLockedOut(guess)) return lockedOut;
     if (!guess.body.provider) return { answer: 'refused', said: 'NO_PROVIDER' };
     provider = guess.body.provider;
   }
-  const isIn = transfer.kind === 'collect';
   const person = { type: 'MMO', accountDetails: { phoneNumber, provider } };
   const answer = await call<{ status?: string; failureReason?: Reason }>('POST', isIn ? 'deposits' : 'payouts', {
     [isIn ? 'depositId' : 'payoutId']: transfer.id,
@@ -74,6 +82,7 @@ async function send(transfer: Transfer): Promise<ProviderAnswer> {
     customerMessage: 'Ruzuvavi',
   });
   if (!answer) return { answer: 'silent' };
+  if (isLockedOut(answer)) return lockedOut;
   if (answer.status === 400 || answer.body.status === 'REJECTED') {
     return { answer: 'refused', said: answer.body.failureReason?.failureCode ?? 'REJECTED' };
   }

@@ -8,7 +8,7 @@ import type { Message } from '@/messaging/types';
 const MANY = 4;
 export const MOST_CHATS = 5;
 
-const UNSENDABLE: ReadonlySet<string> = new Set(['deleted', 'call', 'system']);
+const UNSENDABLE: ReadonlySet<string> = new Set(['deleted', 'call', 'system', 'money']);
 
 /** A message that could not be decrypted has no content to forward. */
 export const canForward = (message: Message): boolean =>
@@ -35,8 +35,9 @@ export function copyFor(
   { id, at, lang }: { id: string; at: number; lang: string },
 ): Copy {
   const { duration_ms = null, width = null, height = null, media_path } = source;
-  // A live location is shared only with its original chat, and the quote in a private reply must stay private.
-  const { thumb, e2e, pq, live, ...meta } = source.meta ?? {};
+  // A live location is shared only with its original chat, and the quote in a private reply must stay private. The copy of
+  // an automatic message is the user's own.
+  const { thumb, e2e, pq, live, auto, ...meta } = source.meta ?? {};
   const message: Draft = {
     id,
     conversation_id: conv,

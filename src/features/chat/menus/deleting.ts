@@ -17,6 +17,8 @@ const TAKE_BACK_MS = 172_800_000;
 /** Converts a time of this device's clock, which may be wrong by hours, to server time. */
 export const serverTimeAt = (at: number): number => at + serverNow() - Date.now();
 
+const isKept = (message: Message): boolean => !!undeletable.get('heldMoney')?.(message);
+
 /** `at` is the time, by this device's clock, at which the age of the messages is checked. */
 export function canDeleteForEveryone(
   { myId, room, isAdmin }: Pick<OpenChat, 'myId' | 'room' | 'isAdmin'>,
@@ -29,14 +31,19 @@ export function canDeleteForEveryone(
     (message) =>
       isSettled(message) &&
       message.kind !== 'deleted' &&
-      !undeletable.get('heldMoney')?.(message) &&
+      !isKept(message) &&
       (mayAll || (message.sender_id === myId && ms(message.created_at) > oldest)),
   );
 }
 
-export function confirmDelete(chat: OpenChat, messages: readonly Message[], at: number): void {
-  if (!messages.length) return;
+export function confirmDelete(chat: OpenChat, selected: readonly Message[], at: number): void {
+  if (!selected.length) return;
   const { t } = chat;
+  const messages = selected.filter((message) => !isKept(message));
+  if (!messages.length) {
+    showAlert('', t.escrowKept);
+    return;
+  }
   const buttons: AlertButton[] = [
     { text: t.cancel, style: 'cancel' },
     { text: t.deleteForMe, style: 'destructive', onPress: () => deleteForMe(chat, messages) },

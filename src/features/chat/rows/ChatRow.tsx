@@ -9,6 +9,7 @@ import type { Album } from './albums';
 import { CallLine } from './CallLine';
 import { DayLabel, SystemLine, UnreadLine } from './lines';
 import { RowGuard } from './RowGuard';
+import { isNotice } from './rowFacts';
 
 interface ChatRowProps extends BubbleProps {
   /** The name of the day, above its first message. */
@@ -41,7 +42,7 @@ function contentOf({
   ...bubble
 }: Omit<ChatRowProps, 'day' | 'unread' | 'isRunStart'>) {
   const { message, mine } = bubble;
-  if (message.kind === 'system') return <SystemLine body={message.body} />;
+  if (isNotice(message)) return <SystemLine message={message} />;
   if (message.kind === 'call') return <CallLine message={message} mine={mine} onCall={onCall} />;
   if (!album) return <MessageBubble {...bubble} />;
   const { read, delivered, senderName, selecting, checked, selected, quoted, quotedName, onQuotePress } = bubble;

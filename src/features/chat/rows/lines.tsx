@@ -3,7 +3,8 @@ import { StyleSheet } from 'react-native';
 import { Box, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { systemText } from '@/messages/previews';
+import { orderLine, systemText } from '@/messages/previews';
+import type { Message } from '@/messaging/types';
 
 export const DayLabel = ({ text }: { text: string }) => (
   <Box style={[styles.pill, styles.day]}>
@@ -21,8 +22,9 @@ export function UnreadLine({ count }: { count: number }) {
   );
 }
 
-export function SystemLine({ body }: { body: string }) {
-  const text = systemText(body, useI18n().t);
+export function SystemLine({ message }: { message: Message }) {
+  const { t, lang } = useI18n();
+  const text = message.kind === 'system' ? systemText(message.body, t) : orderLine(message.body, lang);
   if (!text) return null;
   return (
     <Box style={styles.pill}>

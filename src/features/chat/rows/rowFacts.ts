@@ -8,7 +8,10 @@ interface RowFacts {
   isRunStart: boolean;
 }
 
-const isLine = ({ kind }: Message) => kind === 'system' || kind === 'call';
+/** Drawn as a line of the app itself, which nobody can imitate: the backend alone writes these. */
+export const isNotice = ({ kind, meta }: Message): boolean =>
+  kind === 'system' || (kind === 'text' && meta?.auto === 'order');
+const isLine = (message: Message) => isNotice(message) || message.kind === 'call';
 
 /** `older` is the message above the row. */
 export function factsOf(message: Message, older: Message | undefined): RowFacts {

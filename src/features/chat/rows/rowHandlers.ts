@@ -63,7 +63,7 @@ export function createRowHandlers(now: () => OpenChat) {
         marks.filter(({ message_id, paid_by }) => message_id !== id || paid_by !== myId);
       const mark = { message_id: id, paid_by: myId, paid_at: new Date().toISOString(), reference: '' };
       room.setPaid((marks) => [...others(marks), mark]);
-      if (!(await attempt(t, () => markPaid(id, '')))) room.setPaid(others);
+      if (!(await attempt(t, () => markPaid(id)))) room.setPaid(others);
     },
   };
 }

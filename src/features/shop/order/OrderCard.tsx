@@ -11,6 +11,7 @@ import {
   orderStatusText,
   packOrder,
   pay,
+  pendingPayments,
   shipOrder,
   updateOrder,
   useLiveRow,
@@ -95,6 +96,9 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
   const paidBy = usePaidBy(order);
   const { id, status, paid, total, delivery } = order;
   const isSeller = !!myId && order.seller === myId;
+  /** The buyer has started to pay, perhaps before the app was closed. */
+  const isStarted = pendingPayments.use((all) => all.some((one) => one.order === id));
+  const isPaying = isStarted && !paid && (status === 'placed' || status === 'accepted');
   const isTaken = status === 'accepted' || status === 'paid';
   const refresh = () => void readAgain().catch(() => {});
 
@@ -156,7 +160,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
     cancel: () => button(t.orderCancel, ask(t.orderCancelAsk, 'cancelled')),
     confirmReceipt: () => button(t.orderReceived, go('delivered')),
   };
-  const actions = orderActions(order, myId, paidBy?.payment);
+  const actions = orderActions(order, myId, paidBy?.payment, isPaying);
 
   const shown = compact ? order.items.slice(0, SHOWN_IN_CHAT) : order.items;
   const more = order.items.length - shown.length;
@@ -228,6 +232,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
           )}
         </View>
       )}
+      {isPaying && line(t.payApproveOnPhone)}
       {!compact && !!order.note && line(`📝 ${order.note}`)}
       {!compact && !!order.address && line(`📍 ${order.address}`)}
       {busy ? (

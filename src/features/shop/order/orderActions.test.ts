@@ -42,7 +42,11 @@ test.each<[state: string, order: Partial<Order>, seller: OrderAction[], buyer: O
     ['cancelled', { status: 'cancelled' }, [], []],
   ],
 )('What the seller and the buyer can do with an order: %s', (_state, fields, seller, buyer, ...[payment]) => {
-  const actionsOf = (id?: string) => orderActions({ ...order, ...fields }, id, payment);
+  const actionsOf = (id?: string) => orderActions({ ...order, ...fields }, id, payment, false);
   expect({ seller: actionsOf('ben'), buyer: actionsOf('awa') }).toEqual({ seller, buyer });
   expect([...actionsOf('eve'), ...actionsOf()]).toEqual([]);
+});
+
+test('a buyer who has started to pay can neither pay again nor cancel', () => {
+  expect(orderActions(order, 'awa', undefined, true)).toEqual([]);
 });

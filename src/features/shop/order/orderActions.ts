@@ -5,19 +5,20 @@ export type OrderAction =
 
 /**
  * What a user can do with an order now, in the order of the buttons. `payment` is the payment that holds the money:
- * null if none does, undefined until it has loaded.
+ * null if none does, undefined until it has loaded. `isPaying`: the buyer has started to pay.
  */
 export function orderActions(
   { seller, buyer, status, paid, total, delivery }: Order,
   myId: string | undefined,
   payment: string | null | undefined,
+  isPaying: boolean,
 ): OrderAction[] {
   const isSeller = !!myId && seller === myId;
   const isBuyer = !!myId && buyer === myId;
   const isPlaced = status === 'placed';
   const isShipped = status === 'shipped';
   const isTaken = status === 'accepted' || status === 'paid';
-  const isUnpaid = !paid && (isPlaced || status === 'accepted');
+  const isUnpaid = !paid && !isPaying && (isPlaced || status === 'accepted');
   const isPayable = total >= LEAST_PAYMENT && total <= MOST_PAYMENT;
   // If money is held, the buyer releases it instead of confirming receipt. So this waits until the payment has loaded.
   const hasNothingHeld = !paid || payment === null;

@@ -1,14 +1,15 @@
 import { useState } from 'react';
 import { Button } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
-import { Block, Headline } from '../parts';
+import { Block, Headline, Line } from '../parts';
 import { type Share, ShareChoice } from '../ShareChoice';
+import { dueRange, freqText } from '../texts';
 import { tontineSetShare } from '../tontines';
 import type { Changeable } from './shared';
 
 /** Lets the user change their share until the tontine starts. */
 export function MyShare({ view, busy, change }: Changeable) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const [draft, setDraft] = useState<Share>();
   const { id, status, maxHands, maxMult } = view.tontine;
   const mine = view.members.find((member) => member.id === view.me.id);
@@ -23,16 +24,19 @@ export function MyShare({ view, busy, change }: Changeable) {
         onChange={setDraft}
       />
       {draft && (draft.hands !== mine.hands || draft.mult !== mine.mult) && (
-        <Button
-          label={t.tnSaveShare}
-          busy={busy}
-          onPress={() =>
-            change(
-              () => tontineSetShare(id, draft.hands, draft.mult),
-              () => setDraft(undefined),
-            )
-          }
-        />
+        <>
+          <Line>{t.tnConsent(dueRange(view.tontine, draft, lang), freqText(view.tontine.freq, t))}</Line>
+          <Button
+            label={t.tnSaveShare}
+            busy={busy}
+            onPress={() =>
+              change(
+                () => tontineSetShare(id, draft.hands, draft.mult),
+                () => setDraft(undefined),
+              )
+            }
+          />
+        </>
       )}
     </Block>
   );

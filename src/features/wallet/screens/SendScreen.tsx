@@ -86,6 +86,7 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
   };
   const ask = async ({ id }: Person) => {
     const own = await ownRequest(user!);
+    if (!own) return;
     const conv = await chatWith(id);
     await sendPayRequest(conv, user!.id, { ...own, amount, ...(note.trim() && { note: note.trim() }) });
     toChat(conv);

@@ -12,6 +12,7 @@ import { useSession } from '@/session/SessionProvider';
 import { loadWallet, saveWallet } from '../account';
 import { NetworkChoice } from '../NetworkChoice';
 import { guessNetwork, type Network, parsePhone } from '../networks';
+import { payProblem } from '../payErrors';
 import { usePaymentsMode } from '../usePaymentsMode';
 import { asTyped, NumberField } from './NumberField';
 import { loaderOf } from './tabData';
@@ -36,13 +37,14 @@ export function SetupScreen() {
     setTyped(text);
     setChosen(guessNetwork(text) ?? network);
   };
+  const whyNotSaved = (error: unknown) => payProblem(error) === 'payErrNumberLocked' && t.payErrNumberLocked;
   const save = () =>
     run(async () => {
       const news = { momo_phone: phone!, momo_network: network };
       const saveAndShow = loaderOf('wallet', () => saveWallet(user!.id, news).then(() => news));
       await saveAndShow();
       leave();
-    });
+    }, whyNotSaved);
 
   return (
     <SettingsPage title={t.myMobileMoney}>

@@ -50,6 +50,7 @@ export function SplitScreen() {
       const left: string[] = [];
       const isDone = await attempt(t, async () => {
         const own = await ownRequest(user!);
+        if (!own) return;
         const body = { ...own, amount: share.amount, note: note.trim() || t.splitNote(money(total, lang)) };
         for (const id of chosen) {
           try {

@@ -20,6 +20,7 @@ import { NETWORKS } from '../networks';
 import { paymentsMode } from '../payments';
 import { TestBanner } from '../TestBanner';
 import { HistoryRow } from './HistoryRow';
+import { ProtectedSheet } from './ProtectedSheet';
 import { type Tile, Tiles } from './Tiles';
 import { loaderOf, useTabData } from './tabData';
 
@@ -177,20 +178,27 @@ interface HistoryProps {
 
 function History({ payments, hasFailed, onRetry }: HistoryProps) {
   const { t } = useI18n();
+  const [opened, setOpened] = useState<PastPayment | null>(null);
   if (!payments?.length && hasFailed) return <LoadError onRetry={onRetry} />;
   if (!payments) return <ActivityIndicator color={colors.primary} style={styles.spinner} />;
   if (!payments.length) return <Text style={styles.nothing}>{t.payHistoryEmpty}</Text>;
-  return payments.map((payment, at) => (
-    <View key={payment.id}>
-      {at > 0 && <Sep inset={70} />}
-      <HistoryRow payment={payment} onPress={openerOf(payment)} />
-    </View>
-  ));
-}
-
-function openerOf({ order_id, conversation_id }: PastPayment): (() => void) | undefined {
-  if (order_id) return () => go(`/order/${order_id}`);
-  return conversation_id ? () => go(`/chat/${conversation_id}`) : undefined;
+  const openerOf = (payment: PastPayment): (() => void) | undefined => {
+    const { order_id, conversation_id, escrow_state } = payment;
+    if (order_id) return () => go(`/order/${order_id}`);
+    if (escrow_state) return () => setOpened(payment);
+    return conversation_id ? () => go(`/chat/${conversation_id}`) : undefined;
+  };
+  return (
+    <>
+      {payments.map((payment, at) => (
+        <View key={payment.id}>
+          {at > 0 && <Sep inset={70} />}
+          <HistoryRow payment={payment} onPress={openerOf(payment)} />
+        </View>
+      ))}
+      <ProtectedSheet payment={opened} onClose={() => setOpened(null)} />
+    </>
+  );
 }
 
 const styles = StyleSheet.create({

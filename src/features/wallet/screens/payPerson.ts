@@ -32,7 +32,6 @@ export async function payPerson(transfer: Transfer, t: Dictionary): Promise<void
     to: name,
     protect,
     askWhat: protect,
-    announceUnpaid: true,
     onClose: () => onClose?.(conv),
     ...rest,
   });

@@ -117,6 +117,15 @@ test('Payment requests only ever name the number that the user has set', async (
   await waitFor(async () => expect(await asked()).toEqual([[900, '+237655000001', undefined]]));
 });
 
+test('Somebody without a number for incoming payments sets one before asking for money', async () => {
+  network.disturb((address) => (address.includes('wallet_profiles') ? Response.json([]) : undefined));
+  render(<ExpoRoot context={app} location={`/wallet/send?request=1&to=${people[0]!.id}`} />);
+  await type('Amount', '900');
+  await tap('button', 'Send request');
+  await screen.findByRole('textbox', { name: 'Mobile Money number' });
+  expect(await asked()).toEqual([]);
+});
+
 test('A number that is saved after the user went back closes no other screen', async () => {
   render(<ExpoRoot context={app} location="/chats" />);
   await act(async () => router.push('/chat/1'));

@@ -12,6 +12,8 @@ claimBack(isWindowOpen, () => {
  */
 export function focusFirst(window: unknown): void {
   if (!(window instanceof HTMLElement)) return;
+  // A field with `autoFocus` has it already. The cursor must not jump to another field, or to the close button.
+  if (window.contains(document.activeElement) && document.activeElement?.matches('input, textarea')) return;
   const first =
     window.querySelector('[aria-checked="true"]') ??
     (hasMouseAndRoom() ? window.querySelector('input, textarea') : null) ??

@@ -1,0 +1,194 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { Locator, Page } from 'playwright-core';
+import { Company } from '../tests/rules/liveMoney.ts';
+import { button, field, press, saveScreenshot, waitForText } from './screen.ts';
+import { openShop, openWallet } from './sellers.ts';
+import { asker, findByNumber, openChat, returnTo, send, openWallet as walletTab } from './steps.ts';
+import { inWorld, type Person } from './world.ts';
+
+const company = new Company();
+before(async () => {
+  await company.start();
+  Object.assign(process.env, { PAY_URL: company.url, PAY_KEY: 'company-key' });
+  // Nothing is approved until the test says so.
+  company.delay = () => Number.POSITIVE_INFINITY;
+});
+after(() => company.close());
+
+const APPROVE = /Check your phone: approve the payment/;
+const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
+const focused = (page: Page, name: string) => field(page, name).and(page.locator(':focus'));
+const confirm = (page: Page, name: string) =>
+  page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click();
+
+/** Starts a payment, and waits until the company has asked the payer's phone to approve it. */
+async function asksPhone(page: Page, start: Promise<void>): Promise<void> {
+  const before = company.books.size;
+  await start;
+  while (company.books.size === before) await page.waitForTimeout(50);
+}
+async function pay(page: Page, amount: string): Promise<void> {
+  await asksPhone(page, confirm(page, `Pay ${amount} FCFA`));
+  await page.getByRole('dialog').getByText(APPROVE).waitFor();
+}
+const deposits = () => [...company.books.values()].filter(({ way }) => way === 'deposits').length;
+
+test('with real payments, payer and receiver read the truth at every step', { timeout: 300_000 }, () =>
+  inWorld({ isLive: true }, async (world) => {
+    const people = await Promise.all(['Awa', 'Bih', 'Che'].map((name) => world.person(name)));
+    const [awaPhone, bihPhone, chePhone] = people as [Person, Person, Person];
+    const [bih, che] = [bihPhone.page, chePhone.page];
+    let awa = awaPhone.page;
+    const [asAwa, asBih, asChe] = [asker(awaPhone), asker(bihPhone), asker(chePhone)];
+    await Promise.all([openWallet(world, awaPhone), openWallet(world, bihPhone), openWallet(world, chePhone)]);
+
+    // To a person. The app is closed before the payment was approved, and the payer tries again.
+    await findByNumber(awa, bihPhone.number, 'Bih');
+    await send(awa, 'Hello');
+    await openChat(bih, 'Awa');
+    const give = async () => {
+      await press(awa, 'Send a photo');
+      await press(awa, 'Send money');
+      await focused(awa, 'Amount').waitFor();
+      await awa.keyboard.type('2500');
+    };
+    await give();
+    await pay(awa, '2,500');
+    await awa.reload();
+    await awa.getByText(APPROVE).waitFor();
+    await saveScreenshot(awa, 'pending');
+    await give();
+    await confirm(awa, 'Pay 2,500 FCFA');
+    await awa.getByRole('dialog').getByText(APPROVE).waitFor();
+    assert.equal(await message(bih, '2,500 FCFA').count(), 0);
+    company.endAll();
+    await awa.getByRole('dialog').getByText('Paid. It is being delivered.').waitFor();
+    await saveScreenshot(awa, 'delivering');
+    assert.equal(deposits(), 1);
+    await message(bih, /Sent you money.*2,500 FCFA.*In progress/).waitFor();
+    company.endAll();
+    await awa.getByText('Paid to Bih').waitFor();
+    await press(awa, 'Done');
+    await message(bih, /Sent you money.*2,500 FCFA.*Received/).waitFor();
+    await message(awa, /You sent.*2,500 FCFA.*Sent/).waitFor();
+    assert.equal(await message(bih, '2,500 FCFA').count(), 1);
+
+    // A request.
+    await press(bih, 'Send a photo');
+    await press(bih, 'Request money');
+    await focused(bih, 'Amount').waitFor();
+    await bih.keyboard.type('4000');
+    await press(bih, 'Send request');
+    await message(awa, '4,000 FCFA').getByRole('button', { name: 'Pay', exact: true }).click();
+    await pay(awa, '4,000');
+    await message(bih, /4,000 FCFA.*Waiting for payment/).waitFor();
+    company.endAll();
+    await awa.getByRole('dialog').getByText('Paid. It is being delivered.').waitFor();
+    await press(awa, 'Done');
+    company.endAll();
+    for (const page of [awa, bih]) await message(page, /4,000 FCFA.*Paid · .* · RUZU-/).waitFor();
+
+    // A protected payment, approved on a phone that is lost before its app knows. The seller clears the chat.
+    await press(awa, 'Send a photo');
+    await press(awa, 'Protected payment');
+    await field(awa, 'Amount').fill('10000');
+    await field(awa, 'What are you buying?').fill('A goat');
+    await pay(awa, '10,000');
+    await awa.evaluate(() => localStorage.removeItem('ruzuvavi.pendingPayments'));
+    await awa.close();
+    company.endAll();
+    const callback = () => fetch(`${world.url}/functions/v1/ruzu-pay`, { method: 'POST', body: '{}' });
+    const goat = (page: Page): Locator => message(page, 'A goat');
+    while (!(await goat(bih).isVisible())) {
+      await callback();
+      await bih.waitForTimeout(300);
+    }
+    await press(bih, 'More options');
+    await press(bih, 'Clear chat');
+    await confirm(bih, 'Clear chat');
+    await message(bih, 'Hello').waitFor({ state: 'detached' });
+    await goat(bih)
+      .getByText(/^The buyer has paid/)
+      .waitFor();
+    await saveScreenshot(bih, 'cleared');
+    await awaPhone.openApp();
+    awa = awaPhone.page;
+    await walletTab(awa);
+    await press(awa, /^To Bih .*−10,000 FCFA.*Held/);
+    await awa.getByRole('dialog').getByText('A goat').waitFor();
+    await saveScreenshot(awa, 'panel');
+    // The payout fails, so the money waits for the team.
+    company.fate = ({ way }) => (way === 'payouts' ? { failed: 'RECIPIENT_NOT_FOUND' } : 'COMPLETED');
+    await confirm(awa, 'I received it');
+    await confirm(awa, 'Yes');
+    await awa.getByRole('dialog').getByText('Sending the money…').waitFor();
+    company.endAll();
+    await callback();
+    await goat(bih).getByText('Sending the money…').waitFor();
+    await confirm(awa, 'Close');
+    company.fate = () => 'COMPLETED';
+
+    // Phone credit and a bill, which the team delivers.
+    await press(awa, 'Phone credit');
+    await awa.getByRole('radio', { name: '500 FCFA', exact: true }).click();
+    await press(awa, 'Pay 500 FCFA');
+    await pay(awa, '500');
+    company.endAll();
+    await awa.getByText('Paid. It is being delivered.').waitFor();
+    await press(awa, 'Done');
+    await press(awa, 'Back');
+    await press(awa, /ENEO/);
+    await field(awa, 'Contract number').fill('200 120 039');
+    await field(awa, 'Amount').fill('7000');
+    await press(awa, 'Pay 7,000 FCFA');
+    await pay(awa, '7,000');
+    company.endAll();
+    await awa.getByText('Paid. It is being delivered.').waitFor();
+    await press(awa, 'Done');
+    await press(awa, 'Back');
+    await awa
+      .getByText(/· In progress$/)
+      .nth(1)
+      .waitFor();
+
+    // An order. Its page doesn't offer to pay again while the payment waits.
+    await openShop(world, chePhone, { name: 'Mama Che', category: 'food', city: 'Douala' }, [
+      { name: 'Ndolé', price: 3500 },
+    ]);
+    await awa.goto(`${world.url}/s/${chePhone.id}`);
+    await press(awa, /^Ndolé/);
+    await press(awa, 'Add to order');
+    await press(awa, /^View order/);
+    await press(awa, 'Send order');
+    await press(awa, 'Pay 3,500 FCFA');
+    await pay(awa, '3,500');
+    await awa.reload();
+    await awa.getByText(APPROVE).waitFor();
+    assert.equal(await button(awa, 'Pay 3,500 FCFA').count(), 0);
+    company.endAll();
+    await button(awa, 'I received it').waitFor();
+    await saveScreenshot(awa, 'order');
+    await returnTo(che, new URL(awa.url()).pathname);
+    await che.getByText(/^The buyer has paid/).waitFor();
+
+    // A tontine due.
+    const tid: string = await asAwa('rpc/tontine_create', {
+      ...{ p_name: 'Njangi', p_emoji: '🤝', p_amount: 5000, p_freq: 'weekly', p_max: 3, p_order: 'join' },
+      ...{ p_start: new Date(Date.now() + 86_400_000), p_fine_mode: 'none', p_fine_value: 0, p_grace_hours: 24 },
+      ...{ p_note: '', p_max_hands: 1, p_max_mult: 1, p_fine_absent: 0, p_fine_late_meeting: 0 },
+    });
+    const { tontine } = await asAwa('rpc/tontine_view', { tid });
+    for (const join of [asBih, asChe]) await join('rpc/tontine_join', { p_code: tontine.code });
+    await asAwa('rpc/tontine_start_now', { tid });
+    await returnTo(bih, `/tontine/${tid}`);
+    await asksPhone(bih, press(bih, 'Pay 5,000 FCFA now'));
+    await waitForText(bih, /Waiting for your PIN/);
+    company.endAll();
+    await waitForText(bih, '✓ Paid');
+    await returnTo(awa, `/tontine/${tid}`);
+    await waitForText(awa, '✓ Paid');
+    await saveScreenshot(awa, 'tontine');
+    for (const { errors } of people) assert.deepEqual(errors, []);
+  }),
+);

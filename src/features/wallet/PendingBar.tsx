@@ -1,0 +1,18 @@
+import { chatView } from '@/features/chat';
+import { money } from '@/foundation/text/money';
+import { NothingYet } from '@/foundation/ui/lazyViews';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { openPayment } from './pay';
+
+const ThinBar = chatView('ThinBar', NothingYet);
+
+/** Tells the payer in the chat that a payment still waits for their approval. */
+export function PendingBar({ amount }: { amount: number }) {
+  const { t, lang } = useI18n();
+  // The payment sheet says the same.
+  const isOpen = openPayment.use((held) => !!held);
+  return isOpen ? null : (
+    <ThinBar icon="clock" whole text={`${inOrder(money(amount, lang))} · ${t.payApproveOnPhone}`} />
+  );
+}
