@@ -104,6 +104,15 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await Promise.all([buyer, seller].map((page) => text(page, /^\d:\d\d$/).waitFor()));
   await button(buyer, 'Hang up').click();
   await bubble(buyer, 'And in red').waitFor();
+  // Both find the chat again after reading it.
+  for (const [page, name] of [
+    [buyer, /^Rose Couture/],
+    [seller, /^Client/],
+  ] as const) {
+    await returnTo(page, '/chats');
+    await tab(page, /^Market/);
+    await button(page, name).first().waitFor();
+  }
 
   // Ali orders and pays. The dress doesn't fit, so he opens a dispute and the team decides it.
   await returnTo(buyer, `/business/catalogue?owner=${rose.id}&name=Rose%20Couture`);

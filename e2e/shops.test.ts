@@ -286,9 +286,28 @@ test('products can have options or no price, and orders can be cancelled', { tim
     await buyer.goto(`${world.url}/s/${odile.id}`);
     await button(buyer, /^Leather sandals/).click();
     await button(buyer, 'Add to order').click();
-    await button(buyer, /^View order · 1 item/).click();
+    await buyer.getByRole('link', { name: 'View shop profile' }).click();
+    await button(buyer, 'Catalogue').click();
+    await button(buyer, /^View order · 1 item/)
+      .last()
+      .click();
+    // The order arrives, but its answer is lost. The buyer tries again with another cart after a reload.
+    const [place, orders] = ['**/rpc/order_place', '**/rest/v1/orders?*'];
+    await buyer.route(place, async (route) => {
+      await route.fetch();
+      await route.abort();
+    });
+    await buyer.route(orders, (route) => route.abort());
     await button(buyer, 'Send order').click();
-    await button(buyer, 'Cancel order').click();
+    await answer(buyer, 'No internet connection. Check it and try again.', 'OK');
+    await buyer.unroute(place);
+    await buyer.unroute(orders);
+    await buyer.reload();
+    await button(buyer, /^View order · 1 item/).click();
+    await button(buyer, 'Leather sandals +').click();
+    await button(buyer, 'Send order').click();
+    await answer(buyer, /^The shop already has your earlier order/, 'OK');
+    await button(buyer, 'Cancel order').last().click();
     await answer(buyer, 'Cancel this order?', 'Yes');
     await onCard(seller, 'Cancelled').waitFor();
     assert.equal(await button(seller, 'Accept').count(), 0);

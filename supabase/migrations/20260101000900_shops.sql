@@ -10,6 +10,7 @@ language sql stable security definer set search_path = '' as $$
     and not private.suspended(shop_is_on.owner)
 $$;
 comment on function private.shop_is_on(uuid) is 'Whether a user has a shop that others can see.';
+grant execute on function private.shop_is_on(uuid) to authenticated;
 
 create table private.shops (
   owner uuid primary key references auth.users on delete cascade,
@@ -37,6 +38,7 @@ create function private.search_form(txt text) returns text
 language sql immutable set search_path = '' as $$
   select lower(regexp_replace(normalize(txt, nfd), '[\u0300-\u036f]', '', 'g') collate "und-x-icu")
 $$;
+grant execute on function private.search_form(text) to authenticated, service_role;
 
 create function private.keep_shop() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -148,6 +150,7 @@ create table public.products (
   options jsonb not null default '[]' check (jsonb_typeof(options) = 'array' and jsonb_array_length(options) <= 3),
   attrs jsonb not null default '{}' check (jsonb_typeof(attrs) = 'object' and pg_column_size(attrs) <= 20000),
   sold_out boolean not null default false,
+  search_name text not null generated always as (private.search_form(name)) stored,
   -- Other users' apps show these lists and texts as they are.
   constraint products_photos check (not jsonb_path_exists(photos, '$[*] ? (@.type() != "string" || !(@ starts with $folder))',
     jsonb_build_object('folder', 'b/' || owner || '/'))),
@@ -169,7 +172,7 @@ grant select, delete,
   on public.products to authenticated;
 grant select on public.products to service_role;
 create policy "all read what is offered" on public.products for select to authenticated
-  using (owner = (select private.me()) or not hidden);
+  using (owner = (select private.me()) or (not hidden and private.shop_is_on(owner)));
 create policy "owner adds" on public.products for insert to authenticated with check (owner = (select private.me_active()));
 create policy "owner changes" on public.products for update to authenticated using (owner = (select private.me_active()));
 create policy "owner removes" on public.products for delete to authenticated using (owner = (select private.me()));
@@ -213,7 +216,9 @@ language sql stable security definer set search_path = '' as $$
   where p.id = person and (viewer.owns or private.shop_is_on(p.id))
 $$;
 
-create function public.shops_list(cat text, q text, lim integer default 30, off integer default 0) returns table (
+create function public.shops_list(
+  cat text, q text, lim integer default 30, off integer default 0, cats text[] default '{}'
+) returns table (
   id uuid, name text, avatar_path text, description text, category text, plan text, products integer, rating numeric,
   quarter text, city text, address text
 ) language plpgsql stable security definer set search_path = ''
@@ -230,8 +235,11 @@ begin
   with fitting as not materialized (
     select s.*, s.plan is not null and (s.plan_until is null or s.plan_until > now()) as paid
     from private.shops s
-    where s.listed and (coalesce(cat, '') = '' or s.category = cat) and s.words like all (patterns)
-      and not private.suspended(s.owner)
+    where s.listed and (coalesce(cat, '') = '' or s.category = cat) and not private.suspended(s.owner)
+      and (s.words like all (patterns) or s.category = any (cats)
+        -- Each word may also be part of a product's name.
+        or not exists (select from unnest(patterns) word where s.words not like word and not exists (
+          select from public.products x where x.owner = s.owner and not x.hidden and x.search_name like word)))
   ), best as (
     -- Each half is read from an index in the right order, and reading stops at the end of the page.
     (select * from fitting f where f.plan is not null and f.paid order by f.worth desc, f.owner limit upto)
@@ -247,6 +255,9 @@ begin
   join public.profiles p on p.id = found.owner
   order by found.paid desc, found.worth desc, found.owner;
 end $$;
+comment on function public.shops_list(text, text, integer, integer, text[]) is
+  'Shops whose profile or products contain all words of `q`. `cats` are the categories whose names in the user''s language '
+  'fit the search.';
 
 create table private.shop_reviews (
   order_id uuid primary key,
@@ -355,17 +366,22 @@ comment on function private.business_chat(uuid, uuid) is
 create function public.start_business_chat(seller uuid) returns uuid
 language sql volatile security definer set search_path = '' as $$ select private.business_chat(private.me(), seller) $$;
 
-create function public.market_flags() returns table (conversation_id uuid, has_order boolean, issue boolean)
+create function public.market_flags() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := private.me();
 begin
-  return query
-  select c.id, exists (select from public.orders o where o.conversation_id = c.id),
-    exists (select from public.escrows e where e.buyer = c.pair[1] and e.seller = c.pair[2] and e.state = 'disputed')
-  from public.conversation_members m join public.conversations c on c.id = m.conversation_id
-  where m.user_id = me and c.kind = 'business';
+  return (
+    select jsonb_agg(chat) from (
+      select c.id as conversation_id, exists (select from public.orders o where o.conversation_id = c.id) as has_order,
+        exists (select from public.escrows e where e.buyer = c.pair[1] and e.seller = c.pair[2] and e.state = 'disputed')
+          as issue
+      from public.conversation_members m join public.conversations c on c.id = m.conversation_id
+      where m.user_id = me and c.kind = 'business'
+    ) chat where chat.has_order or chat.issue);
 end $$;
+comment on function public.market_flags() is
+  'The caller''s chats with an order or an issue. One value, because REST cuts long tables.';
 
 -- Posts the status of an order in its chat. The sender is the person who acted, so that the other one is notified.
 create function private.order_notice(oid uuid) returns void
@@ -506,7 +522,7 @@ end $$;
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
-  public.my_plan(), public.plan_subscribe(text), public.business_info(uuid), public.shops_list(text, text, integer, integer),
+  public.my_plan(), public.plan_subscribe(text), public.business_info(uuid), public.shops_list(text, text, integer, integer, text[]),
   public.shop_profile(uuid), public.shop_reviews_list(uuid, integer, integer), public.review_add(uuid, integer, text),
   public.start_business_chat(uuid), public.market_flags(), public.my_shop_stats()
   to authenticated;

@@ -1206,11 +1206,13 @@ begin
     sum(p.price::bigint * line.qty)
   into o.items, o.total
   from (
-    select place, (x ->> 'product')::uuid as product, (x ->> 'qty')::numeric::integer as qty
+    select place, (x ->> 'product')::uuid as product, (x ->> 'qty')::numeric::integer as qty, x -> 'shown_price' as shown_price
     from jsonb_array_elements(lines) with ordinality list (x, place)
   ) line
   join public.products p on p.id = line.product and p.owner = seller_id and not p.hidden and not p.sold_out
-    and p.price is not null and line.qty between 1 and 1000;
+    and p.price is not null and line.qty between 1 and 1000
+    -- The customer must not pay more than the app showed.
+    and coalesce(line.shown_price, 'null') in ('null', to_jsonb(p.price));
   if jsonb_array_length(o.items) is distinct from jsonb_array_length(lines) then
     raise exception 'not for sale';
   end if;

@@ -82,16 +82,16 @@ test('the directory finds listed shops by any word, with paid plans first, then 
   await newShop('Closed', { ...open, on: false });
   await setPlan(paid, 'pro');
   await system(sql`insert into private.suspensions (phone) values (${suspended.phone})`);
-  await addProduct(plain);
-  await addProduct(plain, { hidden: true });
+  await addProduct(plain, { name: 'Poulet braisé' });
+  await addProduct(plain, { name: 'Secret', hidden: true });
   for (const stars of [5, 4]) {
     const buyer = await newPerson('Buyer');
     await as(buyer).run(sql`select public.review_add(${await newOrder(buyer, loved, 'delivered')}, ${stars}, '')`);
   }
-  const found = async (category: string, query: string) =>
+  const found = async (category: string, query: string, cats: string[] = []) =>
     (
       await as(tailor).run<{ name: string; plan: string; rating: number | null; products: number }>(
-        sql`select * from public.shops_list(${category}, ${`${query} ${city}`})`,
+        sql`select * from public.shops_list(${category}, ${`${query} ${city}`}, cats => ${cats})`,
       )
     ).map((shop) => [shop.name, shop.plan, shop.rating, shop.products].join());
   assert.deepEqual(await found('food', ''), ['Paid,pro,,0', 'Loved,free,4.5,0', 'Plain,free,,1']);
@@ -100,9 +100,12 @@ test('the directory finds listed shops by any word, with paid plans first, then 
     ['100%', ['Loved,free,4.5,0']],
     ['p%d', []],
     ['tail', ['Tailor,free,,0']],
+    ['braise poulet', ['Plain,free,,1']],
+    ['secret', []],
   ] as const) {
     assert.deepEqual(await found('', query), names, query);
   }
+  assert.deepEqual(await found('', 'couture', ['tailor']), ['Tailor,free,,0']);
 });
 
 test('only the seller can change products, and others see only those that are not hidden', async () => {
@@ -116,6 +119,9 @@ test('only the seller can change products, and others see only those that are no
       ({ id }) => id,
     );
   assert.deepEqual([await seen(other), (await seen(seller)).sort()], [[shown], [shown, hidden].sort()]);
+  await setBusiness(seller, { on: false });
+  assert.deepEqual([await seen(other), (await seen(seller)).length], [[], 2], 'also while the shop is switched off');
+  await setBusiness(seller, { on: true });
   for (const act of ['update public.products set price = 1', 'delete from public.products']) {
     assert.deepEqual(await as(other).run(`${act} where id = '${shown}' returning id`), []);
   }
@@ -362,7 +368,10 @@ test('the chat shows each step of an order as a message from the person who took
     assert.equal(await lastLine(), line);
   }
 
-  const flags = (person: Person) => as(person).run('select has_order, issue from public.market_flags()');
+  const flags = async (person: Person) => {
+    const chats = await as(person).value<Json[] | null>('select public.market_flags()');
+    return chats?.map(({ has_order, issue }) => ({ has_order, issue }));
+  };
   assert.deepEqual([await flags(buyer), await flags(seller)], Array(2).fill([{ has_order: true, issue: false }]));
   await system(sql`with paid as (
       insert into public.payments (kind, amount, test, payer, payee, order_id, escrow)

@@ -255,6 +255,7 @@ test('an order uses the shop’s prices, and only the right side can change its 
     );
   }
   await as(buyer).refused(place([{ product: dress, qty: -1 }]), /not for sale/);
+  await as(buyer).refused(place([{ product: dress, qty: 1, shown_price: 2000 }]), /not for sale/);
   await as(seller).refused(place([{ product: dress, qty: 1 }]), /no such shop/);
 
   const lines = [

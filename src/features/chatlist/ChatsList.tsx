@@ -55,8 +55,8 @@ export function ChatsList() {
   const query = useDeferredValue(text.trim().toLowerCase());
   const search = useMessageSearch(query, locked, myId);
   const shown = useMemo(
-    () => shownChats(chats ?? [], { query, space, filter, hasShop, flags, locked, lists }),
-    [chats, query, space, filter, hasShop, flags, locked, lists],
+    () => shownChats(chats ?? [], { query, space, filter, flags, locked, lists }),
+    [chats, query, space, filter, flags, locked, lists],
   );
   const counts = useMemo(() => {
     const all = chats ?? [];

@@ -69,23 +69,19 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
         {FILTERS[space].map((id) => (
           <Chip key={id} label={NAMES[id]?.(t) ?? ''} chosen={id === filter} onPress={() => onChoose(id)} />
         ))}
-        {space === 'circle' && (
-          <>
-            {named.map((list) => (
-              <Chip
-                key={list.id}
-                label={list.name}
-                chosen={list.id === filter}
-                onPress={() => onChoose(list.id)}
-                onLongPress={() => setHeld(list)}
-              />
-            ))}
-            <Chip icon="plus" iconOnly label={t.newList} onPress={() => setNaming({ name: '' })} />
-          </>
-        )}
+        {named.map((list) => (
+          <Chip
+            key={list.id}
+            label={list.name}
+            chosen={list.id === filter}
+            onPress={() => onChoose(list.id)}
+            onLongPress={() => setHeld(list)}
+          />
+        ))}
+        <Chip icon="plus" iconOnly label={t.newList} onPress={() => setNaming({ name: '' })} />
       </ChipRow>
       {naming && <OnBack close={() => setNaming(null)} />}
-      {naming && space === 'circle' && (
+      {naming && (
         <View style={styles.naming}>
           <TextInput
             autoFocus

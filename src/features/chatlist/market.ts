@@ -1,4 +1,4 @@
-/** The user's part in the market: whether they have a shop, and which chats with customers and shops need attention. */
+/** The user's part in the market: whether they have a shop, and their chats with customers and shops. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { marketFlags } from '@/messaging/chatService';
@@ -10,10 +10,7 @@ import { isMarketChat, type MarketFlags } from './shownChats';
 export function useMarket(chats: readonly ChatListRow[] | null, myId: string) {
   const [hasShop, setHasShop] = useState(false);
   const [flags, setFlags] = useState<MarketFlags>(new Map());
-  const market = useMemo(
-    () => chats?.filter((row) => isMarketChat(row, hasShop, flags)) ?? [],
-    [chats, hasShop, flags],
-  );
+  const market = useMemo(() => chats?.filter((row) => isMarketChat(row, flags)) ?? [], [chats, flags]);
   const exists = hasShop || market.length > 0;
   const hasBusiness = !!chats?.some(({ kind }) => kind === 'business');
 

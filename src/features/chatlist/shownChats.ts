@@ -6,7 +6,7 @@ import type { ChatListRow } from '@/messaging/types';
 import { type CustomChatList, FAVOURITES } from './chatLists';
 import { hasUnread } from './rowTexts';
 
-/** "circle" holds personal chats; "market" those with the user's customers and with shops that need attention. */
+/** "circle" holds personal chats; "market" those with shops and with the customers of the user's own shop. */
 export type Space = 'circle' | 'market';
 /** One of the built-in filters, or the id of one of the user's own lists. */
 export type Filter = 'all' | 'unread' | 'groups' | 'orders' | 'issues' | typeof FAVOURITES | (string & {});
@@ -27,22 +27,19 @@ export const FILTERS: Record<Space, readonly Filter[]> = {
  * not keep hiding chats.
  */
 export function filterIn(space: Space, chosen: Filter): Filter {
-  const isOffered = FILTERS[space].includes(chosen) || (space === 'circle' && !FILTERS.market.includes(chosen));
-  return isOffered ? chosen : 'all';
+  const isBuiltIn = FILTERS.circle.includes(chosen) || FILTERS.market.includes(chosen);
+  return isBuiltIn && !FILTERS[space].includes(chosen) ? 'all' : chosen;
 }
 
-export function isMarketChat(row: ChatListRow, hasShop: boolean, flags: MarketFlags): boolean {
-  if (row.kind !== 'business') return false;
-  const flag = flags.get(row.conversation_id);
-  return hasShop || !!flag?.order || !!flag?.issue || hasUnread(row);
-}
+/** A chat without messages is left out: it only means that somebody looked at a shop. */
+export const isMarketChat = (row: ChatListRow, flags: MarketFlags): boolean =>
+  row.kind === 'business' && (!!row.last_id || hasUnread(row) || flags.has(row.conversation_id));
 
 export interface Choice {
   /** Trimmed and in lower case; empty without a search. */
   query: string;
   space: Space;
   filter: Filter;
-  hasShop: boolean;
   flags: MarketFlags;
   locked: readonly string[];
   lists: readonly CustomChatList[];
@@ -67,12 +64,12 @@ function passes(row: ChatListRow, { filter, flags, lists }: Choice): boolean {
 }
 
 export function shownChats(chats: readonly ChatListRow[], choice: Choice): ChatListRow[] {
-  const { query, space, hasShop, flags } = choice;
+  const { query, space, flags } = choice;
   const locked = new Set(choice.locked);
   const wanted = searchable(query);
   const isInPlace = (row: ChatListRow) =>
     query
       ? searchable(chatName(row)).includes(wanted) || numberContains(row.other_phone, query)
-      : !row.archived && (space === 'market' ? isMarketChat(row, hasShop, flags) : row.kind !== 'business');
+      : !row.archived && (space === 'market' ? isMarketChat(row, flags) : row.kind !== 'business');
   return chats.filter((row) => !locked.has(row.conversation_id) && isInPlace(row) && passes(row, choice));
 }

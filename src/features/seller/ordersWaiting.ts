@@ -1,15 +1,14 @@
 import type { Order } from '@/features/wallet';
 
 /**
- * Counts the seller's orders that need attention. An accepted order
- * without payment counts as both "to deliver" and "unpaid".
+ * Counts the seller's orders that need attention. An accepted order without payment counts as both "to deliver" and
+ * "unpaid". Only the buyer can finish an unpaid order that is on its way, so it doesn't count.
  */
-export function ordersWaiting(orders: readonly Order[], seller: string) {
-  const count = (waits: (order: Order) => boolean) =>
-    orders.filter((order) => order.seller === seller && waits(order)).length;
+export function ordersWaiting(orders: readonly Pick<Order, 'status' | 'paid'>[]) {
+  const count = (waits: (order: Pick<Order, 'status' | 'paid'>) => boolean) => orders.filter(waits).length;
   return {
     toAnswer: count(({ status }) => status === 'placed'),
-    toDeliver: count(({ status }) => ['accepted', 'paid', 'shipped'].includes(status)),
+    toDeliver: count(({ status, paid }) => ['accepted', 'paid'].includes(status) || (status === 'shipped' && paid)),
     unpaid: count(({ status, paid }) => status === 'accepted' && !paid),
   };
 }

@@ -4,18 +4,18 @@ import { parseShopsView } from './directory/shopsView';
 import { ordersWaiting } from './ordersWaiting';
 import { PLAN_TERMS, termSaving } from './plans/planPrices';
 
-test('only orders from customers count as waiting, and an accepted unpaid one counts twice', () => {
-  const order = (status: Order['status'], seller = 'me', paid = false) => ({ status, seller, paid }) as Order;
+test('an accepted unpaid order counts twice, and one that only the buyer can finish does not count', () => {
+  const order = (status: Order['status'], paid = false) => ({ status, paid });
   const orders = [
     order('placed'),
     order('accepted'),
-    order('paid', 'me', true),
-    order('shipped', 'me', true),
-    order('delivered', 'me', true),
+    order('paid', true),
+    order('shipped', true),
+    order('shipped'),
+    order('delivered', true),
     order('cancelled'),
-    order('placed', 'other'),
   ];
-  expect(ordersWaiting(orders, 'me')).toEqual({ toAnswer: 1, toDeliver: 3, unpaid: 1 });
+  expect(ordersWaiting(orders)).toEqual({ toAnswer: 1, toDeliver: 3, unpaid: 1 });
 });
 
 test('invalid fields of the stored shop view fall back to their defaults', () => {

@@ -7,6 +7,7 @@ import { getProduct, type Product, productPhotos } from './products';
 export type ProductRow = Partial<Product> & { id: string };
 
 export async function updateRow({ id, ...changes }: ProductRow): Promise<void> {
+  if (!Object.keys(changes).length) return;
   const { data } = await supabase.from('products').update(changes).eq('id', id).select('id').throwOnError();
   // No row matches if the product was deleted in the meantime or belongs to somebody else.
   if (!data.length) throw new Error('product not stored');

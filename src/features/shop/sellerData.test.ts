@@ -1,5 +1,6 @@
 import { person as anyPerson, type Person } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
+import { cartLines } from './catalogue/cart';
 import type { ProductForm } from './saveProduct';
 
 // Each simulated phone loads the app again, which expo-router does not support.
@@ -7,6 +8,7 @@ jest.mock('expo-router', () => ({ router: {} }));
 
 const more = () => ({
   business: require('./business') as typeof import('./business'),
+  drafts: require('./catalogue/orderDrafts') as typeof import('./catalogue/orderDrafts'),
   files: (require('@/platform/files') as typeof import('@/platform/files')).files,
   images: (require('@/platform/imageTools') as typeof import('@/platform/imageTools')).imageTools,
   ordering: require('./catalogue/ordering') as typeof import('./catalogue/ordering'),
@@ -117,6 +119,13 @@ test('A product whose save response got lost exists once and keeps its photos', 
   expect(changed.photo_path).toBe(second);
   await until(async () => (await kept(rose, first, ...changed.photos)).join() === changed.photos.join());
 
+  // Another device has changed the price since this form was opened.
+  await rose.rows.changeProduct({ id: stored!.id, price: 9000 });
+  const { name, photos } = changed;
+  const slots = photos.map((path) => ({ path }));
+  await saveProduct(rose.id, form({ id: stored!.id, old: changed, name, slots, soldOut: true }));
+  expect(await rose.products.getProduct(stored!.id)).toMatchObject({ price: 9000, sold_out: true, photos });
+
   await rose.rows.deleteProduct(changed);
   await expect(saveProduct(rose.id, { ...change, old: changed, slots: [] })).rejects.toThrow('not stored');
 });
@@ -139,41 +148,64 @@ test('Shops work with a backend that lacks the newer columns', async () => {
   expect(asked).toEqual(['section', 'photos', 'ok', 'ok']);
 });
 
-test('An order whose response got lost is placed once and appears in the chat', async () => {
+test('An order whose response got lost is placed once, also after a restart and with a changed cart', async () => {
   const rose = await seller();
-  const ali = await anyPerson('Ali', { more });
+  let ali = await anyPerson('Ali', { more });
   await ali.outbox.startOutbox();
   const draft = form({});
   await rose.saving.saveProduct(rose.id, draft);
-  const [product] = await ali.products.loadProducts(rose.id);
-  const lines = [{ key: `${product!.id}|`, product: { ...product!, price: 1 }, choices: '', qty: 2 }];
-  const unanswered = new Map();
-  const order = () => ali.ordering.sendOrder(ali.id, rose.id, lines, { note: ' Now ', address: '' }, unanswered);
+  const add = (qty: number) => ali.drafts.addToCart(rose.id, `${draft.id}|`, qty);
+  const inCart = () => ali.drafts.orderDraft(rose.id).cart.map(([, qty]) => qty);
+  const order = async () => {
+    const products = await ali.products.loadProducts(rose.id);
+    return ali.ordering.sendOrder(ali.id, rose.id, cartLines(new Map(ali.drafts.orderDraft(rose.id).cart), products));
+  };
+  const placed = async () => {
+    const { data } = await rose.backend.supabase.from('orders').select('id, total, note').order('created_at');
+    return data!.map(({ total, note }) => `${total} ${note}`);
+  };
+  ali.drafts.changeDraft(rose.id, () => ({ note: ' Now ' }));
+  add(2);
   // The response is lost and so is the check afterwards. The product then sells out, but the order is valid.
-  network.disturb((address) =>
-    address.includes('order_place') ? 'unanswered' : address.includes('/orders') ? refusal : undefined,
-  );
+  const loseAnswers = () =>
+    network.disturb((address) =>
+      address.includes('order_place') ? 'unanswered' : address.includes('/orders') ? refusal : undefined,
+    );
+  loseAnswers();
   await expect(order()).rejects.toThrow();
   network.disturb();
   await rose.rows.changeProduct({ id: draft.id, sold_out: true });
-  expect(await order()).toMatch(/^\/chat\//);
-  await expect(order()).rejects.toThrow('not for sale');
+  ali = await ali.restart();
+  await ali.keys.loadKeys(ali.id);
+  await ali.outbox.startOutbox();
+  expect(await order()).toEqual({ path: expect.stringMatching(/^\/chat\//), isEarlier: false });
+  expect([inCart(), await placed()]).toEqual([[], ['7000 Now']]);
   await rose.rows.changeProduct({ id: draft.id, sold_out: false });
 
-  // After a successful response, the same cart creates a new order.
+  // What was added after the first attempt stays in the cart.
+  add(1);
+  loseAnswers();
+  await expect(order()).rejects.toThrow();
+  network.disturb();
+  add(3);
+  expect(await order()).toMatchObject({ isEarlier: true });
+  expect([inCart(), await placed()]).toEqual([[3], ['7000 Now', '3500 ']]);
+
+  // Nobody pays more than the app showed. The same cart can be sent again, and then is a new order.
+  const [old] = await ali.products.loadProducts(rose.id);
+  await rose.rows.changeProduct({ id: draft.id, price: 5000 });
+  const lines = cartLines(new Map(ali.drafts.orderDraft(rose.id).cart), [old!]);
+  await expect(ali.ordering.sendOrder(ali.id, rose.id, lines)).rejects.toThrow('not for sale');
   network.disturb((address) => (address.includes('order_place') ? 'unanswered' : undefined));
-  expect(await order()).toMatch(/^\/chat\//);
+  expect(await order()).toMatchObject({ path: expect.stringMatching(/^\/chat\//), isEarlier: false });
 
   // A placed order counts as sent, even if loading it fails afterwards.
-  network.disturb((address) => (address.includes('/orders') ? refusal : undefined));
-  lines[0]!.qty = 3;
-  const place = await order();
-  expect(place).toMatch(/^\/order\//);
+  add(1);
+  network.disturb((address) => (address.includes('/orders') && !address.includes('rpc') ? refusal : undefined));
+  const { path } = await order();
   network.disturb();
-  const { data } = await rose.backend.supabase.from('orders').select('id, total, note').order('total');
-  expect(data).toEqual([
-    { id: expect.anything(), total: 7000, note: 'Now' },
-    { id: expect.anything(), total: 7000, note: 'Now' },
-    { id: place.split('/')[2], total: 10_500, note: 'Now' },
-  ]);
+  expect(path).toMatch(/^\/order\//);
+  expect([inCart(), await placed()]).toEqual([[], ['7000 Now', '3500 ', '15000 ', '5000 ']]);
+  const cards = async () => (await ali.backend.supabase.from('messages').select('id').eq('kind', 'order')).data!;
+  await until(async () => (await cards()).length === 3);
 });

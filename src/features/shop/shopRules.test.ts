@@ -2,7 +2,17 @@ import type { Order } from '@/features/wallet';
 import en from '@/i18n/en';
 import { attrSummary } from './attributeSummary';
 import { attrFieldsFor, attrText, cleanAttrs, cleanOptions, parseValues } from './attributes';
-import { type Cart, cartKey, cartLines, changeQty, countOf, isComplete, orderNote, totalOf } from './catalogue/cart';
+import {
+  type Cart,
+  cartKey,
+  cartLines,
+  changeQty,
+  countOf,
+  goneLines,
+  isComplete,
+  orderNote,
+  totalOf,
+} from './catalogue/cart';
 import { filtered, filterRows } from './catalogue/filters';
 import { menuRows } from './catalogue/menuRows';
 import { categoryLabel } from './categories';
@@ -166,7 +176,10 @@ test('the cart', () => {
   add(cartKey(dress, ['M', 'M']), 1);
   add(cartKey(belt, []), 120);
   add('gone|', 3);
-  let lines = cartLines(cart, [belt, dress]);
+  const hat = product({ name: 'Hat', sold_out: true });
+  add(cartKey(hat, []), 1);
+  expect(goneLines(cart, [belt, dress, hat]).map(({ product }) => product.name)).toEqual(['Hat']);
+  let lines = cartLines(cart, [belt, dress, hat]);
   expect(lines.map(({ choices, qty }) => [choices, qty])).toEqual([
     ['M, Red', 2],
     ['M, M', 1],
@@ -187,7 +200,7 @@ test('the cart', () => {
   expect(orderNote(many, 'x'.repeat(310))).toBe(`${orderNote(many, '')} · ${'x'.repeat(300)}`);
 });
 
-test('an invoice leaves out unknown names and says that the order is paid', () => {
+test('an invoice leaves out unknown names and says whether the order is paid or cancelled', () => {
   const order: Order = {
     id: '3f9a0c11-0000-4000-8000-000000000000',
     buyer: 'b',
@@ -216,4 +229,6 @@ test('an invoice leaves out unknown names and says that the order is paid', () =
     '',
     en.invoiceNote,
   ]);
+  const refunded = invoiceText({ ...order, status: 'cancelled' }, en, 'en', { seller: '', buyer: '' });
+  expect(refunded).toContain('Total: 5,000 FCFA · Cancelled');
 });

@@ -51,6 +51,11 @@ export const shopReviews = async (shop_id: string, off = 0, lim = REVIEWS_AT_A_T
 export const addReview = (oid: string, rating: number, text: string) =>
   callProcedure('review_add', { oid, rating, txt: cutText(text.trim(), LONGEST_REVIEW) });
 
-/** An empty `category` returns all shops. */
-export const shopsList = async (category: string, query: string, lim = 30, off = 0): Promise<ShopListing[]> =>
-  (await callProcedure<ShopListing[] | null>('shops_list', { cat: category, q: query.trim(), lim, off })) ?? [];
+/** An empty `category` returns all shops. `cats` are categories that the query also means. */
+export const shopsList = async (
+  category: string,
+  query: string,
+  cats: string[] = [],
+  lim = 30,
+): Promise<ShopListing[]> =>
+  (await callProcedure<ShopListing[] | null>('shops_list', { cat: category, q: query.trim(), lim, cats })) ?? [];

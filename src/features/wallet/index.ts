@@ -7,9 +7,10 @@ export { type MiniApp, miniApp } from './miniApps';
 export { orderStatusText } from './orderStatusText';
 export {
   getOrder,
-  myOrders,
+  isOrderPaid,
   type Order,
   type OrderStatus,
+  openOrders,
   orderPaidInTest,
   orderPayment,
   packOrder,

@@ -23,6 +23,10 @@ export interface Order {
   delivery: { mode?: 'self' | 'courier'; courier_name?: string; courier_phone?: string; packed_at?: IsoTime };
 }
 
+/** `paid` stays set after a refund, which is the only way in which a paid order gets cancelled. */
+export const isOrderPaid = ({ paid, status }: Pick<Order, 'paid' | 'status'>): boolean =>
+  paid && status !== 'cancelled';
+
 const COLUMNS =
   'id, buyer, seller, conversation_id, items, total, note, address, status, paid, created_at, updated_at, delivery';
 
@@ -37,16 +41,33 @@ export const getOrder = readTogether<Order>('id', async (ids) => {
   return data;
 });
 
-/** Orders in which the user is the buyer or the seller, newest first. */
-export async function myOrders(uid: string): Promise<Order[]> {
+export type OrderSide = 'buyer' | 'seller';
+
+export const ORDERS_AT_A_TIME = 50;
+
+/**
+ * The orders that the user placed or received, newest first. With the time of an order, the page starts there, and so
+ * contains that order again.
+ */
+export async function myOrders(uid: string, side: OrderSide, from?: IsoTime): Promise<Order[]> {
+  const orders = supabase.from('orders').select(COLUMNS).eq(side, uid);
+  const { data } = await (from ? orders.lte('created_at', from) : orders)
+    .order('created_at', { ascending: false })
+    .order('id')
+    .limit(ORDERS_AT_A_TIME)
+    .overrideTypes<Order[], { merge: false }>()
+    .throwOnError();
+  return data;
+}
+
+/** The state of all orders of this seller that are not finished. */
+export async function openOrders(seller: string): Promise<Pick<Order, 'status' | 'paid'>[]> {
   const { data } = await supabase
     .from('orders')
-    .select(COLUMNS)
-    // Needed for support staff: the row policy also lets them read the disputed orders of others.
-    .or(`buyer.eq.${uid},seller.eq.${uid}`)
-    .order('created_at', { ascending: false })
-    .limit(50)
-    .overrideTypes<Order[], { merge: false }>()
+    .select('status, paid')
+    .eq('seller', seller)
+    .in('status', ['placed', 'accepted', 'paid', 'shipped'])
+    .overrideTypes<Pick<Order, 'status' | 'paid'>[], { merge: false }>()
     .throwOnError();
   return data;
 }
@@ -72,11 +93,14 @@ export const orderPayment = async (orderId: string): Promise<string | null> =>
 export const orderPaidInTest = async (orderId: string): Promise<boolean> =>
   !!(await newestPayment(orderId, ['held', 'completed', 'paying_out']))?.test;
 
-/** The backend takes names and prices from the shop. A retry with the same `oid` creates no second order. */
+/**
+ * The backend takes names and prices from the shop, and refuses the order if a price differs from what the app showed. A retry
+ * with the same `oid` creates no second order.
+ */
 export const placeOrder = (
   oid: string,
   sellerId: string,
-  lines: { product: string; qty: number }[],
+  lines: { product: string; qty: number; shown_price: number | null }[],
   note: string,
   address: string,
 ): Promise<string> => callProcedure('order_place', { oid, seller_id: sellerId, lines, note, address });

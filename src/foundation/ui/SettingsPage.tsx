@@ -1,6 +1,15 @@
 /** Building blocks of settings screens, besides the rows of the kit. */
 import { type ReactNode, useState } from 'react';
-import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
+import {
+  ActivityIndicator,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  RefreshControl,
+  ScrollView,
+  StyleSheet,
+  Text,
+  View,
+} from 'react-native';
 import { Icon, type IconName } from './icons/Icon';
 import { Body, Screen, TopBar } from './kit';
 import { colors, fonts, fs, radius, space } from './theme';
@@ -17,14 +26,21 @@ interface SettingsPageProps {
   isText?: boolean;
   /** Called when the user pulls the page down. */
   onRefresh?: () => Promise<unknown>;
+  /** Called repeatedly while the end of the page is near. */
+  onEndReached?: () => void;
   children?: ReactNode;
 }
 
-export function SettingsPage({ title, busy, onBack, actions, isText, onRefresh, children }: SettingsPageProps) {
+export function SettingsPage(props: SettingsPageProps) {
+  const { title, busy, onBack, actions, isText, onRefresh, onEndReached, children } = props;
   const [isRefreshing, setRefreshing] = useState(false);
   const refresh = () => {
     setRefreshing(true);
     onRefresh?.().finally(() => setRefreshing(false));
+  };
+  const scroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
+    if (contentSize.height - contentOffset.y < 2 * layoutMeasurement.height) onEndReached?.();
   };
   return (
     <Screen>
@@ -38,6 +54,8 @@ export function SettingsPage({ title, busy, onBack, actions, isText, onRefresh, 
         tabIndex={isText ? 0 : undefined}
         contentContainerStyle={[styles.column, styles.page]}
         keyboardShouldPersistTaps="handled"
+        onScroll={onEndReached && scroll}
+        scrollEventThrottle={100}
         refreshControl={
           onRefresh && <RefreshControl refreshing={isRefreshing} onRefresh={refresh} tintColor={colors.primary} />
         }

@@ -70,11 +70,13 @@ export const shops: typeof English = {
   andMore: (count) => (count === 1 ? `und ${count} weiterer Artikel` : `und ${count} weitere Artikel`),
   orderAccept: 'Annehmen',
   orderAddress: 'Lieferadresse (optional)',
+  orderArrivedBefore: 'Der Shop hat deine vorige Bestellung schon. Deine späteren Änderungen gehören nicht dazu.',
   orderCancel: 'Bestellung stornieren',
   orderCancelAsk: 'Diese Bestellung stornieren?',
   orderDecline: 'Ablehnen',
   orderDeclineAsk: 'Diese Bestellung ablehnen?',
-  orderFailed: 'Die Bestellung konnte nicht gesendet werden. Vielleicht ist ein Produkt nicht mehr verfügbar.',
+  orderFailed:
+    'Die Bestellung konnte nicht gesendet werden. Vielleicht ist ein Produkt nicht mehr verfügbar oder kostet jetzt anders viel. Prüfe deine Bestellung.',
   orderHow:
     'Der Verkäufer bekommt deine Bestellung in eurem Chat. Du kannst in der App zahlen, sobald er sie annimmt, oder bei der Lieferung.',
   orderMarkDelivered: 'Geliefert',

@@ -70,11 +70,13 @@ export const shops: typeof English = {
   andMore: (count) => (count === 1 ? `y ${count} artículo más` : `y ${count} artículos más`),
   orderAccept: 'Aceptar',
   orderAddress: 'Dirección de entrega (opcional)',
+  orderArrivedBefore: 'La tienda ya tiene tu pedido anterior. Los cambios que hiciste después no están incluidos.',
   orderCancel: 'Cancelar pedido',
   orderCancelAsk: '¿Cancelar este pedido?',
   orderDecline: 'Rechazar',
   orderDeclineAsk: '¿Rechazar este pedido?',
-  orderFailed: 'No se pudo enviar el pedido. Puede que un producto ya no esté disponible.',
+  orderFailed:
+    'No se pudo enviar el pedido. Puede que un producto ya no esté disponible o haya cambiado de precio. Revisa tu pedido.',
   orderHow:
     'El vendedor recibe tu pedido en el chat que tienes con él. Puedes pagar en la app cuando lo acepte, o al recibirlo.',
   orderMarkDelivered: 'Entregado',

@@ -71,11 +71,13 @@ export const shops: typeof English = {
   andMore: (count) => (count === 1 ? `et ${count} autre article` : `et ${count} autres articles`),
   orderAccept: 'Accepter',
   orderAddress: 'Adresse de livraison (facultatif)',
+  orderArrivedBefore: "La boutique a déjà reçu votre commande précédente. Vos modifications n'en font pas partie.",
   orderCancel: 'Annuler la commande',
   orderCancelAsk: 'Annuler cette commande ?',
   orderDecline: 'Refuser',
   orderDeclineAsk: 'Refuser cette commande ?',
-  orderFailed: "La commande n'a pas pu être envoyée. Un produit n'est peut-être plus disponible.",
+  orderFailed:
+    "La commande n'a pas pu être envoyée. Un produit n'est peut-être plus disponible ou a changé de prix. Vérifiez votre commande.",
   orderHow:
     "Le vendeur reçoit votre commande dans votre discussion. Vous pouvez payer dans l'application dès qu'il l'accepte, ou à la livraison.",
   orderMarkDelivered: 'Livrée',

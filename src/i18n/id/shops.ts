@@ -69,11 +69,13 @@ export const shops = {
   andMore: (count: number) => `dan ${count} barang lagi`,
   orderAccept: 'Setujui',
   orderAddress: 'Alamat pengiriman (opsional)',
+  orderArrivedBefore: 'Toko sudah menerima pesananmu yang sebelumnya. Perubahan setelah itu tidak termasuk.',
   orderCancel: 'Batalkan pesanan',
   orderCancelAsk: 'Batalkan pesanan ini?',
   orderDecline: 'Tolak',
   orderDeclineAsk: 'Tolak pesanan ini?',
-  orderFailed: 'Pesanan tidak bisa dikirim. Mungkin ada produk yang sudah tidak tersedia.',
+  orderFailed:
+    'Pesanan tidak bisa dikirim. Mungkin ada produk yang sudah tidak tersedia atau harganya berubah. Periksa pesananmu.',
   orderHow:
     'Penjual menerima pesananmu di obrolan kalian. Kamu bisa membayar di aplikasi setelah penjual menyetujuinya, atau saat barang sampai.',
   orderMarkDelivered: 'Sudah sampai',

@@ -70,11 +70,13 @@ export const shops: typeof English = {
   andMore: (count) => (count === 1 ? `e ${count} altro articolo` : `e altri ${count} articoli`),
   orderAccept: 'Accetta',
   orderAddress: 'Indirizzo di consegna (facoltativo)',
+  orderArrivedBefore: 'Il negozio ha già il tuo ordine precedente. Le modifiche fatte dopo non sono incluse.',
   orderCancel: 'Annulla ordine',
   orderCancelAsk: 'Annullare questo ordine?',
   orderDecline: 'Rifiuta',
   orderDeclineAsk: 'Rifiutare questo ordine?',
-  orderFailed: "Impossibile inviare l'ordine. Forse un prodotto non è più disponibile.",
+  orderFailed:
+    "Impossibile inviare l'ordine. Forse un prodotto non è più disponibile o ha cambiato prezzo. Controlla il tuo ordine.",
   orderHow:
     "Il venditore riceve il tuo ordine nella vostra chat. Puoi pagare nell'app quando lo accetta, o alla consegna.",
   orderMarkDelivered: 'Consegnato',

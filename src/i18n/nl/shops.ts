@@ -70,11 +70,13 @@ export const shops: typeof English = {
   andMore: (count) => (count === 1 ? `en nog ${count} artikel` : `en nog ${count} artikelen`),
   orderAccept: 'Accepteren',
   orderAddress: 'Bezorgadres (optioneel)',
+  orderArrivedBefore: 'De winkel heeft je vorige bestelling al. Je latere wijzigingen horen daar niet bij.',
   orderCancel: 'Bestelling annuleren',
   orderCancelAsk: 'Deze bestelling annuleren?',
   orderDecline: 'Weigeren',
   orderDeclineAsk: 'Deze bestelling weigeren?',
-  orderFailed: 'De bestelling kon niet worden verstuurd. Misschien is een product niet meer beschikbaar.',
+  orderFailed:
+    'De bestelling kon niet worden verstuurd. Misschien is een product niet meer beschikbaar of is de prijs veranderd. Controleer je bestelling.',
   orderHow:
     'De verkoper krijgt je bestelling in jullie chat. Je kunt in de app betalen zodra de verkoper accepteert, of bij levering.',
   orderMarkDelivered: 'Geleverd',

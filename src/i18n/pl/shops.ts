@@ -69,11 +69,13 @@ export const shops = {
   andMore: (count: number) => `i jeszcze produkty: ${count}`,
   orderAccept: 'Przyjmij',
   orderAddress: 'Adres dostawy (opcjonalnie)',
+  orderArrivedBefore: 'Sklep ma już twoje poprzednie zamówienie. Późniejsze zmiany nie są w nim uwzględnione.',
   orderCancel: 'Anuluj zamówienie',
   orderCancelAsk: 'Anulować to zamówienie?',
   orderDecline: 'Odrzuć',
   orderDeclineAsk: 'Odrzucić to zamówienie?',
-  orderFailed: 'Nie udało się wysłać zamówienia. Jakiś produkt może być już niedostępny.',
+  orderFailed:
+    'Nie udało się wysłać zamówienia. Jakiś produkt może być już niedostępny albo mieć inną cenę. Sprawdź zamówienie.',
   orderHow:
     'Sprzedawca dostanie zamówienie w waszym czacie. Możesz zapłacić w aplikacji, gdy je przyjmie, albo przy dostawie.',
   orderMarkDelivered: 'Dostarczone',

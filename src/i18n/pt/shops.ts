@@ -70,11 +70,13 @@ export const shops: typeof English = {
   andMore: (count) => (count === 1 ? `e mais ${count} item` : `e mais ${count} itens`),
   orderAccept: 'Aceitar',
   orderAddress: 'Endereço de entrega (opcional)',
+  orderArrivedBefore: 'A loja já tem seu pedido anterior. O que você mudou depois não está incluído.',
   orderCancel: 'Cancelar pedido',
   orderCancelAsk: 'Cancelar este pedido?',
   orderDecline: 'Recusar',
   orderDeclineAsk: 'Recusar este pedido?',
-  orderFailed: 'Não foi possível enviar o pedido. Talvez um produto não esteja mais disponível.',
+  orderFailed:
+    'Não foi possível enviar o pedido. Talvez um produto não esteja mais disponível ou tenha mudado de preço. Confira seu pedido.',
   orderHow:
     'O vendedor recebe seu pedido na conversa de vocês. Você pode pagar no app depois que ele aceitar, ou na entrega.',
   orderMarkDelivered: 'Entregue',

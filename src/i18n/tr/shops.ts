@@ -70,11 +70,13 @@ export const shops: typeof English = {
   andMore: (count) => `ve ${count} ürün daha`,
   orderAccept: 'Kabul et',
   orderAddress: 'Teslimat adresi (isteğe bağlı)',
+  orderArrivedBefore: 'Mağaza önceki siparişini zaten aldı. Sonradan yaptığın değişiklikler bu siparişte yok.',
   orderCancel: 'Siparişi iptal et',
   orderCancelAsk: 'Bu sipariş iptal edilsin mi?',
   orderDecline: 'Reddet',
   orderDeclineAsk: 'Bu sipariş reddedilsin mi?',
-  orderFailed: 'Sipariş gönderilemedi. Bir ürün artık bulunmuyor olabilir.',
+  orderFailed:
+    'Sipariş gönderilemedi. Bir ürün artık bulunmuyor ya da fiyatı değişmiş olabilir. Siparişini kontrol et.',
   orderHow:
     'Satıcı siparişini aranızdaki sohbette alır. Satıcı kabul edince uygulamada, ya da teslimatta ödeyebilirsin.',
   orderMarkDelivered: 'Teslim edildi',

@@ -70,11 +70,12 @@ export const shops: typeof English = {
   andMore: (count) => `và ${count} món khác`,
   orderAccept: 'Chấp nhận',
   orderAddress: 'Địa chỉ giao hàng (không bắt buộc)',
+  orderArrivedBefore: 'Cửa hàng đã nhận được đơn hàng trước của bạn. Những thay đổi sau đó không nằm trong đơn này.',
   orderCancel: 'Hủy đơn hàng',
   orderCancelAsk: 'Hủy đơn hàng này?',
   orderDecline: 'Từ chối',
   orderDeclineAsk: 'Từ chối đơn hàng này?',
-  orderFailed: 'Không gửi được đơn hàng. Có thể một sản phẩm không còn nữa.',
+  orderFailed: 'Không gửi được đơn hàng. Có thể một sản phẩm không còn nữa hoặc đã đổi giá. Hãy kiểm tra lại đơn hàng.',
   orderHow:
     'Người bán nhận đơn hàng trong cuộc trò chuyện với bạn. Bạn có thể thanh toán trong ứng dụng khi họ chấp nhận, hoặc khi nhận hàng.',
   orderMarkDelivered: 'Đã giao',

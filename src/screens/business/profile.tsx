@@ -4,6 +4,6 @@ import { shopView } from '@/features/shop';
 const ShopProfileScreen = shopView('ShopProfileScreen');
 
 export default function ShopProfileRoute() {
-  const { owner = '' } = useLocalSearchParams<{ owner?: string }>();
-  return <ShopProfileScreen key={owner} owner={owner} />;
+  const { owner = '', review } = useLocalSearchParams<{ owner?: string; review?: string }>();
+  return <ShopProfileScreen key={owner} owner={owner} isRating={review === '1'} />;
 }

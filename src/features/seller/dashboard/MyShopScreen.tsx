@@ -11,7 +11,7 @@ import {
   type SellerPlan,
   type ShopStats,
 } from '@/features/shop';
-import { myOrders, type Order } from '@/features/wallet';
+import { openOrders } from '@/features/wallet';
 import type { Path } from '@/foundation/links/path';
 import { formatNumber, money } from '@/foundation/text/money';
 import { type Loaded, useLoaded } from '@/foundation/timing/useLoaded';
@@ -49,7 +49,7 @@ function MyShop({ user }: { user: AccountProfile }) {
   const products = useLoaded(
     useCallback(async () => (await loadProducts(id)).filter(({ hidden }) => !hidden).length, [id]),
   );
-  const orders = useLoaded(useCallback(() => myOrders(id), [id]));
+  const orders = useLoaded(useCallback(async () => ordersWaiting(await openOrders(id)), [id]));
   const plan = useLoaded(myPlan).value;
   const stats = useLoaded(myShopStats).value;
   if (!shop)
@@ -63,7 +63,7 @@ function MyShop({ user }: { user: AccountProfile }) {
   return (
     <SettingsPage title={t.myShop}>
       <Checklist shop={shop} products={products.value ?? 0} />
-      <Today uid={id} loaded={orders} />
+      <Today loaded={orders} />
       <Card title={t.shopProductsTitle}>
         <Row
           icon="grid"
@@ -126,12 +126,12 @@ function Checklist({ shop, products }: { shop: BusinessProfile; products: number
   );
 }
 
-const openOrders = () => go('/wallet/orders');
+const showOrders = () => go('/wallet/orders?side=seller');
 
-function Today({ uid, loaded }: { uid: string; loaded: Loaded<Order[]> }) {
+function Today({ loaded }: { loaded: Loaded<ReturnType<typeof ordersWaiting>> }) {
   const { t } = useI18n();
-  const { value: orders, failed, load } = loaded;
-  const { toAnswer, toDeliver, unpaid } = ordersWaiting(orders ?? [], uid);
+  const { value, failed, load } = loaded;
+  const { toAnswer = 0, toDeliver = 0, unpaid = 0 } = value ?? {};
   const waiting = [
     toAnswer > 0 && t.shopNewOrders(toAnswer),
     toDeliver > 0 && t.shopToDeliver(toDeliver),
@@ -141,14 +141,14 @@ function Today({ uid, loaded }: { uid: string; loaded: Loaded<Order[]> }) {
     <Card title={t.shopToday}>
       {waiting.map((text) => (
         <Fragment key={text}>
-          <Row icon="store" title={text} onPress={openOrders} />
+          <Row icon="store" title={text} onPress={showOrders} />
           <Sep />
         </Fragment>
       ))}
       {!waiting.length && (
         <>
           <View style={styles.nothing}>
-            {orders ? (
+            {value ? (
               <Body>{t.shopNothingToday}</Body>
             ) : failed ? (
               <LoadError onRetry={load} />
@@ -159,7 +159,7 @@ function Today({ uid, loaded }: { uid: string; loaded: Loaded<Order[]> }) {
           <Sep inset={16} />
         </>
       )}
-      <Row icon="list" title={t.shopSeeOrders} onPress={openOrders} />
+      <Row icon="list" title={t.shopSeeOrders} onPress={showOrders} />
     </Card>
   );
 }

@@ -3,11 +3,12 @@ import { type Href, router } from 'expo-router';
 import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { loadProducts, myShopStats, readBusiness } from '@/features/shop';
+import { shopLink } from '@/foundation/links/links';
 import type { Path } from '@/foundation/links/path';
 import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
-import { Tap } from '@/foundation/ui/kit';
+import { Button, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
@@ -17,6 +18,8 @@ import { localDict } from '@/i18n/smallText';
 import { uses24Hour } from '@/i18n/times';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { useSession } from '@/session/SessionProvider';
+import { ShopCode } from '../dashboard/ShopCode';
+import { shareShop } from '../shareShop';
 import { type DeskOrder, dateLocale, deskOrders, isOpen, orderNumber } from './deskOrders';
 import { Head, isPressedOrHovered, Nothing, PAGE, Status, table, Waiting } from './parts';
 
@@ -34,7 +37,8 @@ export function DeskHome() {
   const { t, lang } = useI18n();
   const texts = localDict('desk', deskTexts, lang);
   const locale = lang === 'fr' ? 'fr' : 'en';
-  const uid = useSession().user?.id ?? '';
+  const { user } = useSession();
+  const uid = user?.id ?? '';
   const shop = useLoaded(useCallback(() => readBusiness(uid), [uid])).value;
   const orders = useLoaded(useCallback(() => deskOrders(uid), [uid]));
   const stats = useLoaded(myShopStats);
@@ -126,6 +130,17 @@ export function DeskHome() {
               </Tap>
             ))}
           </View>
+          {shop?.on && (
+            <View style={styles.panel}>
+              <ShopCode owner={uid} name={name || user?.name || ''} />
+              <Text selectable style={styles.address}>
+                {shopLink(uid)}
+              </Text>
+              <View style={styles.share}>
+                <Button icon="share" label={t.shopShare} onPress={() => shareShop(uid, name || user?.name || '', t)} />
+              </View>
+            </View>
+          )}
           <View style={styles.soon}>
             <Text style={styles.strong}>{texts.soon}</Text>
             {texts.soonList.map((plan) => (
@@ -233,5 +248,14 @@ const styles = StyleSheet.create({
   link: { fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.primary },
   row: { minHeight: 62, paddingVertical: space(2), borderBottomWidth: 0, borderTopWidth: 1 },
   end: { alignItems: 'flex-end', gap: 4 },
+  address: {
+    padding: space(4),
+    paddingBottom: 0,
+    fontFamily: fonts.body,
+    fontSize: fs(13),
+    color: colors.inkSoft,
+    textAlign: 'center',
+  },
+  share: { padding: space(4) },
   soon: { gap: space(1), padding: space(4), borderRadius: radius.md, backgroundColor: colors.lineSoft },
 });

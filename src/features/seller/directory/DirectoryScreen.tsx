@@ -4,6 +4,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { BUSINESS_CATEGORIES, categoryLabel, type ShopListing, shopsList } from '@/features/shop';
 import { cutText } from '@/foundation/text/cutText';
+import { searchable } from '@/foundation/text/searchable';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -17,6 +18,8 @@ import { setShopsView, useShopsView } from './shopsView';
 
 const TYPING_MS = 350;
 const LONGEST_QUERY = 60;
+/** Fewer letters are part of too many names. */
+const LEAST_OF_CATEGORY = 3;
 
 export function DirectoryScreen() {
   const { t, lang } = useI18n();
@@ -28,7 +31,14 @@ export function DirectoryScreen() {
   const [asked, setAsked] = useState({ category: '', query: '' });
   const { category } = asked;
   const { value, failed, load, change } = useLoaded<ShopListing[] | null>(
-    useCallback(() => shopsList(asked.category, asked.query), [asked]),
+    useCallback(() => {
+      const wanted = searchable(asked.query.trim());
+      // The backend doesn't know the names of the categories in the user's language.
+      const meant = BUSINESS_CATEGORIES.filter(
+        (key) => wanted.length >= LEAST_OF_CATEGORY && searchable(categoryLabel(t, lang, key)).includes(wanted),
+      );
+      return shopsList(asked.category, asked.query, meant);
+    }, [asked, t, lang]),
   );
   useEffect(() => {
     const take = () => setAsked((old) => (old.query === query ? old : { ...old, query }));

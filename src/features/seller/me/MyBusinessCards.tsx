@@ -3,7 +3,7 @@ import { type Href, router } from 'expo-router';
 import { useCallback } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { readBusiness } from '@/features/shop';
-import { myOrders } from '@/features/wallet';
+import { openOrders } from '@/features/wallet';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Card, Row, Sep } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
@@ -19,9 +19,9 @@ export function MyBusinessCard() {
   const { user } = useSession();
   const uid = user?.id ?? '';
   const shop = useLoaded(useCallback(() => readBusiness(uid), [uid])).value;
-  const orders = useLoaded(useCallback(() => myOrders(uid), [uid])).value;
+  const orders = useLoaded(useCallback(() => openOrders(uid), [uid])).value;
   const name = shop?.name?.trim();
-  const { toAnswer, toDeliver } = ordersWaiting(orders ?? [], uid);
+  const { toAnswer, toDeliver } = ordersWaiting(orders ?? []);
   const waiting = toAnswer + toDeliver;
   const news = toAnswer ? t.shopNewOrders(toAnswer) : toDeliver ? t.shopToDeliver(toDeliver) : t.myShopHint;
   return (

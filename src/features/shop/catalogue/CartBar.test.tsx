@@ -1,7 +1,6 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { router } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
-import { useState } from 'react';
 import { Text } from 'react-native';
 import en from '@/i18n/en';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
@@ -12,7 +11,8 @@ import { holdAnswers, person } from '../../../../tests/support/testPeople';
 import { newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
 import { loadProducts, type Product } from '../products';
 import { CartBar } from './CartBar';
-import { type Cart, cartKey, changeQty } from './cart';
+import { cartKey } from './cart';
+import { addToCart } from './orderDrafts';
 import { shopLook } from './shopLook';
 
 configure({ asyncUtilTimeout: 10_000 });
@@ -20,8 +20,7 @@ configure({ asyncUtilTimeout: 10_000 });
 let products: Product[] = [];
 
 function Shop() {
-  const [cart, setCart] = useState<Cart>(new Map());
-  const add = (product: Product) => setCart((old) => changeQty(old, cartKey(product, []), 1));
+  const add = (product: Product) => addToCart(product.owner, cartKey(product, []), 1);
   return (
     <>
       {products.map((product) => (
@@ -29,7 +28,7 @@ function Shop() {
           {product.name}
         </Text>
       ))}
-      <CartBar owner={products[0]!.owner} look={shopLook('', en, 'en')} {...{ cart, setCart, products }} />
+      <CartBar owner={products[0]!.owner} look={shopLook('', en, 'en')} products={products} reload={() => {}} />
     </>
   );
 }

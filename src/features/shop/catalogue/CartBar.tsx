@@ -1,58 +1,65 @@
 import { router, useNavigation } from 'expo-router';
-import { type Dispatch, type SetStateAction, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
+import { isBusyError, isOfflineError } from '@/foundation/errors';
 import { money } from '@/foundation/text/money';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { isConnected } from '@/media/dataMode';
 import { isUnknownBlocked } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
 import type { Product } from '../products';
 import { CartSheet } from './CartSheet';
-import { type Cart, cartLines, changeQty, countOf, totalOf } from './cart';
-import { sendOrder, type Unanswered } from './ordering';
+import { cartLines, countOf, goneLines, totalOf } from './cart';
+import { addToCart, changeDraft, useOrderDraft } from './orderDrafts';
+import { sendOrder } from './ordering';
 import type { ShopLook } from './shopLook';
 
 interface CartBarProps {
   owner: string;
-  cart: Cart;
-  setCart: Dispatch<SetStateAction<Cart>>;
   products: readonly Product[];
   look: ShopLook;
+  /** Loads the products again. */
+  reload: () => void;
 }
 
-const NOTHING = { note: '', address: '' };
-
 /** Bar at the bottom of a shop while the cart has items. Opens the order. */
-export function CartBar({ owner, cart, setCart, products, look }: CartBarProps) {
+export function CartBar({ owner, products, look, reload }: CartBarProps) {
   const { t, lang } = useI18n();
   const myId = useSession().user?.id;
   const [isOpen, setOpen] = useState(false);
-  const [delivery, setDelivery] = useState(NOTHING);
-  const [unanswered] = useState<Unanswered>(() => new Map());
-  const { busy, run } = useOneAtATime();
+  const { cart: kept, note = '', address = '' } = useOrderDraft(owner) ?? {};
+  const cart = useMemo(() => new Map(kept), [kept]);
+  const { busy, run } = useAttempt(t);
   const navigation = useNavigation();
   const lines = cartLines(cart, products);
   const count = countOf(lines);
 
   const send = () =>
-    run(async () => {
-      if (!myId || !count) return;
-      try {
-        const next = await sendOrder(myId, owner, lines, delivery, unanswered);
-        // Products added while the order was being sent are not part of it.
-        setCart((now) => [...cart].reduce((left, [key, qty]) => changeQty(left, key, -qty), now));
-        setDelivery(NOTHING);
+    run(
+      async () => {
+        if (!myId || !count) return;
+        // Without this, the user would wait until the request has been tried several times.
+        if (isConnected() === false) return showAlert('', t.offline);
+        const { path, isEarlier } = await sendOrder(myId, owner, lines);
         setOpen(false);
         // The user may have left this screen while the order was being sent.
-        if (navigation.isFocused()) router.push(next);
-      } catch (error) {
-        showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.orderFailed);
-      }
-    });
+        if (navigation.isFocused()) router.push(path);
+        if (isEarlier) showAlert('', t.orderArrivedBefore);
+      },
+      (error) => {
+        if (isUnknownBlocked(error)) return t.unknownBlockedYou;
+        if (isOfflineError(error)) return t.offline;
+        if (isBusyError(error)) return t.actionFailed;
+        // Shows what is sold out or has another price.
+        reload();
+        return t.orderFailed;
+      },
+    );
 
   return (
     <>
@@ -62,17 +69,18 @@ export function CartBar({ owner, cart, setCart, products, look }: CartBarProps) 
           onPress={() => setOpen(true)}
           style={({ pressed }) => [styles.cart, pressed && styles.pressed]}
         >
-          <Text style={styles.cartText}>{t.viewOrder(count)}</Text>
-          <Text style={styles.cartText}>{inOrder(money(totalOf(lines), lang))}</Text>
+          <Text style={[styles.cartText, styles.open]}>{t.viewOrder(count)}</Text>
+          <Text style={[styles.cartText, styles.total]}>{inOrder(money(totalOf(lines), lang))}</Text>
         </Tap>
       )}
       {isOpen && (
         <CartSheet
           lines={lines}
+          gone={goneLines(cart, products)}
           look={look}
-          delivery={delivery}
-          onDelivery={setDelivery}
-          onChange={(key, by) => setCart((old) => changeQty(old, key, by))}
+          delivery={{ note, address }}
+          onDelivery={(delivery) => changeDraft(owner, () => delivery)}
+          onChange={(key, by) => addToCart(owner, key, by)}
           sending={busy}
           onSend={send}
           onClose={() => setOpen(false)}
@@ -94,10 +102,13 @@ const styles = StyleSheet.create({
     gap: space(3),
     minHeight: 58,
     paddingHorizontal: space(5),
+    paddingVertical: space(2),
     borderRadius: radius.lg,
     backgroundColor: colors.primary,
     boxShadow: '0px 6px 20px rgba(34,24,18,0.3)',
   },
   pressed: { opacity: 0.9 },
+  open: { flexShrink: 1 },
+  total: { flexShrink: 0 },
   cartText: { fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.white },
 });

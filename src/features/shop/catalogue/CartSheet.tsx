@@ -20,6 +20,8 @@ const LONGEST_ADDRESS = 200;
 
 interface CartSheetProps {
   lines: readonly CartLine[];
+  /** Products in the cart that can't be ordered now. */
+  gone: readonly CartLine[];
   look: ShopLook;
   /** State of the parent screen, so that closing the sheet keeps what the user typed. */
   delivery: Delivery;
@@ -30,7 +32,8 @@ interface CartSheetProps {
   onClose: () => void;
 }
 
-export function CartSheet({ lines, look, delivery, onDelivery, onChange, sending, onSend, onClose }: CartSheetProps) {
+export function CartSheet(props: CartSheetProps) {
+  const { lines, gone, look, delivery, onDelivery, onChange, sending, onSend, onClose } = props;
   const { t, lang } = useI18n();
   return (
     <ShopWindow
@@ -41,6 +44,18 @@ export function CartSheet({ lines, look, delivery, onDelivery, onChange, sending
       <View style={styles.card}>
         {lines.map((line) => (
           <Line key={line.key} line={line} onChange={onChange} />
+        ))}
+        {gone.map(({ key, product, choices }) => (
+          <View key={key} style={styles.line}>
+            <ProductPhoto path={productPhotos(product)[0]} style={[styles.photo, styles.faded]} />
+            <View style={styles.words}>
+              <Text numberOfLines={2} style={styles.name}>
+                {product.name}
+              </Text>
+              {!!choices && <Text style={styles.choices}>{choices}</Text>}
+              <Text style={styles.gone}>{look.gone}</Text>
+            </View>
+          </View>
         ))}
         <View style={styles.total}>
           <Text style={styles.totalText}>{t.total}</Text>
@@ -109,6 +124,7 @@ const styles = StyleSheet.create({
   card: { padding: space(4), gap: space(4), borderRadius: radius.lg, backgroundColor: colors.surface },
   line: { flexDirection: 'row', gap: space(3) },
   photo: { width: 64, height: 64, borderRadius: radius.sm },
+  faded: { opacity: 0.45 },
   words: { flex: 1, minWidth: 0, gap: 2 },
   name: {
     alignSelf: 'flex-start',
@@ -124,23 +140,34 @@ const styles = StyleSheet.create({
     lineHeight: fs(19),
     color: colors.muted,
   },
-  below: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', marginTop: space(1) },
+  gone: { alignSelf: 'flex-start', fontFamily: fonts.bodyBold, fontSize: fs(14), color: colors.danger },
+  // A long amount moves to a line of its own.
+  below: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: space(2),
+    marginTop: space(1),
+  },
   steps: { flexDirection: 'row', alignItems: 'center' },
   step: {
-    width: 40,
-    height: 40,
-    borderRadius: 20,
+    width: 36,
+    height: 36,
+    borderRadius: 18,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: colors.tint,
   },
   pressed: { opacity: 0.7 },
   sign: { fontFamily: fonts.bodyBold, fontSize: fs(20), lineHeight: fs(24), color: colors.primary },
-  qty: { minWidth: 40, fontFamily: fonts.bodyBold, fontSize: fs(16), color: colors.ink, textAlign: 'center' },
-  amount: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), color: colors.ink },
+  qty: { minWidth: 32, fontFamily: fonts.bodyBold, fontSize: fs(16), color: colors.ink, textAlign: 'center' },
+  amount: { marginStart: 'auto', fontFamily: fonts.bodySemi, fontSize: fs(15.5), color: colors.ink },
   total: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     justifyContent: 'space-between',
+    columnGap: space(3),
     paddingTop: space(4),
     borderTopWidth: 1,
     borderColor: colors.line,

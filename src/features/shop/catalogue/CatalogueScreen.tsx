@@ -14,8 +14,9 @@ import { useSession } from '@/session/SessionProvider';
 import { placeLine } from '../labels';
 import type { Product } from '../products';
 import { CartBar } from './CartBar';
-import { type Cart, type Choices, cartKey, changeQty } from './cart';
+import { type Choices, cartKey } from './cart';
 import { type FilterRow, type Filters, filtered, filterRows } from './filters';
+import { addToCart } from './orderDrafts';
 import { askAbout } from './ordering';
 import { Grid, Menu, WIDEST } from './ProductLists';
 import { ProductSheet } from './ProductSheet';
@@ -37,23 +38,24 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
   const { t, lang } = useI18n();
   const myId = useSession().user?.id;
   const isMine = owner === myId;
-  const { profile, category, products, failed, retry } = useShop(owner);
+  const { profile, isOff, category, products, failed, retry } = useShop(owner);
+  const isClosed = isOff && !isMine;
   const look = useMemo(() => shopLook(category, t, lang), [category, t, lang]);
   const place = profile ? placeLine(profile) : '';
 
   const [open, setOpen] = useState<Product | null>(null);
   const [filters, setFilters] = useState<Filters>({});
-  const [cart, setCart] = useState<Cart>(new Map());
   const asking = useAttempt(t);
   const navigation = useNavigation();
 
   const linked = useRef(false);
   useEffect(() => {
-    const product = !linked.current && p ? products?.find(({ id, hidden }) => id === p && !hidden) : undefined;
+    const product =
+      !linked.current && !isClosed && p ? products?.find(({ id, hidden }) => id === p && !hidden) : undefined;
     if (!product) return;
     linked.current = true;
     setOpen(product);
-  }, [p, products]);
+  }, [p, products, isClosed]);
 
   const rows = useMemo(
     () => (products && !isMine && !look.isMenu ? filterRows(products, category, lang) : []),
@@ -66,7 +68,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
   const press = useCallback((product: Product) => (isMine ? editProduct(product.id) : setOpen(product)), [isMine]);
 
   const add = (product: Product, choices: Choices) => {
-    setCart((old) => changeQty(old, cartKey(product, choices), 1));
+    addToCart(owner, cartKey(product, choices), 1);
     setOpen(null);
   };
   const ask = (product: Product, isEnquiry: boolean) =>
@@ -108,6 +110,13 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
       ),
     [products, isMine, look, failed, retry],
   );
+  if (isClosed)
+    return (
+      <Screen>
+        <TopBar title={look.title} />
+        <EmptyState icon="store" text={t.shopUnavailable} />
+      </Screen>
+    );
   const shared = { category, gone: look.gone, onPress: press, header, empty };
   return (
     <Screen>
@@ -120,7 +129,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
         ) : (
           <Grid {...shared} products={shown} place={place} isMine={isMine} />
         )}
-        {!isMine && products && <CartBar {...{ owner, cart, setCart, products, look }} />}
+        {!isMine && products && <CartBar {...{ owner, products, look }} reload={retry} />}
       </View>
       {open && (
         <ProductSheet
@@ -130,6 +139,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
           look={look}
           place={place}
           hasProfile={!!profile}
+          isMine={isMine}
           asking={asking.busy}
           onAsk={(isEnquiry) => ask(open, isEnquiry)}
           onAdd={(choices) => add(open, choices)}

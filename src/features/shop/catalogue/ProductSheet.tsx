@@ -30,6 +30,8 @@ interface ProductSheetProps {
   place: string;
   /** Whether the shop has a profile page. */
   hasProfile: boolean;
+  /** The seller looks at an own product, and can only share it. */
+  isMine: boolean;
   /** A question to the seller is being sent. */
   asking: boolean;
   onAsk: (isEnquiry: boolean) => void;
@@ -39,7 +41,7 @@ interface ProductSheetProps {
 
 /** All details of a product, with buttons to order it or to ask about it. */
 export function ProductSheet(props: ProductSheetProps) {
-  const { product, category, look, place, hasProfile, asking, onAsk, onAdd, onClose } = props;
+  const { product, category, look, place, hasProfile, isMine, asking, onAsk, onAdd, onClose } = props;
   const { t, lang } = useI18n();
   const [choices, setChoices] = useState<Choices>([]);
   const price = priceLabel(product, lang);
@@ -66,23 +68,27 @@ export function ProductSheet(props: ProductSheetProps) {
       onClose={onClose}
       aside={<Gallery paths={productPhotos(product)} />}
       foot={
-        <View style={styles.foot}>
-          <SideButton label={t.productAsk} busy={asking} onPress={() => onAsk(false)} style={styles.ask}>
-            <Text style={styles.askLabel}>{t.productAsk}</Text>
-          </SideButton>
-          <SideButton label={t.productShare} onPress={share}>
-            <Icon name="share" size={22} color={colors.primary} />
-          </SideButton>
-          {(look.enquiry || product.price !== null) && (
-            <View style={styles.main}>
-              <Button
-                label={isGone ? look.gone : look.main}
-                disabled={isGone || (!!look.enquiry && asking)}
-                onPress={look.enquiry ? () => onAsk(true) : add}
-              />
-            </View>
-          )}
-        </View>
+        isMine ? (
+          <Button icon="share" label={t.productShare} onPress={share} />
+        ) : (
+          <View style={styles.foot}>
+            <SideButton label={t.productAsk} busy={asking} onPress={() => onAsk(false)} style={styles.ask}>
+              <Text style={styles.askLabel}>{t.productAsk}</Text>
+            </SideButton>
+            <SideButton label={t.productShare} onPress={share}>
+              <Icon name="share" size={22} color={colors.primary} />
+            </SideButton>
+            {(look.enquiry || product.price !== null) && (
+              <View style={styles.main}>
+                <Button
+                  label={isGone ? look.gone : look.main}
+                  disabled={isGone || (!!look.enquiry && asking)}
+                  onPress={look.enquiry ? () => onAsk(true) : add}
+                />
+              </View>
+            )}
+          </View>
+        )
       }
     >
       <Text role="heading" style={styles.name}>

@@ -48,7 +48,8 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.85 },
   words: { alignItems: 'flex-start', flex: 1, minWidth: 0, gap: 1 },
-  top: { flexDirection: 'row', alignItems: 'center', gap: space(1.5) },
+  // Without a limit, a long name would widen this row instead of being cut.
+  top: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: space(1.5) },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(17), lineHeight: fs(23), color: colors.ink },
   facts: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
 });

@@ -35,8 +35,17 @@ export function changeQty(cart: Cart, key: string, by: number): Cart {
   return next;
 }
 
-/** The cart's lines. Products that are no longer offered are left out, but stay in the cart in case they return. */
+const isOffered = ({ hidden, sold_out, price }: Product): boolean => !hidden && !sold_out && price !== null;
+
+/** The lines that can be ordered. Other products stay in the cart in case they return. */
 export const cartLines = (cart: Cart, products: readonly Product[]): CartLine[] =>
+  allLines(cart, products).filter(({ product }) => isOffered(product));
+
+/** The lines that can't be ordered now. Products that the shop has deleted are in neither list. */
+export const goneLines = (cart: Cart, products: readonly Product[]): CartLine[] =>
+  allLines(cart, products).filter(({ product }) => !isOffered(product));
+
+const allLines = (cart: Cart, products: readonly Product[]): CartLine[] =>
   [...cart].flatMap(([key, qty]) => {
     const end = key.indexOf('|');
     const product = products.find(({ id }) => id === key.slice(0, end));

@@ -1,45 +1,66 @@
 /** Sends a customer's order, or a question about a product, to the seller. */
-import { getOrder, placeOrder, sendOrderMessage } from '@/features/wallet';
-import { isOfflineError, logFailure } from '@/foundation/errors';
+import { getOrder, type Order, placeOrder, sendOrderMessage } from '@/features/wallet';
+import { logFailure } from '@/foundation/errors';
 import type { Path } from '@/foundation/links/path';
+import { flushPrefs } from '@/foundation/stores/prefs';
 import { newId } from '@/foundation/text/ids';
 import { startBusinessChat } from '@/messaging/chatService';
 import { enqueue } from '@/messaging/outbox/outbox';
 import { priceLabel } from '../labels';
 import type { Product } from '../products';
-import { type CartLine, countOf, orderNote } from './cart';
+import { type CartLine, orderNote } from './cart';
+import { changeDraft, orderDraft, takeFromCart } from './orderDrafts';
 
-/** Ids of orders that were sent without getting a response, by the content of the cart. */
-export type Unanswered = Map<string, string>;
+/** The user has long seen an order of this age in the chat, so the next one is a new order. */
+const MAX_UNANSWERED_MS = 86_400_000;
+
+interface SentOrder {
+  /** Path of the screen that shows the order. */
+  path: Path;
+  /** An earlier attempt had arrived, and the cart has changed since. What it lacks is still in the cart. */
+  isEarlier: boolean;
+}
 
 /**
- * Places an order and resolves to the path of the screen that shows it. Rejects when the order failed or its fate is
- * unknown. A retry of the same cart then takes its id from `unanswered`, so that it creates no second order.
+ * Places an order and takes its products out of the cart. Rejects when the order failed or its fate is unknown. The next
+ * attempt in the same shop then finds out whether it exists, so that one tap never makes two orders.
  */
-export async function sendOrder(
-  uid: string,
-  seller: string,
-  lines: readonly CartLine[],
-  delivery: { note: string; address: string },
-  unanswered: Unanswered,
-): Promise<Path> {
-  const wanted = lines.map(({ product, qty }) => ({ product: product.id, qty }));
-  const wish = [seller, wanted, orderNote(lines, delivery.note), delivery.address.trim()] as const;
-  const key = JSON.stringify(wish);
-  const oid = unanswered.get(key) ?? newId();
-  unanswered.set(key, oid);
-  try {
-    await placeOrder(oid, ...wish);
-  } catch (error) {
-    if (!isOfflineError(error) || !(await getOrder(oid).catch(() => null))) throw error;
+export async function sendOrder(uid: string, seller: string, lines: readonly CartLine[]): Promise<SentOrder> {
+  const { cart, note, address, sent } = orderDraft(seller);
+  const unanswered = sent && Date.now() - sent.at < MAX_UNANSWERED_MS ? sent : undefined;
+  const earlier = unanswered && (await getOrder(unanswered.oid));
+  if (earlier) {
+    const isEarlier = JSON.stringify(unanswered.cart) !== JSON.stringify(cart);
+    takeFromCart(seller, unanswered.cart);
+    changeDraft(seller, () => (isEarlier ? { sent: undefined } : NOTHING));
+    return { path: await showOrder(uid, earlier.id, earlier), isEarlier };
   }
-  unanswered.delete(key);
+  const oid = unanswered?.oid ?? newId();
+  changeDraft(seller, () => ({ sent: { oid, cart, at: Date.now() } }));
+  // The id must outlive an app that is closed before the response arrives.
+  flushPrefs();
+  const wanted = lines.map(({ product, qty }) => ({ product: product.id, qty, shown_price: product.price }));
   try {
-    const order = await getOrder(oid);
+    await placeOrder(oid, seller, wanted, orderNote(lines, note), address.trim());
+  } catch (error) {
+    // Perhaps only the response was lost.
+    if (!(await getOrder(oid).catch(() => null))) throw error;
+  }
+  takeFromCart(seller, cart);
+  changeDraft(seller, () => NOTHING);
+  return { path: await showOrder(uid, oid), isEarlier: false };
+}
+
+const NOTHING = { note: '', address: '', sent: undefined };
+
+/** Sends the card of an order that exists, and resolves to the path of the screen that shows it. */
+async function showOrder(uid: string, oid: string, known?: Order): Promise<Path> {
+  try {
+    const order = known ?? (await getOrder(oid));
     const conv = order?.conversation_id;
     if (conv) {
-      const first = lines[0]!.product.name;
-      await sendOrderMessage(conv, uid, { oid, total: order.total, n: countOf(lines), first });
+      const n = order.items.reduce((sum, { qty }) => sum + qty, 0);
+      await sendOrderMessage(conv, uid, { oid, total: order.total, n, first: order.items[0]?.name ?? '' });
       return `/chat/${conv}`;
     }
   } catch (error) {

@@ -44,6 +44,8 @@ export function useShop(owner: string) {
   }, [loadTrade, loadAll]);
   return {
     profile: profile ?? null,
+    /** Customers see neither products nor profile of a shop that is switched off. */
+    isOff: profile === null,
     category: trade.value ?? '',
     /** Undefined until the category has loaded too, because the category decides on the layout. */
     products: trade.value === undefined && !trade.failed ? undefined : products.value,

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
 import {
   getOrder,
+  isOrderPaid,
   type Order,
   type OrderStatus,
   orderPaidInTest,
@@ -212,7 +213,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
             <Text numberOfLines={1} style={[styles.text, styles.itemName, { color: ink.text }]}>
               {`${qty} × ${name}`}
             </Text>
-            <Text style={[styles.text, { color: ink.text }]}>{inOrder(money(price * qty, lang))}</Text>
+            <Text style={[styles.text, styles.amount, { color: ink.text }]}>{inOrder(money(price * qty, lang))}</Text>
           </View>
         ))}
         {more > 0 && <Text style={[styles.small, { color: ink.soft }]}>{t.andMore(more)}</Text>}
@@ -249,7 +250,9 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
   );
 }
 
-function statusLine({ status, paid }: Order, isTest: boolean, t: Dictionary): string {
+function statusLine(order: Order, isTest: boolean, t: Dictionary): string {
+  const { status } = order;
+  const paid = isOrderPaid(order);
   const parts = [
     orderStatusText(status, t),
     paid && status !== 'paid' && t.orderPaidShort,
@@ -287,7 +290,8 @@ const styles = StyleSheet.create({
   items: { gap: 4 },
   item: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
   itemName: { flexShrink: 1 },
-  total: { marginTop: 4, paddingTop: 7, borderTopWidth: 1 },
+  amount: { flexShrink: 0 },
+  total: { flexWrap: 'wrap', marginTop: 4, paddingTop: 7, borderTopWidth: 1 },
   courier: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
   call: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 6, borderRadius: radius.sm },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },

@@ -1,5 +1,5 @@
 /** Formats an order as a text invoice to share. */
-import type { Order } from '@/features/wallet';
+import { isOrderPaid, type Order, orderStatusText } from '@/features/wallet';
 import { supabase } from '@/foundation/backend/backend';
 import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
@@ -45,7 +45,8 @@ function dateOf(time: string, lang: string): string {
 }
 
 export function invoiceText(order: Order, t: Dictionary, lang: string, parties: Parties): string {
-  const isPaid = order.paid || order.status === 'paid';
+  const state =
+    order.status === 'cancelled' ? orderStatusText(order.status, t) : isOrderPaid(order) && t.orderPaidShort;
   const lines = [
     `🧾 ${t.invoiceTitle} ${orderName(order.id, t)}`,
     dateOf(order.created_at, lang),
@@ -55,7 +56,7 @@ export function invoiceText(order: Order, t: Dictionary, lang: string, parties: 
     '',
     ...order.items.map(({ qty, name, price }) => `${qty} × ${name} — ${money(price * qty, lang)}`),
     '',
-    labelled(t.total, money(order.total, lang), lang) + (isPaid ? ` · ${t.orderPaidShort}` : ''),
+    labelled(t.total, money(order.total, lang), lang) + (state ? ` · ${state}` : ''),
     order.address ? `📍 ${order.address}` : null,
     '',
     t.invoiceNote,

@@ -82,6 +82,7 @@ const styles = StyleSheet.create({
   date: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: colors.muted },
   comment: {
     alignSelf: 'flex-start',
+    maxWidth: '100%',
     fontFamily: fonts.body,
     fontSize: fs(15.5),
     lineHeight: fs(22),

@@ -28,13 +28,14 @@ import { dateIn } from './dates';
 import { ReviewForm } from './ReviewForm';
 import { Reviews, useReviews } from './Reviews';
 
-export function ShopProfileScreen({ owner }: { owner: string }) {
+/** `isRating`: the user comes to write a review, so the form is at the top. */
+export function ShopProfileScreen({ owner, isRating }: { owner: string; isRating: boolean }) {
   const { t } = useI18n();
   const shop = useLoaded(useCallback(() => shopProfile(owner), [owner]));
   return (
     <SettingsPage title={t.shopProfile}>
       {shop.value ? (
-        <Shop shop={shop.value} reload={shop.load} />
+        <Shop shop={shop.value} isRating={isRating} reload={shop.load} />
       ) : shop.value === null ? (
         <EmptyState icon="store" text={t.shopUnavailable} />
       ) : (
@@ -62,7 +63,13 @@ function useHours(owner: string): AutoReplyConfig | null {
   return hours;
 }
 
-function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
+interface ShopProps {
+  shop: ShopProfile;
+  isRating: boolean;
+  reload: () => void;
+}
+
+function Shop({ shop, isRating, reload }: ShopProps) {
   const { t, lang } = useI18n();
   const isMine = useSession().user?.id === shop.id;
   const hours = useHours(shop.id);
@@ -89,8 +96,19 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
   };
   const openCatalogue = () => router.push({ pathname: '/business/catalogue', params: { owner: id, name } });
 
+  const reviewForm = !!shop.canReview && (
+    <ReviewForm
+      order={shop.canReview}
+      onSent={() => {
+        reload();
+        reviews.load();
+      }}
+    />
+  );
+
   return (
     <>
+      {isRating && reviewForm}
       <View style={styles.head}>
         <Avatar id={id} name={name} path={shop.avatar_path} size={84} />
         <View style={styles.line}>
@@ -132,15 +150,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
           {!!website && <Row icon="link" title={website} onPress={openSite} />}
         </Card>
       )}
-      {!!shop.canReview && (
-        <ReviewForm
-          order={shop.canReview}
-          onSent={() => {
-            reload();
-            reviews.load();
-          }}
-        />
-      )}
+      {!isRating && reviewForm}
       <Reviews {...reviews} />
       {!isMine && (
         <Card>

@@ -4,6 +4,7 @@ import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -17,19 +18,42 @@ import { listed } from '@/i18n/listed';
 import { shortWhen } from '@/i18n/times';
 import { useSession } from '@/session/SessionProvider';
 import { orderStatusText } from '../orderStatusText';
-import { myOrders, type Order } from '../orders';
+import { myOrders, ORDERS_AT_A_TIME, type Order, type OrderSide } from '../orders';
 
-type Side = 'buyer' | 'seller';
+/** All orders of one side, loaded in pages. */
+function useOrders(myId: string, side: OrderSide) {
+  const ask = useCallback(async () => {
+    const all = await myOrders(myId, side);
+    return { all, hasMore: all.length === ORDERS_AT_A_TIME };
+  }, [myId, side]);
+  const { value, failed, load, change } = useLoaded(ask);
+  const { busy, run } = useOneAtATime();
+  const loadMore = () =>
+    run(async () => {
+      const last = value?.hasMore && value.all.at(-1);
+      const page = last && (await myOrders(myId, side, last.created_at).catch(() => null));
+      if (!page) return;
+      // The list may have been loaded again meanwhile.
+      change((now) => {
+        if (!now || now !== value) return now;
+        const known = new Set(now.all.map(({ id }) => id));
+        return {
+          all: [...now.all, ...page.filter(({ id }) => !known.has(id))],
+          hasMore: page.length === ORDERS_AT_A_TIME,
+        };
+      });
+    });
+  return { orders: value?.all, failed, load, busy, loadMore };
+}
 
-export function OrdersScreen() {
+export function OrdersScreen({ first }: { first: OrderSide }) {
   const { t } = useI18n();
   const myId = useSession().user?.id ?? '';
-  const [side, setSide] = useState<Side>('buyer');
-  const ask = useCallback(() => myOrders(myId), [myId]);
-  const { value: orders, failed, load } = useLoaded(ask);
-  const shown = orders?.filter((order) => order[side] === myId);
+  const [side, setSide] = useState(first);
+  const sides = { buyer: useOrders(myId, 'buyer'), seller: useOrders(myId, 'seller') };
+  const { orders: shown, failed, load, busy, loadMore } = sides[side];
   return (
-    <SettingsPage title={t.svcOrders}>
+    <SettingsPage title={t.svcOrders} onEndReached={loadMore}>
       <View role="tablist" style={styles.tabs}>
         <SideTab label={t.ordersBought} isOpen={side === 'buyer'} onPress={() => setSide('buyer')} />
         <SideTab label={t.ordersSold} isOpen={side === 'seller'} onPress={() => setSide('seller')} />
@@ -52,6 +76,7 @@ export function OrdersScreen() {
       ) : (
         <ActivityIndicator color={colors.primary} style={styles.spinner} />
       )}
+      {busy && <ActivityIndicator color={colors.primary} />}
     </SettingsPage>
   );
 }
