@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
 import type { Locator, Page } from 'playwright-core';
 import { saveScreenshot } from './screen.ts';
-import { findByNumber } from './steps.ts';
+import { findByNumber, openChat } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
 async function until(what: string, holds: () => Promise<unknown>): Promise<void> {
@@ -227,6 +227,43 @@ test('in a call audio, video, hold and a shared screen reach the other person, a
     noErrors(phones);
   }));
 
+test('a minimised call continues in a small window above the chats, and opens again from there', () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    await press(awa, 'Video call');
+    await press(bih, 'Answer');
+    await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
+    const small = awa.getByRole('button', { name: 'Video call: Bih' });
+    const isMoving = () =>
+      awa.locator('video').evaluateAll((all) => all.some((one) => !(one as HTMLVideoElement).paused));
+
+    await press(awa, 'Minimise');
+    await small.waitFor();
+    await awa.getByRole('textbox', { name: 'Message' }).fill('I can write while we talk');
+    await awa.getByRole('button', { name: 'Send', exact: true }).click();
+    await saveScreenshot(awa, 'minimised');
+    await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
+    assert.ok(await isMoving());
+
+    await small.click();
+    await said(awa, /^\d:\d\d$/);
+    assert.match(awa.url(), /\/call\/[0-9a-f-]{36}/);
+    assert.ok(await isMoving());
+    await saveScreenshot(awa, 'opened-again');
+    await press(awa, 'Minimise');
+    await small.waitFor();
+    // The call button of the chat returns to the call too.
+    await awa.getByRole('button', { name: 'Video call', exact: true }).click();
+    await press(awa, 'Minimise');
+    await small.waitFor();
+    await press(bih, 'Hang up');
+    await small.waitFor({ state: 'detached' });
+    await until('all devices are closed', async () => (await openDevices(awa)).length === 0);
+    noErrors(phones);
+  }));
+
 /** No request is lost, but all connections break every 20 seconds. */
 const BREAKS = { delay: 20, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 20_000 };
 
@@ -295,7 +332,7 @@ test('the host of a call link admits, mutes and removes people, and nobody can l
     await saveScreenshot(bih, 'lobby');
     await letIn();
     await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
-    await choose(bih, '✋ Raise hand');
+    await choose(bih, 'Raise hand');
     await said(awa, 'Bih raised their hand');
 
     await choose(awa, 'Host controls');
@@ -375,5 +412,26 @@ test('a phone and a computer of the same person ring together, and either can an
       await said(answering, 'Call ended');
       await awa.getByRole('textbox', { name: 'Message' }).waitFor();
     }
+
+    await press(awa, 'Voice call');
+    const both = [bih, computer.page];
+    await Promise.all(both.map((page) => said(page, 'Incoming call…')));
+    await Promise.all(both.map((page) => press(page, 'Answer')));
+    const inCall = () => both.filter((page) => page.url().includes('/call/'));
+    await until('one of them leaves', async () => inCall().length === 1);
+    await Promise.all([gets(awa, 'sound'), gets(inCall()[0]!, 'sound')]);
+    await press(awa, 'Hang up');
+    await until('the call is over', async () => inCall().length === 0);
+
+    // Somebody who talks on the computer goes on with the phone.
+    await press(awa, 'Voice call');
+    await press(computer.page, 'Answer');
+    await gets(computer.page, 'sound');
+    await bih.goto(world.url);
+    await openChat(bih, 'Awa');
+    await press(bih, 'Voice call');
+    await until('the computer leaves the call', async () => !computer.page.url().includes('/call/'));
+    await press(awa, 'Answer');
+    await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
     noErrors([...phones, computer]);
   }));

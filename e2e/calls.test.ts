@@ -142,8 +142,11 @@ test('a group call continues when one person leaves, and a second call can ring'
       await send(awa, 'Hello');
       await leaveChat(awa);
     }
-    await newGroup(awa, 'Family', ['Bih', 'Che']);
-    await send(awa, 'Let us talk');
+    for (const name of ['Team', 'Family']) {
+      await newGroup(awa, name, ['Bih', 'Che']);
+      await send(awa, 'Let us talk');
+      if (name === 'Team') await leaveChat(awa);
+    }
 
     await press(awa, 'Voice call');
     await waitForText(bih, 'Awa is calling the group');
@@ -154,6 +157,15 @@ test('a group call continues when one person leaves, and a second call can ring'
     await chatLine(bih, 'Family').waitFor();
     await bih.waitForTimeout(3000);
     await talking(awa, che);
+    // Whoever was called and reloads the page is not asked again.
+    await che.reload();
+    await talking(awa, che);
+    // The call button joins the others instead of ringing them.
+    await openChat(bih, 'Family');
+    await press(bih, 'Voice call');
+    await talking(awa, bih, che);
+    await press(bih, 'Hang up');
+    await leaveChat(bih);
     await press(awa, 'Hang up');
     await waitForText(che, 'Call ended');
 
@@ -180,6 +192,7 @@ test('a group call continues when one person leaves, and a second call can ring'
     await press(awa, 'OK');
     await press(che, 'Answer');
     await talking(awa, bih, che);
+    await awa.getByRole('heading', { name: 'Bih, Che' }).waitFor();
     await press(che, 'Hang up');
 
     await openChat(che, 'Family');
@@ -195,9 +208,9 @@ test('a group call continues when one person leaves, and a second call can ring'
     await talking(awa, che);
 
     // Answering a second call from its notification ends the current one.
-    await openChat(bih, 'Family');
+    await openChat(bih, 'Team');
     await press(bih, 'Voice call');
-    await waitForText(awa, 'Family · Incoming call…');
+    await waitForText(awa, 'Team · Incoming call…');
     await bih.waitForURL(/\/call\/[0-9a-f-]{36}/);
     await answerNotice(awa, /\/call\/([0-9a-f-]+)/.exec(bih.url())![1]!);
     await waitForText(che, 'Call ended');

@@ -24,6 +24,14 @@ function keysFrom({ secret }: Keys): RoomKeys {
   return { key: `rooms-${made.slice(0, 8)}`, secret: made.slice(8) };
 }
 
+/** A request to join. Browsers can only put the token into the URL, and native clients send it in the header. */
+interface Asked {
+  url?: string;
+  authorization?: string | null;
+}
+
+const bearerOf = (authorization?: string | null) => authorization?.replace(/^Bearer\s+/i, '') ?? '';
+
 function readJoinRequest(text: string): JoinRequest {
   const { joinRequest, compression } = proto.WrappedJoinRequest.fromBinary(Buffer.from(text, 'base64url'));
   const isPacked = compression === proto.WrappedJoinRequest_Compression.GZIP;
@@ -53,19 +61,19 @@ export function roomsAt(host: string): Service {
     return opened;
   }
 
-  async function admit(address: string | undefined, context: Context): Promise<{ pass: Pass; rooms: Rooms }> {
-    const token = new URL(address ?? '', 'http://localhost').searchParams.get('access_token') ?? '';
-    const pass = readPass(token, keys!);
+  async function admit({ url, authorization }: Asked, context: Context): Promise<{ pass: Pass; rooms: Rooms }> {
+    const token = new URL(url ?? '', 'http://localhost').searchParams.get('access_token');
+    const pass = readPass(token ?? bearerOf(authorization), keys!);
     const rooms = await open(context);
     rooms.admit(pass);
     return { pass, rooms };
   }
 
   /** The response for somebody who may not join, or undefined. The client shows its text and does not retry. */
-  async function refusal(address: string | undefined, context: Context): Promise<Response | undefined> {
+  async function refusal(asked: Asked, context: Context): Promise<Response | undefined> {
     if (!keys) return new Response('requested room does not exist', { status: 404 });
     try {
-      await admit(address, context);
+      await admit(asked, context);
       return undefined;
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
@@ -78,7 +86,8 @@ export function roomsAt(host: string): Service {
       {
         method: 'GET',
         path: '/rtc/v1/validate',
-        handle: async (request, context) => (await refusal(request.url, context)) ?? new Response('success'),
+        handle: async ({ url, headers }, context) =>
+          (await refusal({ url, authorization: headers.get('authorization') }, context)) ?? new Response('success'),
       },
       {
         method: 'POST',
@@ -89,7 +98,7 @@ export function roomsAt(host: string): Service {
             json(status, { code, msg }, { 'content-type': 'application/json' });
           if (!keys) return failed(404, 'bad_route', 'the rooms are elsewhere');
           try {
-            const { video } = readPass(request.headers.get('authorization')?.replace(/^Bearer\s+/i, '') ?? '', keys);
+            const { video } = readPass(bearerOf(request.headers.get('authorization')), keys);
             const body = parseJson(await request.text()) as JsonValue;
             return json(200, serve(await open(context), video, method, body).toJson());
           } catch (error) {
@@ -104,13 +113,14 @@ export function roomsAt(host: string): Service {
     sockets: [
       {
         path: '/rtc/v1',
-        admit: ({ url }, context) => refusal(url, context),
+        admit: ({ url, headers: { authorization } }, context) => refusal({ url, authorization }, context),
         async open(socket, request, context) {
           try {
-            const { pass, rooms } = await admit(request.url, context);
-            const query = new URL(request.url ?? '', 'http://localhost').searchParams;
+            const { url, headers } = request;
+            const { pass, rooms } = await admit({ url, authorization: headers.authorization }, context);
+            const query = new URL(url ?? '', 'http://localhost').searchParams;
             const asked = readJoinRequest(query.get('join_request') ?? '');
-            if (socket.readyState === socket.OPEN) rooms.enter(socket, pass, asked, request.headers.host);
+            if (socket.readyState === socket.OPEN) rooms.enter(socket, pass, asked, headers.host);
           } catch (error) {
             console.error(`Somebody could not join a call: ${(error as Error).message}`);
             socket.close(1011);

@@ -40,6 +40,8 @@ export class Link {
   readonly credentials: Credentials[] = [];
   /** When the client's last connectivity check arrived. */
   heard = Date.now();
+  /** When anything last arrived from the client. */
+  arrivedAt = Date.now();
   closedAt?: number;
   private way?: ReturnPath;
   private readonly arrived = new rtc.Event<[Buffer]>();
@@ -104,12 +106,13 @@ export class Link {
 
   /** Handles a connectivity check that arrived this way. `chosen`: the client wants its packets to go there. */
   check(way: ReturnPath, chosen: boolean) {
-    this.heard = Date.now();
+    this.heard = this.arrivedAt = Date.now();
     if (chosen || !this.way) this.way = way;
   }
 
   receive(data: Buffer) {
     if (this.state === 'closed') return;
+    this.arrivedAt = Date.now();
     try {
       this.arrived.execute(data);
     } catch {

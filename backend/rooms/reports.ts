@@ -7,8 +7,18 @@ import type { Room } from './room.ts';
 const SPEAKING_LEVEL = 0.02;
 const LEVEL_STEP = 0.3;
 const QUALITY_INTERVAL = 5000;
-/** Without a connectivity check for this long, the connection counts as lost for now. */
-const LOST_AFTER_MS = 6000;
+/**
+ * When nothing has arrived for this long, the connection counts as lost for now. Clients whose microphone is on send
+ * packets all the time, others at least their connectivity checks.
+ */
+const LOST_AFTER_MS = { speaking: 2500, muted: 6000 };
+
+function isLost({ tracks, link }: Person, now: number) {
+  const isSpeaking = [...tracks.values()].some(
+    ({ isVideo, info, streams }) => !isVideo && !info.muted && streams.length,
+  );
+  return now - link.arrivedAt > (isSpeaking ? LOST_AFTER_MS.speaking : LOST_AFTER_MS.muted);
+}
 
 /**
  * Regular reports: to everybody about who is speaking and how good the connections are, and to senders about how their
@@ -17,6 +27,7 @@ const LOST_AFTER_MS = 6000;
 export class Reports {
   private readonly speaking = new Map<Person, number>();
   private qualityAt = 0;
+  private lost = new Set<Person>();
 
   constructor(private readonly room: Room) {}
 
@@ -31,9 +42,13 @@ export class Reports {
       }
     }
     this.tellSpeakers();
-    if (now - this.qualityAt >= QUALITY_INTERVAL) {
+    const lost = new Set([...this.room.people.values()].filter((person) => isLost(person, now)));
+    // The others see a frozen picture, so they learn the reason without delay.
+    const isNews = lost.size !== this.lost.size || [...lost].some((person) => !this.lost.has(person));
+    this.lost = lost;
+    if (isNews || now - this.qualityAt >= QUALITY_INTERVAL) {
       this.qualityAt = now;
-      this.tellQuality(now);
+      this.tellQuality();
     }
   }
 
@@ -71,14 +86,14 @@ export class Reports {
     for (const person of this.room.people.values()) person.signals.send({ case: 'speakersChanged', value });
   }
 
-  private tellQuality(now: number) {
+  private tellQuality() {
     const { EXCELLENT, GOOD, POOR, LOST } = proto.ConnectionQuality;
     const updates = [...this.room.people.values()]
       .filter((person) => person.isVisible)
       .map((person) => {
         const lossUp = [...person.incoming.all()].map(({ reception }) => reception.loss);
         const loss = Math.max(person.incoming.lossDown, ...lossUp);
-        const isSilent = now - person.link.heard > LOST_AFTER_MS;
+        const isSilent = this.lost.has(person);
         const quality = isSilent ? LOST : loss > 0.1 ? POOR : loss > 0.03 ? GOOD : EXCELLENT;
         return { participantSid: person.sid, quality, score: isSilent ? 0 : 5 * (1 - loss) };
       });

@@ -181,6 +181,7 @@ export class Room {
     for (const person of this.people.values()) {
       const lost = person.isLost(now);
       if (lost) this.remove(person, proto.DisconnectReason.CONNECTION_TIMEOUT, proto.LeaveRequest_Action.RECONNECT);
+      else person.sections.ask(now);
     }
     this.reports.send(now);
   }

@@ -14,6 +14,9 @@ interface Section {
   subscribed?: Subscribed;
 }
 
+/** A client that is busy can miss a request for an offer. */
+const ASK_AGAIN_MS = 5000;
+
 const sends = ({ direction }: MediaDescription) => direction !== 'recvonly' && direction !== 'inactive';
 
 /**
@@ -24,8 +27,8 @@ export class Sections {
   /** The ids of the RTP header extensions in the client's packets. */
   readonly extensions = { mid: 0, size: 0, level: 0 };
   private readonly all = new Map<string, Section>();
-  /** Whether an offer is expected. The client sends the first one without being asked. */
-  private asked = true;
+  /** When the client was asked for an offer that is still to come. It sends the first one without being asked. */
+  private askedAt = Number.POSITIVE_INFINITY;
 
   constructor(private readonly person: Person) {}
 
@@ -33,7 +36,7 @@ export class Sections {
   answer({ id, sdp: text }: Description, host: string | undefined): Description {
     const offer = sdp.parse(text);
     const { link } = this.person;
-    this.asked = false;
+    this.askedAt = 0;
     for (const media of offer.media) {
       if (media.type === 'application' || media.mid === undefined) continue;
       const mid = String(media.mid);
@@ -85,8 +88,8 @@ export class Sections {
   }
 
   /** Asks the client for an offer if a received track has no section yet, or has left one that others could use. */
-  ask() {
-    if (this.asked) return;
+  ask(now = Date.now()) {
+    if (now - this.askedAt < ASK_AGAIN_MS) return;
     const placed = new Set([...this.all.values()].map(({ subscribed }) => subscribed));
     const waiting = [...this.person.subscriptions.values()].filter((one) => !placed.has(one));
     const left = [...this.all.values()].some(({ subscribed }) => subscribed && !this.isCurrent(subscribed));
@@ -98,15 +101,16 @@ export class Sections {
       const needed = waiting.filter(({ track }) => track.isVideo === (type === 'video'));
       return Math.max(0, needed.length - free.length);
     };
-    this.asked = this.person.signals.send({
+    const isSent = this.person.signals.send({
       case: 'mediaSectionsRequirement',
       value: new proto.MediaSectionsRequirement({ numAudios: missing('audio'), numVideos: missing('video') }),
     });
+    this.askedAt = isSent ? now : 0;
   }
 
   /** Called when the client has a new socket, because a request on the old one may be lost. */
   forgetAsked() {
-    this.asked = false;
+    this.askedAt = 0;
   }
 
   /** The stream of the client's track in this section. `size` is the name of its resolution. */

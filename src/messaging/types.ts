@@ -244,6 +244,8 @@ export interface ChatListRow {
   /** Up to when the other person has read and received messages; in a group, up to when everybody has. */
   other_last_read_at: IsoTime | null;
   other_last_delivered_at: IsoTime | null;
+  /** Only admins write here, and the user is none. Missing in rows that older versions cached. */
+  read_only?: boolean;
 
   /** This device could not decrypt the last message. */
   last_locked?: true;
@@ -284,6 +286,8 @@ export interface ChatDetails {
   owner: string | null;
   perms: Partial<Record<GroupPermission, PermissionValue>>;
   inCommunity: boolean;
+  /** The announcements of a community, where only admins ever write. */
+  isAnnounce?: boolean;
   /** Whether the backend lets the user write here now. */
   canSend: boolean;
   /** User id of the seller, in a chat with a shop. */

@@ -55,8 +55,8 @@ comment on column public.conversation_members.cleared_at is
 comment on column public.conversation_members.last_read_at is
   'The read point that other members may see; null while this member hides it. The real one is in private.read_points.';
 comment on column public.conversation_members.came is
-  'Whether the member joined by their own choice. Others can add anybody to a group, which must not give its members '
-  'access to private details.';
+  'Whether the member joined the group, or started the one-to-one chat, by their own choice. Others can add anybody to a '
+  'group or write to anybody, which must not give them access to private details.';
 create index conversation_members_user on public.conversation_members (user_id);
 create index conversation_members_hidden on public.conversation_members (conversation_id) where hidden;
 
@@ -395,8 +395,8 @@ begin
     insert into private.chat_heads (conversation_id) values (conv);
     perform private.let_in(conv, two);
     -- The other person sees the chat only after the first message.
-    update public.conversation_members m set hidden = true
-      where m.conversation_id = conv and m.user_id is distinct from auth.uid();
+    update public.conversation_members m set hidden = m.user_id is distinct from auth.uid(), came = m.user_id is not distinct from auth.uid()
+      where m.conversation_id = conv;
   end if;
   return conv;
 end $$;
@@ -438,6 +438,17 @@ begin
   perform private.refresh_shown_reads(conv, two);
 end $$;
 
+create function public.chosen_chat_partners() returns uuid[]
+language sql stable security definer set search_path = '' as $$
+  select array(
+    select o.user_id from public.conversation_members me
+    join public.conversations c on c.id = me.conversation_id and c.kind = 'direct'
+    join public.conversation_members o on o.conversation_id = c.id and o.user_id <> me.user_id
+    where me.user_id = private.me() and not me.hidden and (me.came or me.spoke))
+$$;
+comment on function public.chosen_chat_partners() is
+  'The people whom the caller wrote to or started a chat with, as opposed to those who only wrote to the caller.';
+
 -- Chat details -------------------------------------------------------------------------------------------------------
 create function private.title_of(chat public.conversations) returns text
 language sql immutable set search_path = '' as $$
@@ -463,7 +474,8 @@ begin
     'kind', chat.kind, 'isGroup', chat.kind = 'group', 'title', private.title_of(chat), 'description', chat.description,
     'notice', chat.notice, 'photoPath', chat.photo_path, 'adminsOnly', chat.admins_only, 'disappearSecs', chat.disappear_secs,
     'approveJoins', chat.approve_joins, 'advPrivacy', chat.adv_privacy, 'owner', chat.owner, 'perms', chat.perms,
-    'inCommunity', chat.community_id is not null, 'shop', case when chat.kind = 'business' then chat.pair[2] end,
+    'inCommunity', chat.community_id is not null, 'isAnnounce', coalesce(chat.community_id = chat.id, false),
+    'shop', case when chat.kind = 'business' then chat.pair[2] end,
     -- A blocked user must not notice the block, so the chat looks the same as before.
     'canSend', coalesce(private.refusal(conv, me, 'send'), 'blocked by them') = 'blocked by them',
     'requests', (select count(*) from private.join_requests r where r.conversation_id = conv and mine.role = 'admin'),
@@ -850,7 +862,8 @@ end $$;
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
-  public.start_direct_chat(uuid), public.set_chat_receipts(uuid, text), public.chat_details(uuid),
+  public.start_direct_chat(uuid), public.set_chat_receipts(uuid, text), public.chosen_chat_partners(),
+  public.chat_details(uuid),
   public.set_disappearing(uuid, integer), public.set_advanced_privacy(uuid, boolean), public.create_group(text, uuid[]),
   public.rename_group(uuid, text), public.set_group_description(uuid, text), public.set_group_photo(uuid, text),
   public.set_group_notice(uuid, text), public.set_admins_only(uuid, boolean), public.set_group_permission(uuid, text, text),

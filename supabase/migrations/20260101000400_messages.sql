@@ -871,7 +871,7 @@ create function public.my_chats(skip integer default 0, known bigint[] default '
   other_id uuid, other_name text, other_phone text,
   last_id uuid, last_body text, last_kind text, last_sender uuid, last_sender_name text, last_at timestamptz,
   unread integer, marked_unread boolean, mentioned boolean, pinned_at timestamptz, muted_until timestamptz, archived boolean,
-  other_last_read_at timestamptz, other_last_delivered_at timestamptz, mark bigint
+  other_last_read_at timestamptz, other_last_delivered_at timestamptz, read_only boolean, mark bigint
 ) language plpgsql stable security definer set search_path = '' as $$
 #variable_conflict use_column
 declare
@@ -901,7 +901,8 @@ begin
       case when r.mentioned_at > r.read_at then private.is_mentioned(r) else false end,
       me.pinned_at, me.muted_until, me.archived,
       case when c.kind <> 'group' then o.last_read_at when mine.read_receipts then slowest.read_at end,
-      case when c.kind <> 'group' then o.last_delivered_at else slowest.delivered_at end
+      case when c.kind <> 'group' then o.last_delivered_at else slowest.delivered_at end,
+      c.admins_only and me.role <> 'admin'
     from public.conversation_members me
     join public.profiles mine on mine.id = uid
     join public.conversations c on c.id = me.conversation_id

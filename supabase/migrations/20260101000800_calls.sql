@@ -20,12 +20,15 @@ create table public.calls (
   created_at timestamptz not null default clock_timestamp(),
   answered_at timestamptz,
   ended_at timestamptz,
+  lost boolean not null default false,
   locked boolean not null default false
 );
 comment on table public.calls is
   'One call in a chat. private.call_to_change takes the chat''s lock, which serializes answering, leaving and ending.';
 comment on column public.calls.caller is
   'No foreign key: when the caller''s account is deleted, the others keep the call in their log.';
+comment on column public.calls.lost is
+  'Whether the call ended because the backend stopped hearing from its phones. They may still hear each other.';
 create index calls_chat on public.calls (conversation_id);
 create index calls_live on public.calls (created_at) where status in ('ringing', 'accepted');
 
@@ -166,12 +169,13 @@ $$;
 comment on function private.call_line(public.calls) is 'Posts the result of a call in its chat.';
 
 -- Call this under the chat's lock.
-create function private.end_call(cid uuid, final text, at timestamptz default clock_timestamp()) returns void
+create function private.end_call(cid uuid, final text, lost_at timestamptz default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   call public.calls;
+  at timestamptz := coalesce(lost_at, clock_timestamp());
 begin
-  update public.calls c set status = final, ended_at = at where c.id = cid and c.ended_at is null returning c.* into call;
+  update public.calls c set status = final, ended_at = at, lost = lost_at is not null where c.id = cid and c.ended_at is null returning c.* into call;
   if call.id is null then
     return;
   end if;
@@ -182,7 +186,7 @@ begin
   perform private.call_line(call);
 end $$;
 
-create function public.answer_call(cid uuid) returns void
+create function public.answer_call(cid uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me_active();
@@ -194,8 +198,8 @@ begin
     raise exception 'not allowed' using errcode = '42501';
   elsif call.ended_at is not null then
     raise exception 'the call is over';
-  elsif mine.state = 'in' then
-    return;
+  elsif mine.state = 'in' and mine.alive_at > now() - interval '25 seconds' then
+    return false;
   elsif call.locked and mine.joined_at is null then
     raise exception 'the call is locked';
   elsif private.is_full(cid, me) then
@@ -206,14 +210,23 @@ begin
     where p.call_id = cid and (p.user_id = me or (call.status = 'ringing' and p.user_id = call.caller));
   update public.calls c set status = 'accepted', answered_at = clock_timestamp() where c.id = cid and c.status = 'ringing';
   perform private.stop_ringing(cid, array[me], 'accepted');
+  return true;
 end $$;
+comment on function public.answer_call(uuid) is 'Returns false if the caller is already in the call, perhaps on another device.';
 
 create function public.call_alive(cid uuid) returns void
 language sql volatile security definer set search_path = '' as $$
   update private.call_people p set alive_at = now() where p.call_id = cid and p.user_id = private.me() and p.state = 'in'
 $$;
 
--- A phone that leaves ends the call for the others only if nobody remains for them to talk to.
+-- Whether one of the phones that were called may still be answered.
+create function private.is_ringing(cid uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from private.call_people p
+    where p.call_id = cid and p.state = 'ringing' and p.rung_at > now() - interval '45 seconds')
+$$;
+
+-- A phone that leaves ends the call for the others only if nobody remains, or can still answer, for them to talk to.
 create function public.finish_call(cid uuid, how text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -231,7 +244,7 @@ begin
     elsif how <> 'ended' and me <> call.caller then
       -- This comes from another phone of the same user, which was still ringing.
       return;
-    elsif private.others_in(cid, me) <= 1 then
+    elsif private.others_in(cid, me) <= (case when private.is_ringing(cid) then 0 else 1 end) then
       perform private.end_call(cid, 'ended');
     else
       update private.call_people p set state = 'left', left_at = clock_timestamp() where p.call_id = cid and p.user_id = me;
@@ -247,6 +260,9 @@ begin
     ) then
       perform private.end_call(cid, case (select count(*) from private.call_people p where p.call_id = cid)
         when 2 then how else 'missed' end);
+    elsif call.status = 'accepted' and not private.is_ringing(cid)
+      and (select count(*) from private.call_people p where p.call_id = cid and p.state = 'in') < 2 then
+      perform private.end_call(cid, 'ended');
     end if;
   end if;
   -- Their phone has been in the media room since it rang, and could go on listening.
@@ -384,11 +400,19 @@ begin
   if why is not null then
     return jsonb_build_object('refused', case when why in ('unknown_blocked', 'suspended') then why else 'not_allowed' end);
   end if;
-  -- A new call replaces the caller's other call if that still rings. In a one-to-one chat it also replaces a running one,
-  -- whose media room may have failed.
+  -- Somebody who missed a group call, or left it, joins the others instead of ringing them.
+  select c.* into call from private.call_people mine join public.calls c on c.id = mine.call_id
+    where mine.user_id = person and mine.state <> 'removed' and c.conversation_id = conv and two is null
+      and c.status in ('ringing', 'accepted') and private.others_in(c.id, person) > 0
+    order by c.created_at desc limit 1;
+  if call.id is not null then
+    return jsonb_build_object('running', call.id, 'video', call.video);
+  end if;
+  -- A new call replaces the caller's other call if that still rings, and a running one in the same chat: its media room may
+  -- have failed, or the caller continues on another device.
   for old in
     select c.id, c.status from private.call_people p join public.calls c on c.id = p.call_id
-    where p.user_id = person and p.state = 'in' and (c.status = 'ringing' or (c.conversation_id = conv and two is not null))
+    where p.user_id = person and p.state = 'in' and (c.status = 'ringing' or c.conversation_id = conv)
     order by c.id
   loop
     perform private.end_call(old.id, case old.status when 'ringing' then 'cancelled' else 'ended' end);
@@ -539,6 +563,15 @@ language sql volatile security definer set search_path = '' as $$
     order by x.call_id for update
   ) mine where p.user_id = private.me() and p.call_id = mine.call_id
 $$;
+
+create function public.clear_calls() returns void
+language sql volatile security definer set search_path = '' as $$
+  update private.call_people p set hidden = true from (
+    select x.call_id from private.call_people x
+    where x.user_id = private.me() and not x.hidden and x.state not in ('ringing', 'in') order by x.call_id for update
+  ) mine where p.user_id = private.me() and p.call_id = mine.call_id
+$$;
+comment on function public.clear_calls() is 'Removes all past calls from the caller''s log, also those that my_calls leaves out.';
 
 create function public.missed_calls_count(since timestamptz) returns integer
 language sql stable security definer set search_path = '' as $$
@@ -871,8 +904,8 @@ $$);
 grant execute on function
   public.call_should_ring(uuid), public.answer_call(uuid), public.call_alive(uuid), public.finish_call(uuid, text),
   public.add_call_keys(uuid, jsonb), public.invite_to_call(uuid, uuid[]), public.my_calls(), public.hide_calls(uuid[]),
-  public.missed_calls_count(timestamptz), public.call_link_new(boolean, text), public.call_link_info(text),
-  public.call_room_access(text), public.request_call_admission(text), public.call_lobby(text),
+  public.clear_calls(), public.missed_calls_count(timestamptz), public.call_link_new(boolean, text),
+  public.call_link_info(text), public.call_room_access(text), public.request_call_admission(text), public.call_lobby(text),
   public.decide_call_admission(text, uuid, boolean), public.admit_all_call(text), public.call_note(uuid, text),
   public.log_call_quality(jsonb)
   to authenticated;

@@ -1,7 +1,19 @@
 import assert from 'node:assert/strict';
 import { after, afterEach, before, test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
+import {
+  AudioFrame,
+  AudioSource,
+  AudioStream,
+  dispose,
+  LocalAudioTrack,
+  Room,
+  RoomEvent,
+  TrackPublishOptions,
+  TrackSource as TrackSourceOfPhone,
+} from '@livekit/rtc-node';
 import { AccessToken, DataPacket_Kind, RoomServiceClient, TokenVerifier, TrackSource } from 'livekit-server-sdk';
+import { Link } from '../../backend/rooms/link.ts';
 import type * as Caller from './caller.page.ts';
 import { type Calls, openCalls, type Person, until } from './harness.ts';
 
@@ -183,6 +195,67 @@ test('backend functions create, read, change and end rooms, and only with a vali
   });
   expired.addGrant({ room: 'served', roomJoin: true });
   await assert.rejects(awa.join('served', {}, await expired.toJwt()), /token is expired/);
+});
+
+test('a native client, like the one in phones, talks with a browser', async () => {
+  const phone = new Room();
+  const heard = new Promise<void>((resolve) => {
+    phone.on(RoomEvent.TrackSubscribed, async (track) => {
+      for await (const { data } of new AudioStream(track)) if (data.some((sample) => Math.abs(sample) > 500)) resolve();
+    });
+  });
+  const messages: string[] = [];
+  phone.on(RoomEvent.DataReceived, (data, from) => {
+    messages.push(`${from?.identity}: ${new TextDecoder().decode(data)}`);
+  });
+  const source = new AudioSource(48_000, 1);
+  const tone = Int16Array.from({ length: 480 }, (_, at) => 8000 * Math.sin((at * Math.PI) / 60));
+  let isTalking = true;
+  try {
+    await awa.join('native');
+    await phone.connect(calls.url, await calls.pass('dan', 'native'), { autoSubscribe: true, dynacast: false });
+    const options = new TrackPublishOptions({ source: TrackSourceOfPhone.SOURCE_MICROPHONE });
+    await phone.localParticipant!.publishTrack(LocalAudioTrack.createAudioTrack('voice', source), options);
+    void (async () => {
+      while (isTalking) await source.captureFrame(new AudioFrame(tone, 48_000, 1, tone.length));
+    })();
+    await Promise.all([awa.gets('dan microphone'), heard]);
+
+    await phone.localParticipant!.publishData(new TextEncoder().encode('hello'), { reliable: true, topic: 'chat' });
+    await awa.hears('dan chat: hello');
+    await awa.page.evaluate(() => facilities.say('hello, Dan', 'chat'));
+    await until('the message arrives', () => messages.includes('awa: hello, Dan'));
+  } finally {
+    isTalking = false;
+    await phone.disconnect();
+    await dispose();
+  }
+  await awa.hears('dan left');
+});
+
+test('the others learn within seconds that somebody has lost their connection, and that they are back', async (t) => {
+  const linksOfBen = new Set<Link>();
+  let isAlone = true;
+  let isCut = false;
+  for (const name of ['check', 'receive'] as const) {
+    const original = Link.prototype[name] as (...args: unknown[]) => void;
+    t.mock.method(Link.prototype, name, function (this: Link, ...args: unknown[]) {
+      if (isAlone) linksOfBen.add(this);
+      if (!isCut || !linksOfBen.has(this)) original.apply(this, args);
+    });
+  }
+  await ben.join('frozen');
+  isAlone = false;
+  await awa.join('frozen');
+  await awa.gets('ben microphone');
+  const isBenLost = () =>
+    awa.page.evaluate(() => facilities.room.remoteParticipants.get('ben')?.connectionQuality === 'lost');
+  isCut = true;
+  const cutAt = Date.now();
+  await until('awa learns that ben is away', isBenLost);
+  assert.ok(Date.now() - cutAt < 10_000, 'long before the server removes him');
+  isCut = false;
+  await until('awa learns that ben is back', async () => !(await isBenLost()));
 });
 
 test('a call works when a firewall allows only one TCP port', async () => {

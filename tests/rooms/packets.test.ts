@@ -3,7 +3,9 @@ import { before, test } from 'node:test';
 import type { RtcpPacket, RtpHeader } from 'werift';
 import { loadLibraries, proto, rtc } from '../../backend/rooms/libraries.ts';
 import { countRollovers, type Link } from '../../backend/rooms/link.ts';
+import type { Person } from '../../backend/rooms/person.ts';
 import { Published } from '../../backend/rooms/published.ts';
+import { Sections } from '../../backend/rooms/sections.ts';
 import { Subscribed } from '../../backend/rooms/subscribed.ts';
 
 before(loadLibraries);
@@ -79,4 +81,19 @@ test('video that switches its size stays one stream, and lost packets are reques
   assert.ok(step > 0 && step < 90_000, `${step}`);
   subscribed.askAgain([0, 2]);
   assert.deepEqual(asked, [[2, [502]]]);
+});
+
+test('a client that doesn’t answer a request for an offer is asked again after some seconds', () => {
+  const times: number[] = [];
+  let now = 0;
+  const person = {
+    subscriptions: new Map([['TR_1', { track: { isVideo: false } }]]),
+    signals: { send: () => times.push(now) > 0 },
+  };
+  const sections = new Sections(person as unknown as Person);
+  sections.ask(1000);
+  assert.deepEqual(times, [], 'the first offer comes by itself');
+  sections.forgetAsked();
+  for (now of [10_000, 10_500, 14_500, 15_000, 15_500]) sections.ask(now);
+  assert.deepEqual(times, [10_000, 15_000]);
 });

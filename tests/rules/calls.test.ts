@@ -4,7 +4,7 @@ import { as, asOwner, newGroup, newPerson, type Person, say, service, sql, syste
 
 type Two = [Person, Person];
 type Three = [Person, Person, Person];
-type Answer = Record<string, unknown> & { callId: string; refused?: string };
+type Answer = Record<string, unknown> & { callId: string; refused?: string; running?: string };
 
 const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
 const call = <T = unknown>(person: Person, what: string) => as(person).value<T>(`select public.${what}`);
@@ -176,6 +176,44 @@ test('whoever is put out of a chat is out of its call too, and can’t hear it w
   assert.equal(await statusOf(id), 'ended');
 });
 
+test('a group call goes on while a phone rings, and whoever missed or left it can join', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
+  const late = await newPerson('Late');
+  const chat = await newGroup(ada, ben, cleo, late);
+  const { callId } = await start(ada, chat);
+  await answer(ben, callId);
+  await finish(late, callId, 'missed');
+  await finish(ada, callId);
+  assert.equal(await statusOf(callId), 'accepted', 'Cleo’s phone still rings');
+  for (const person of [ada, late]) {
+    assert.deepEqual(await start(person, chat), { running: callId, video: false });
+    await answer(person, callId);
+  }
+  assert.equal((await join(late, callId)).callId, callId);
+  assert.deepEqual(await logOf(late), ['accepted answered']);
+  await Promise.all([finish(ada, callId), finish(late, callId)]);
+  assert.equal(await statusOf(callId), 'accepted');
+  await finish(cleo, callId, 'declined');
+  assert.equal(await statusOf(callId), 'ended', 'nobody can join Ben any more');
+  const starts = await Promise.all([ada, ben, cleo].map((person) => start(person, chat)));
+  const [made, ...more] = starts.filter((one) => !one.running);
+  assert.ok(made && more.length === 0, 'people who call at the same time meet in one call');
+});
+
+test('clearing the call log also removes calls that are too old for the list', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as Two;
+  const chat = await chatOf(ada, ben);
+  await asOwner(sql`with made as (
+      insert into public.calls (conversation_id, caller, video, status, ended_at)
+        select ${chat}, ${ada.id}, false, 'missed', now() from generate_series(1, 205) returning id
+    ) insert into private.call_people (call_id, user_id, state) select id, ${ben.id}, 'missed' from made`);
+  const { callId } = await start(ada, chat);
+  await call(ben, 'clear_calls()');
+  assert.deepEqual([await logOf(ben), await missedBy(ben)], [['ringing'], 0]);
+  await finish(ada, callId);
+  assert.deepEqual(await logOf(ben), ['missed']);
+});
+
 test('when several people call one person, or two call each other, at the same time, only one call starts', async () => {
   const [ada, ben, ...others] = (await people('Ada', 'Ben', 'Cleo', 'Dan', 'Eve', 'Finn')) as [
     Person,
@@ -276,7 +314,7 @@ test('phones get a push message when a call starts and ends, and can silence cal
   assert.deepEqual([await rings(quiet), await rings(friend)], [false, true]);
   await answer(ben, callId);
   assert.deepEqual(await sent(), ['Ben: call_cancel accepted']);
-  await finish(ada, callId);
+  for (const person of [ada, ben]) await finish(person, callId);
   assert.deepEqual(await sent(), ['Friend: call_cancel ended', 'Quiet: call_cancel ended']);
 });
 

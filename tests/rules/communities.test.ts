@@ -25,6 +25,12 @@ test('all members of a community’s groups get its announcements, and only admi
   await call(ada, `add_group_to_community('${community}', '${other}')`);
   await call(ada, `add_group_members('${group}', '{${dan.id}}')`);
   assert.deepEqual(await membersOf(community), ['Ada', 'Ben', 'Cleo', 'Dan']);
+  const isAnnounce = async (chat: string) =>
+    (await call<{ isAnnounce: boolean }>(ada, `chat_details('${chat}')`)).isAnnounce;
+  assert.deepEqual(await Promise.all([community, group].map(isAnnounce)), [true, false]);
+  const readOnly = (person: Person) =>
+    as(person).run(`select read_only from public.my_chats() where conversation_id = '${community}'`);
+  assert.deepEqual(await Promise.all([ada, ben].map(readOnly)), [[{ read_only: false }], [{ read_only: true }]]);
   assert.deepEqual(await as(ben).run('select * from public.my_communities()'), [
     { id: community, name: 'School', description: 'For all', photo_path: null, groups: 2, owner: false },
   ]);

@@ -75,7 +75,17 @@ export function CallFace({ state, video, title, avatar, groupCaller, onAnswer, o
   );
 }
 
+/** The status of a minimised call. */
+export const SmallFace = ({ status }: { status: string }) => (
+  <View style={[styles.face, styles.small]}>
+    <Text aria-live="polite" style={styles.status}>
+      {status}
+    </Text>
+  </View>
+);
+
 const styles = StyleSheet.create({
+  small: { justifyContent: 'center', paddingHorizontal: space(2) },
   face: { ...StyleSheet.absoluteFill, alignItems: 'center', paddingHorizontal: space(6) },
   kind: { marginTop: space(6), fontFamily: fonts.bodySemi, fontSize: fs(15), color: CALL.soft },
   who: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space(3), maxWidth: 480 },

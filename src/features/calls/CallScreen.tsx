@@ -8,16 +8,18 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar, GroupAvatar } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
-import { FrontScreen } from '@/foundation/ui/AppWindow';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { claimExternalAudio } from '@/messages/voice/player';
 import { displayName } from '@/messaging/chatService';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { CallFace } from './CallFace';
+import { CallFace, SmallFace } from './CallFace';
+import type { CallPosition } from './callPlace';
 import { type CallParams, CallSession } from './callSession';
-import { waitingText } from './callState';
+import { statusText, waitingText } from './callState';
+import { CallPlace } from './callWindow';
 import { InvitePicker } from './InvitePicker';
 import { callLimits } from './limits';
 import { CALL } from './look';
@@ -27,6 +29,7 @@ import { SecondCallBanner } from './SecondCallBanner';
 import { useCallNotice } from './useCallNotice';
 
 export function CallScreen(params: CallParams) {
+  const { t, lang } = useI18n();
   const { user } = useSession();
   const isFocused = useIsFocused();
   const isNew = !params.id || params.id === 'new';
@@ -35,19 +38,32 @@ export function CallScreen(params: CallParams) {
   useEffect(() => {
     if (!isWanted) goBack();
   }, [isWanted]);
+  const kind = params.video === '1' ? t.videoCall : t.voiceCall;
   return (
     <View style={styles.ground}>
       <StatusBar style="light" />
       {user && isWanted && (
-        <FrontScreen isShown={isFocused}>
-          <OpenCall params={params} myId={user.id} />
-        </FrontScreen>
+        <CallPlace
+          id={params.id}
+          conv={params.conv}
+          isFocused={isFocused}
+          label={params.name ? labelled(kind, params.name, lang) : kind}
+          reopen={() => router.push({ pathname: '/call/[id]', params: { ...params, id: String(params.id) } })}
+          render={(position) => <OpenCall params={params} myId={user.id} position={position} />}
+        />
       )}
     </View>
   );
 }
 
-function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
+interface OpenCallProps {
+  params: CallParams;
+  myId: string;
+  position: CallPosition;
+}
+
+function OpenCall({ params, myId, position }: OpenCallProps) {
+  const { isFocused, isSmall, shrink } = position;
   const { t, lang } = useI18n();
   const texts = useRef(t);
   useEffect(() => {
@@ -75,17 +91,22 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
     preloadRoom();
     return () => call.close();
   }, [call]);
+  const { close } = position;
   // A second call that was answered from its notification may cover this screen.
-  const isFocused = useIsFocused();
+  // biome-ignore lint/correctness/useExhaustiveDependencies(close): it is a new function each time.
   useEffect(() => {
     if (isDone && isFocused) goBack();
-  }, [isDone, isFocused]);
+    else if (isDone && isSmall) close();
+  }, [isDone, isFocused, isSmall]);
   useBack(isFocused && phase !== 'ended', () => call.dispatch({ is: 'hungUp' }, 'back button'), { escape: false });
 
-  // With the id in the URL, reloading the page rejoins this call instead of placing another one.
+  // With these in the URL, reloading the page rejoins this call instead of placing another one or ringing again.
+  const joined = phase === 'in' ? '1' : params.joined;
   useEffect(() => {
-    if (callId && params.id !== callId) router.setParams({ id: callId });
-  }, [callId, params.id]);
+    if (isFocused && callId && (params.id !== callId || params.joined !== joined)) {
+      router.setParams({ id: callId, joined });
+    }
+  }, [isFocused, callId, joined, params.id, params.joined]);
 
   const partner = isGroup ? null : chat?.members.find(({ id }) => id !== myId);
   const { name = '' } = params;
@@ -126,6 +147,7 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
   const { top } = useSafeAreaInsets();
 
   const isLive = phase === 'in' || phase === 'calling';
+  const partnerId = isGroup ? undefined : partner?.id;
   const face = (
     <CallFace
       state={state}
@@ -155,7 +177,10 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
             isGroup={isGroup}
             title={title}
             avatar={avatar}
-            face={isLive ? face : null}
+            partnerId={partnerId}
+            isSmall={isSmall}
+            onMinimize={phase === 'in' ? shrink : undefined}
+            face={isLive && !isSmall ? face : null}
             callId={callId ?? undefined}
             roomName={callId ? callRoomName(callId) : undefined}
             lang={lang}
@@ -177,9 +202,11 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
           />
         </View>
       )}
-      {isLive && pass && warnMinutes !== null && <LimitBanner text={t.callLimitSoon(warnMinutes)} top={top + 88} />}
-      {(!isLive || !pass) && face}
-      {phase !== 'ended' && <SecondCallBanner callId={callId} />}
+      {isLive && pass && !isSmall && warnMinutes !== null && (
+        <LimitBanner text={t.callLimitSoon(warnMinutes)} top={top + 88} />
+      )}
+      {(!isLive || !pass) && (isSmall ? <SmallFace status={t[statusText(state)]} /> : face)}
+      {phase !== 'ended' && !isSmall && <SecondCallBanner callId={callId} />}
       <InvitePicker visible={isInviting} exclude={exclude} onClose={() => setInviting(false)} onAdd={invite} />
     </>
   );

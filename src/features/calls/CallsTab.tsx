@@ -15,7 +15,7 @@ import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import { useI18n } from '@/i18n/engine';
 import { newFileKey } from '@/keys/lockedFile';
-import { createCallLink, hideCalls, myCalls } from '@/messaging/chatService';
+import { clearCalls, createCallLink, hideCalls, myCalls } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
 import { CALL_ROW, CallRow } from './CallRow';
 import { callLinkUrl } from './callLinks';
@@ -72,16 +72,16 @@ export function CallsTab() {
     [myId, open, call],
   );
 
-  async function remove(ids: string[]) {
+  async function remove(ids: string[], request = () => hideCalls(ids)) {
     setEntries((all) => all?.filter(({ id }) => !ids.includes(id)) ?? null);
-    if (!(await attempt(t, () => hideCalls(ids)))) load();
+    if (!(await attempt(t, request))) load();
   }
   const askToClear = () =>
     confirm(t, {
       title: t.clearCallLog,
       message: t.clearCallLogSure,
       action: t.clear,
-      onConfirm: () => remove((entries ?? []).map(keyOf)),
+      onConfirm: () => remove((entries ?? []).map(keyOf), clearCalls),
     });
 
   const makeLink = () =>

@@ -51,7 +51,15 @@ import {
   waitOf,
 } from './callState';
 import { isOver } from './callStatus';
-import { BusyError, CallLimitError, type CallPass, callToken, refusalOf, startCallWithPass } from './passes';
+import {
+  BusyError,
+  CallLimitError,
+  type CallPass,
+  callToken,
+  RunningCallError,
+  refusalOf,
+  startCallWithPass,
+} from './passes';
 import { forgetCallChoices } from './room/choices';
 import { roomAccess } from './room/roomAccess';
 import { callRoomName } from './room/roomNames';
@@ -64,6 +72,8 @@ export interface CallParams {
   role?: string;
   /** "1" when the user has already answered on the notification. */
   answer?: string;
+  /** "1" when the user is in the call already, on this page before a reload or on another device. */
+  joined?: string;
   /** "1" for a video call. */
   video?: string;
   conv?: string;
@@ -137,6 +147,7 @@ export class CallSession {
   /** The first key stays in use, even if a later pass contains another one. */
   private key?: string | null;
   private isFetching = false;
+  private hasAnswered = false;
   /** True while looking for another running call to show instead. All events are ignored then. */
   private isSwitching = false;
   private isClosed = false;
@@ -155,12 +166,17 @@ export class CallSession {
     /** Called once the user has had time to read why the call ended. */
     private readonly leave: () => void,
   ) {
-    const { id, role, answer, video, conv } = params;
+    const { id, role, answer, joined, video, conv } = params;
     const callId = id && id !== 'new' ? id : null;
     const isGroup = chatList.get().chats?.find((chat) => chat.conversation_id === conv)?.is_group;
     if (isGroup !== undefined) this.resolveChat();
     this.view = createStore<CallView>({
-      state: openingState({ isCaller: role === 'caller', callId, isAnswered: answer === '1' && !!callId, isGroup }),
+      state: openingState({
+        isCaller: role === 'caller',
+        callId,
+        isAnswered: (answer === '1' || joined === '1') && !!callId,
+        isGroup,
+      }),
       conv: conv || null,
       video: video === '1',
       caller: null,
@@ -290,11 +306,21 @@ export class CallSession {
       this.dispatch({ is: 'started', callId });
       this.onCallId(callId);
     } catch (error) {
+      if (error instanceof RunningCallError) return this.joinRunningCall(error);
       logFailure('Starting a call', error);
       if (isOfflineError(error)) this.endLostCall(conv, startedAt);
       const text = await failureText(error);
       this.dispatch({ is: 'failed', text, leaveMs: readingTimeOf(text) ?? REFUSED_MS });
     }
+  }
+
+  private joinRunningCall({ callId, video }: RunningCallError): void {
+    if (this.isEnding) return;
+    this.isSwitching = true;
+    markCallOpened(callId);
+    const { conv = '', name = '' } = this.params;
+    const params = { id: callId, role: 'callee', conv, video: video ? '1' : '0', name, joined: '1' };
+    router.replace({ pathname: '/call/[id]', params });
   }
 
   /** The backend may have started the call although its response was lost. Then the others' phones ring for nobody. */
@@ -310,7 +336,7 @@ export class CallSession {
   }
 
   private onCallId(callId: string): void {
-    const { role = 'callee', answer } = this.params;
+    const { role = 'callee', answer, joined } = this.params;
     const { isCaller } = this.state;
     setActiveCallId(this.owner, callId);
     this.note(`open ${role}${answer === '1' ? ' answer' : ''} app=${appState.appPhase()}`);
@@ -320,7 +346,7 @@ export class CallSession {
           table: 'calls',
           event: 'UPDATE',
           filter: `id=eq.${callId}`,
-          onRow: (row) => this.onStatus((row as CallRecord).status),
+          onRow: (row) => this.onStatus((row as CallRecord).status, (row as CallRecord).lost),
         },
       ],
       // The status may have changed before the subscription was active.
@@ -332,7 +358,7 @@ export class CallSession {
     markCallOpened(callId);
     this.readCall(true);
     this.fetchPass();
-    if (answer === '1') this.answer();
+    if (answer === '1' || joined === '1') this.answer();
     else if (!notifications.isReachable) this.watchOtherDevices(callId);
   }
 
@@ -363,7 +389,7 @@ export class CallSession {
     if (isFirst && isOver(call.status)) {
       this.note(`opened but already ${call.status}`);
       await this.switchToLiveCall(call.conversation_id);
-    } else this.onStatus(call.status);
+    } else this.onStatus(call.status, call.lost);
   }
 
   private async loadChat(): Promise<void> {
@@ -383,8 +409,8 @@ export class CallSession {
     return Promise.race([this.chatLoaded, pause(CHAT_MS)]);
   }
 
-  private onStatus(status: string): void {
-    this.dispatch({ is: 'status', status }, status);
+  private onStatus(status: string, isLost = false): void {
+    this.dispatch({ is: 'status', status, isLost }, status);
   }
 
   /** Handles a push about this call. "accepted" means that another device of the user answered, in group calls too. */
@@ -421,7 +447,8 @@ export class CallSession {
   // User actions ------------------------------------------------------------------------------------------------------
   async answer(): Promise<void> {
     const { callId } = this.state;
-    if (!callId || this.isEnding) return;
+    if (!callId || this.isEnding || this.hasAnswered) return;
+    this.hasAnswered = true;
     stopCallSound();
     if (!(await ensurePermission('microphone', this.texts()))) {
       return this.dispatch({ is: 'declined' }, 'microphone refused');
@@ -429,11 +456,19 @@ export class CallSession {
     if (this.view.get().video) await ensurePermission('camera', this.texts());
     if (this.isEnding) return;
     this.dispatch({ is: 'answered' }, `pass ${this.view.get().pass ? 'ready' : 'not yet'}`);
+    let tries = 0;
+    let isFirst = true;
     try {
       await retry(
-        () => answerCall(callId),
+        async () => {
+          tries += 1;
+          isFirst = await answerCall(callId);
+        },
         () => this.isEnding,
       );
+      // After a retry the answer that came first may be this device's own.
+      const isElsewhere = !isFirst && tries === 1 && this.params.joined !== '1';
+      if (isElsewhere) this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');
     } catch (error) {
       this.note(`answer failed: ${reasonOf(error)}`);
       if (this.isEnding) return;

@@ -19,6 +19,7 @@ const answered: CallEvent = { is: 'answered' };
 const hungUp: CallEvent = { is: 'hungUp' };
 const group: CallEvent = { is: 'chatKnown', isGroup: true };
 const status = (word: string): CallEvent => ({ is: 'status', status: word });
+const lost: CallEvent = { is: 'status', status: 'ended', isLost: true };
 const people = (count: number): CallEvent => ({ is: 'people', count });
 const roomFailed: CallEvent = { is: 'roomFailed' };
 
@@ -45,9 +46,16 @@ test.each<[string, CallState, CallEvent[], string, string | undefined]>([
   ['hung up', callee, [answered, people(1), hungUp], 'callEnded', 'ended'],
   ['left while the group call goes on', callee, [group, answered, people(2), hungUp], 'callEnded', 'ended'],
   [
-    'ended by the other one, who leaves the room',
+    'lost by the backend, after which the other one leaves',
     callee,
-    [answered, people(1), status('ended'), people(0)],
+    [answered, people(1), lost, people(0)],
+    'callEnded',
+    undefined,
+  ],
+  [
+    'continued in a new call from another device',
+    callee,
+    [answered, people(1), status('ended')],
     'callEnded',
     undefined,
   ],
@@ -85,9 +93,9 @@ test.each<[string, CallState, CallEvent[], Partial<CallState>]>([
   ['rings although the room cannot be reached yet', callee, Array(5).fill(roomFailed), { phase: 'incoming' }],
   ['counts as answered when media arrives', caller, [started, { is: 'mediaCame' }], { phase: 'in' }],
   [
-    'goes on while others are in the room, although the backend ended it',
+    'goes on while others are in the room, although the backend lost it',
     callee,
-    [answered, people(1), status('ended')],
+    [answered, people(1), lost],
     { phase: 'in' },
   ],
   ['waits for somebody who lost the network', callee, [answered, { is: 'allLeft' }], { phase: 'in', isAlone: true }],
@@ -117,6 +125,12 @@ test.each<[string, CallState, CallEvent[], [string | null, string | undefined, s
     caller,
     [started, { is: 'mediaCame' }, roomFailed],
     [null, undefined, 'reconnecting', 'reconnecting'],
+  ],
+  [
+    'a moment after the other one has left the room',
+    callee,
+    [answered, people(1), people(0)],
+    [null, undefined, 'connecting', 'reconnecting'],
   ],
   [
     'left alone by the other one',

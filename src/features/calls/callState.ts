@@ -33,6 +33,8 @@ export interface CallState {
   status: string;
   /** The number of others in the room. Phones connect while they ring, so they count too. */
   people: number;
+  /** Others have been in the room since the screen opened. */
+  hasMet: boolean;
   /** The others left the room and may come back. */
   isAlone: boolean;
   /** Failures since the room last connected. */
@@ -44,7 +46,8 @@ export interface CallState {
 export type CallEvent =
   | { is: 'started'; callId: string }
   | { is: 'chatKnown'; isGroup: boolean }
-  | { is: 'status'; status: string }
+  /** `isLost`: the backend ended the call because it heard no more from its phones. */
+  | { is: 'status'; status: string; isLost?: boolean }
   | { is: 'answered' }
   /** Also sent when the user refuses access to the microphone. */
   | { is: 'declined' }
@@ -73,7 +76,7 @@ export const ROOM_RETRIES = 3;
 interface Opening {
   isCaller: boolean;
   callId: string | null;
-  /** The user has already answered on the notification. */
+  /** The call was answered on the notification, or before the page was reloaded. */
   isAnswered: boolean;
   /** Undefined until the chat has loaded. */
   isGroup?: boolean;
@@ -82,10 +85,11 @@ interface Opening {
 export const openingState = ({ isCaller, callId, isAnswered, isGroup = false }: Opening): CallState => ({
   isCaller,
   callId,
-  phase: isCaller ? 'calling' : isAnswered ? 'in' : 'incoming',
+  phase: isAnswered ? 'in' : isCaller ? 'calling' : 'incoming',
   isGroup,
   status: '',
   people: 0,
+  hasMet: false,
   isAlone: false,
   roomFailures: 0,
 });
@@ -97,7 +101,7 @@ const end = (state: CallState, text: EndText, finish?: Finish, leaveMs = READ_MS
   ending: { text, finish: state.callId ? finish : undefined, leaveMs },
 });
 
-function onStatus(state: CallState, status: string): CallState {
+function onStatus(state: CallState, status: string, isLost = false): CallState {
   const { isCaller, phase, isGroup } = state;
   const next = { ...state, status };
   if (status === 'accepted') {
@@ -107,8 +111,8 @@ function onStatus(state: CallState, status: string): CallState {
     return isElsewhere ? end(next, 'callEnded', undefined, 0) : next;
   }
   if (!isOver(status)) return next;
-  // The backend can end a call because a phone went offline, although people still talk.
-  if (status === 'ended' && phase === 'in' && state.people > 0) return next;
+  // People can still talk although their phones no longer reach the backend.
+  if (status === 'ended' && isLost && phase === 'in' && state.people > 0) return next;
   if (status === 'declined') return end(next, 'callDeclinedShort');
   if (status === 'ended') return end(next, 'callEnded');
   return end(next, isCaller ? 'callNoAnswerShort' : 'callMissedShort');
@@ -132,7 +136,7 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
     case 'chatKnown':
       return { ...state, isGroup: event.isGroup };
     case 'status':
-      return onStatus(state, event.status);
+      return onStatus(state, event.status, event.isLost);
     case 'answered':
       return phase === 'incoming' ? { ...state, phase: 'in', roomFailures: 0 } : state;
     case 'declined':
@@ -147,7 +151,7 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
     case 'people': {
       const { count } = event;
       if (!count && phase === 'in' && isOver(state.status)) return end(state, 'callEnded');
-      return { ...state, people: count, isAlone: state.isAlone && !count };
+      return { ...state, people: count, hasMet: state.hasMet || count > 0, isAlone: state.isAlone && !count };
     }
     case 'allLeft':
       if (phase !== 'in') return { ...state, people: 0 };
@@ -195,9 +199,9 @@ export function soundOf({ phase, callId, ending }: CallState): CallSound | null 
 }
 
 /** The status in the room while nobody else can be heard. */
-export function waitingText({ phase, isCaller, isAlone, isGroup, roomFailures }: CallState) {
+export function waitingText({ phase, isCaller, people, hasMet, isAlone, isGroup, roomFailures }: CallState) {
   if (isCaller && phase === 'calling') return 'ringing';
-  if (isAlone) return isGroup ? 'waitingForOthers' : 'reconnecting';
+  if (isAlone || (hasMet && !people)) return isGroup ? 'waitingForOthers' : 'reconnecting';
   return roomFailures ? 'reconnecting' : 'connecting';
 }
 

@@ -25,6 +25,16 @@ export class BusyError extends Error {
   }
 }
 
+/** The group is already in this call, which the user can join. */
+export class RunningCallError extends Error {
+  constructor(
+    readonly callId: string,
+    readonly video: boolean,
+  ) {
+    super('running');
+  }
+}
+
 export class CallLimitError extends Error {
   readonly kind: 'call_time_limit' | 'call_full';
   constructor(kind: CallLimitError['kind']) {
@@ -52,8 +62,10 @@ export async function limitRefusal(error: unknown): Promise<CallLimitError | nul
   return word === 'call_time_limit' || word === 'call_full' ? new CallLimitError(word) : null;
 }
 
-async function request(body: object): Promise<Partial<CallPass>> {
-  const { data, error } = await supabase.functions.invoke<Partial<CallPass>>('livekit-token', { body });
+type Answer = Partial<CallPass> & { running?: string };
+
+async function request(body: object): Promise<Answer> {
+  const { data, error } = await supabase.functions.invoke<Answer>('livekit-token', { body });
   if (error) throw error;
   return data ?? {};
 }
@@ -63,6 +75,7 @@ async function requestPass(body: object): Promise<CallPass> {
     if (error?.context?.status === 409) throw new BusyError();
     throw (await limitRefusal(error)) ?? error;
   });
+  if (pass.running) throw new RunningCallError(pass.running, pass.video === true);
   if (!pass.token || !pass.url) throw new Error('no token');
   return pass as CallPass;
 }

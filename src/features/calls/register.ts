@@ -1,6 +1,7 @@
 import { onCallMessage } from '@/messaging/list/chatList';
 import { provide } from '@/shell/provided';
 import { services, stackScreens, tabs } from '@/shell/slots';
+import { CallHost } from './callWindow';
 import { IncomingCalls } from './incomingCalls';
 import { missedCallsChanged, useMissedCalls } from './missedCalls';
 import { warmCalls } from './passes';
@@ -8,6 +9,7 @@ import { placeCall } from './placeCall';
 
 tabs.add('calls', { title: (t) => t.tabCalls, icon: 'phone', useBadge: useMissedCalls });
 services.add('incomingCalls', () => IncomingCalls());
+services.add('callWindow', () => CallHost());
 stackScreens.add('call/[id]', {
   options: { animation: 'fade', gestureEnabled: false },
   // Tapping a call's notification again brings its screen to the front, and a double tap places only one call.

@@ -70,6 +70,10 @@ export interface CallRoomProps {
   /** The name of the other person or the group. Participants without a name get it too. */
   title: string;
   avatar: ReactElement;
+  /** The person whom `title` and `avatar` show. The room shows who is there instead if others have joined the call. */
+  partnerId?: string;
+  /** The room is in a small window inside the app, which has no space for controls. */
+  isSmall?: boolean;
   /** Rendered until the media client has loaded. */
   face?: ReactElement | null;
   callId?: string;
@@ -84,6 +88,8 @@ export interface CallRoomProps {
   /** With more people in a group call, nobody's camera turns on by itself. The default is 6; 0 means no limit. */
   videoMaxPeople?: number;
   onInvite?: () => void;
+  /** Continues the call in a small window above the app. By default phones use the system's own. */
+  onMinimize?: () => void;
   labels: CallRoomLabels;
   /** The room couldn't connect, or lost its connection. Called at most once per pass. */
   onError?: (reason: string) => void;

@@ -1,5 +1,6 @@
 /** Owns the user's own lists of chats. They are stored on this device, separately for each account. */
 import { createAccountList } from '@/foundation/stores/accountList';
+import { cutText } from '@/foundation/text/cutText';
 
 export interface CustomChatList {
   id: string;
@@ -25,7 +26,7 @@ export const useChatLists = (): readonly CustomChatList[] => lists.use();
 const changeOne = (id: string, changed: (list: CustomChatList) => Partial<CustomChatList>) =>
   lists.set((all) => all.map((list) => (list.id === id ? { ...list, ...changed(list) } : list)));
 
-const cut = (name: string) => name.trim().slice(0, LONGEST_NAME);
+const cut = (name: string) => cutText(name.trim(), LONGEST_NAME);
 const find = (id: string) => lists.get().find((list) => list.id === id);
 
 /** Returns the id of the new list. */

@@ -21,6 +21,7 @@ test.each<[row: ChatListRow, mark: string | null, line: string]>([
   [chat('Ben', { last_locked: true, last_body: '' }), null, `🔒 ${t.lockedShort}`],
   [chat('Ben', { last_body: '*Soon*,\n\n  _really_' }), null, 'Soon, really'],
   [chat('Ben', { last_kind: null, last_at: null, last_sender: null, last_body: '' }), null, t.sayHello],
+  [group('News', { last_kind: null, last_body: '', read_only: true }), null, t.onlyAdminsCanSend],
   [group('Family', { last_sender_name: 'Eve' }), null, 'Eve: Hello'],
   [group('Family', { last_sender_name: 'Bihangmenyang Nkwentianongwe' }), null, 'Bihangmenyang: Hello'],
   [group('Family', { last_sender_name: 'Nkwentianongwe-Tchatchouang' }), null, 'Nkwentianongwe-Tc…: Hello'],

@@ -40,7 +40,7 @@ export function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, l
 
 /** More characters than the widest window shows. A message may be as long as a book. */
 const LONGEST_LINE = 250;
-export const oneLine = (text: string): string => text.slice(0, LONGEST_LINE).replace(/\s+/g, ' ').trim();
+export const oneLine = (text: string): string => cutText(text, LONGEST_LINE).replace(/\s+/g, ' ').trim();
 
 /** Longer names are cut, so that part of the message fits beside them. */
 const LONGEST_NAME = 18;
@@ -51,8 +51,8 @@ export function previewLine(row: ChatListRow, myId: string, t: Dictionary, lang:
   const isNotes = isNotesChat(row);
   if (isNotes && isNotice(row)) return smallText(lang, 'notesSub');
   const text = lastMessageText(row, myId, t, lang);
-  const line = oneLine(row.last_kind === 'text' ? plainText(text.slice(0, LONGEST_LINE)) : text);
-  if (!line) return t.sayHello;
+  const line = oneLine(row.last_kind === 'text' ? plainText(cutText(text, LONGEST_LINE)) : text);
+  if (!line) return row.read_only ? t.onlyAdminsCanSend : t.sayHello;
   if (isNotes || isNotice(row)) return line;
   if (isOwn(row, myId)) return labelled(t.you, line, lang);
   const isOthers = row.is_group && row.last_sender !== myId;

@@ -1,6 +1,7 @@
 /** Edits one text of the group, such as its name. */
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { cutText } from '@/foundation/text/cutText';
 import { Button, Field } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -42,7 +43,7 @@ export function GroupEditor({ text, typed: before, onClose, onSave }: GroupEdito
       <Field
         label={text.label}
         value={value}
-        onChangeText={(next) => setValue(next.slice(0, text.most))}
+        onChangeText={(next) => setValue(cutText(next, text.most))}
         placeholder={text.placeholder}
         multiline={text.long}
         style={text.long && styles.long}

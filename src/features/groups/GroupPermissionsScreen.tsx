@@ -59,7 +59,7 @@ export function GroupPermissionsScreen({ id }: { id: string }) {
           icon="send"
           title={t.permSend}
           value={!details.adminsOnly}
-          disabled={!isAdmin}
+          disabled={!isAdmin || details.isAnnounce}
           onChange={(on) =>
             save(
               () => ({ adminsOnly: !on }),

@@ -60,6 +60,8 @@ test('Tapping twice or again after a failure creates one group, and nothing that
   await tap('button', 'Next');
   await type('Group name', ` ${'Famille '.repeat(9)}`);
   expect((await field('Group name')).value).toHaveLength(60);
+  await type('Group name', `${'x'.repeat(59)}😀`);
+  expect((await field('Group name')).value).toBe('x'.repeat(59));
 
   network.disturb((address) => (address.includes('create_group') ? 'unsent' : undefined));
   await tap('button', 'Create group');

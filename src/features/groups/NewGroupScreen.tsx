@@ -5,6 +5,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar, PeoplePicker, usePeople } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
+import { cutText } from '@/foundation/text/cutText';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { useFormScroll } from '@/foundation/ui/formScroll';
 import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
@@ -111,7 +112,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
               value={name}
               onChangeText={(text) => {
                 setError(null);
-                setName(text.slice(0, MOST_LETTERS));
+                setName(cutText(text, MOST_LETTERS));
               }}
               autoCapitalize="sentences"
               autoFocus

@@ -1,6 +1,7 @@
 /** Backend requests for calls: ringing, answering, the call log, and call links. */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { cutText } from '@/foundation/text/cutText';
 import { randomBytes } from '@/foundation/text/random';
 import type { IsoTime } from '../types';
 
@@ -10,6 +11,8 @@ export interface CallRecord {
   caller: string;
   video: boolean;
   status: string;
+  /** The backend ended the call because it heard no more from its phones. */
+  lost?: boolean;
   created_at: IsoTime;
   [column: string]: unknown;
 }
@@ -38,6 +41,7 @@ export async function liveCallForMe(uid: string, conv?: string | null): Promise<
   return data;
 }
 
+/** Resolves to false if the user is in the call already, perhaps on another device. */
 export const answerCall = (cid: string) => callProcedure('answer_call', { cid });
 export const finishCall = (cid: string, how: 'ended' | 'declined' | 'missed') =>
   callProcedure('finish_call', { cid, how });
@@ -65,6 +69,8 @@ export function callNote(cid: string | null | undefined, what: string): void {
 
 export const inviteToCall = (cid: string, people: string[]) => callProcedure('invite_to_call', { cid, people });
 export const hideCalls = (ids: string[]) => callProcedure('hide_calls', { ids });
+/** Clears the whole call log, also beyond the calls that `myCalls` returns. */
+export const clearCalls = () => callProcedure('clear_calls');
 export const myCalls = async () => (await callProcedure<Record<string, unknown>[] | null>('my_calls')) ?? [];
 
 // Without characters that look alike, such as l and 1.
@@ -72,7 +78,7 @@ const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz23456789';
 
 /** Returns the code of the link. */
 export async function createCallLink(video: boolean, title = ''): Promise<string> {
-  const name = title.slice(0, 80);
+  const name = cutText(title, 80);
   const made = await callProcedure<unknown>('call_link_new', { p_video: video, p_title: name }).catch(() => null);
   if (typeof made === 'string') return made;
   const code = Array.from(randomBytes(12), (byte) => CODE_SIGNS[byte % CODE_SIGNS.length]).join('');

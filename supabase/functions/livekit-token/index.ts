@@ -18,6 +18,12 @@ interface Allowed {
   video?: boolean;
 }
 
+/** The group is already in a call, which the person can join. */
+interface Running {
+  running: string;
+  video: boolean;
+}
+
 type Rooms = ReturnType<typeof mediaRooms>;
 
 /** Tokens outlast their call, because a client that lost its connection reconnects with the same one. */
@@ -78,7 +84,9 @@ export default handler(async (body, req) => {
   if (action === 'start') {
     const conv = field(body, 'conv', UUID);
     const env = envelopeOf(body.env);
-    const allowed = await askCall<Allowed>('call_start', { person, conv, video: body.video === true, env });
+    const asked = { person, conv, video: body.video === true, env };
+    const allowed = await askCall<Allowed | Running>('call_start', asked);
+    if ('running' in allowed) return { ...allowed };
     return pass(rooms, req, `call-${allowed.callId}`, person, allowed);
   }
   const { callId, ...allowed } = await askCall<Allowed>('call_join', { person, cid: field(body, 'callId', UUID) });

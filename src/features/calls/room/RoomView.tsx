@@ -10,6 +10,7 @@ import { useI18n } from '@/i18n/engine';
 import type { CallRoomProps } from '../roomTypes';
 import { CallButtons } from './CallButtons';
 import { Captions, CaptionTexts } from './Captions';
+import { faceOf } from './faceOf';
 import { HostPanel } from './HostPanel';
 import { OVER } from './look';
 import { media } from './media';
@@ -27,7 +28,7 @@ const NARROW = 330;
 
 export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
   const { active, answered, labels } = props;
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const { width } = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const call = useCallRoom(room, props);
@@ -50,8 +51,9 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
     banner.hide();
     call.toggleCamera();
   };
-  const pictures = { call, avatar: props.avatar, title: props.title, isSwapped };
-  if (width < NARROW) {
+  const face = faceOf(props, others, lang);
+  const pictures = { call, ...face, isSwapped };
+  if (width < NARROW || props.isSmall) {
     return (
       <View style={styles.whole}>
         <Stage {...pictures} isNarrow />
@@ -59,6 +61,7 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
     );
   }
 
+  const minimize = props.onMinimize ?? (hasPictures && media.canMinimize ? media.minimize : undefined);
   const options = moreOptions(call, props, t, {
     picksReaction,
     toggleReactions: () => setPicksReaction(!picksReaction),
@@ -70,16 +73,17 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
       onTouchStart={touch}
       onPointerMove={({ nativeEvent }) => nativeEvent.pointerType === 'mouse' && onMouseMove()}
     >
-      <Stage {...pictures} />
-      {mayHide && (
-        <Tap
-          role="button"
-          aria-label={labels.showControls}
-          aria-expanded={!isHidden}
-          onPress={toggle}
-          style={StyleSheet.absoluteFill}
-        />
-      )}
+      <Stage {...pictures}>
+        {mayHide && (
+          <Tap
+            role="button"
+            aria-label={labels.showControls}
+            aria-expanded={!isHidden}
+            onPress={toggle}
+            style={StyleSheet.absoluteFill}
+          />
+        )}
+      </Stage>
       <FloatingReactions items={reactions.items} />
       <OwnSmallPicture {...pictures} label={labels.swapVideo ?? ''} onPress={() => setSwapped(!isSwapped)} />
       {isHidden ? (
@@ -89,7 +93,7 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
       ) : (
         <View style={[styles.layer, { paddingTop: insets.top + space(3), paddingBottom: insets.bottom + space(5) }]}>
           <RoomHeader
-            title={props.title}
+            title={face.title}
             status={statusText(call, props)}
             since={call.since}
             isEncrypted={!!props.e2eeKey && props.isKeyPrivate}
@@ -101,9 +105,9 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
               <Pill label={t.peopleWaiting(host.waiting.length)} onPress={() => setOpen('host')} />
             )}
           </RoomHeader>
-          {hasPictures && labels.minimize && media.canMinimize && (
+          {labels.minimize && minimize && (
             <View style={[styles.minimize, { top: insets.top + space(2) }]}>
-              <IconButton icon="minimize" label={labels.minimize} color={OVER.ink} onPress={media.minimize} />
+              <IconButton icon="minimize" label={labels.minimize} color={OVER.ink} onPress={minimize} />
             </View>
           )}
           {banner.isShown && (

@@ -1,8 +1,10 @@
 /** The videos of a call. */
-import type { RemoteVideoTrack } from 'livekit-client';
-import type { ReactElement } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { ConnectionQuality, type RemoteVideoTrack } from 'livekit-client';
+import { type ReactElement, type ReactNode, useState } from 'react';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { gridOf } from './gridOf';
 import { OVER } from './look';
 import { Picture } from './media';
 import type { PictureProps } from './mediaTypes';
@@ -17,8 +19,10 @@ interface StageProps {
   title: string;
   /** The user's own camera fills the screen, and the other person is in the small picture. */
   isSwapped: boolean;
-  /** The call is in a picture-in-picture window. */
+  /** The call is in a small window. */
   isNarrow?: boolean;
+  /** Covers the whole main picture. */
+  children?: ReactNode;
 }
 
 const pictureOf = (sent: Sent | undefined) => sent?.publication.track as RemoteVideoTrack | undefined;
@@ -29,31 +33,81 @@ function useOwnPicture({ isCameraOn, cameraControls }: CallRoomModel): PicturePr
 }
 
 /** The main picture of a call: a shared screen, the cameras, or the avatar of the other person or group. */
-export function Stage({ call, avatar, title, isSwapped, isNarrow = false }: StageProps) {
+export function Stage(props: StageProps) {
+  const { call, children, title, isNarrow = false } = props;
+  const { screen, cameras } = call.state;
+  if (!pictureOf(screen) && cameras.length > 1) {
+    return (
+      <Grid call={call} title={title} hasNames={!isNarrow}>
+        {children}
+      </Grid>
+    );
+  }
+  return (
+    <>
+      <MainPicture {...props} />
+      {children}
+    </>
+  );
+}
+
+function MainPicture({ call, avatar, isSwapped, isNarrow }: StageProps) {
   const own = useOwnPicture(call);
   const { screen, cameras } = call.state;
   const shared = pictureOf(screen);
   if (shared) return <Picture track={shared} isWhole />;
-  if (cameras.length > 1) return <Grid call={call} title={title} hasNames={!isNarrow} />;
 
-  const main = pictureOf(cameras[0]);
-  if (main && (isNarrow || !own || !isSwapped)) return <Picture track={main} />;
+  const [camera] = cameras;
+  const main = pictureOf(camera);
+  if (main && (isNarrow || !own || !isSwapped)) {
+    return (
+      <>
+        <Picture track={main} />
+        <Frozen sent={camera!} />
+      </>
+    );
+  }
   if (own) return <Picture {...own} />;
-  return isNarrow && !cameras.length ? null : <View style={styles.face}>{avatar}</View>;
+  return <View style={[styles.face, isNarrow && styles.smallFace]}>{avatar}</View>;
 }
 
-function Grid({ call, title, hasNames }: { call: CallRoomModel; title: string; hasNames: boolean }) {
-  const { cameras } = call.state;
-  const height = cameras.length > 4 ? '33.33%' : '50%';
+/** Says why a picture stands still while its sender is disconnected. */
+function Frozen({ sent }: { sent: Sent }) {
+  const { t } = useI18n();
+  if (sent.from.connectionQuality !== ConnectionQuality.Lost) return null;
   return (
-    <View style={styles.grid}>
+    <View style={styles.frozen}>
+      <Text style={styles.frozenText}>{t.reconnecting}</Text>
+    </View>
+  );
+}
+
+interface GridProps {
+  call: CallRoomModel;
+  title: string;
+  hasNames: boolean;
+  children: ReactNode;
+}
+
+function Grid({ call, title, hasNames, children }: GridProps) {
+  const { cameras } = call.state;
+  const [size, setSize] = useState<{ width: number; height: number }>(useWindowDimensions());
+  const { columns, height, isTall } = gridOf(cameras.length, size);
+  return (
+    <ScrollView
+      style={StyleSheet.absoluteFill}
+      contentContainerStyle={[styles.grid, { minHeight: size.height }]}
+      scrollEnabled={isTall}
+      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+    >
       {cameras.map((sent) => {
         const track = pictureOf(sent);
         const { identity, name } = sent.from;
         const isHandUp = call.host.hands.some(({ id }) => id === identity);
         return (
-          <View key={sent.publication.trackSid} style={[styles.tile, { height }]}>
+          <View key={sent.publication.trackSid} style={[styles.tile, { width: `${100 / columns}%`, height }]}>
             {track && <Picture track={track} />}
+            <Frozen sent={sent} />
             {hasNames && (
               <Text numberOfLines={1} style={styles.name}>
                 {`${isHandUp ? '✋ ' : ''}${name || title}`}
@@ -62,7 +116,8 @@ function Grid({ call, title, hasNames }: { call: CallRoomModel; title: string; h
           </View>
         );
       })}
-    </View>
+      {children}
+    </ScrollView>
   );
 }
 
@@ -85,8 +140,8 @@ export function OwnSmallPicture({ call, isSwapped, label, onPress }: OwnSmallPic
 }
 
 const styles = StyleSheet.create({
-  grid: { ...StyleSheet.absoluteFill, flexDirection: 'row', flexWrap: 'wrap', alignContent: 'center' },
-  tile: { width: '50%', overflow: 'hidden', borderWidth: 1, borderColor: OVER.ground, backgroundColor: OVER.raised },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', alignContent: 'center' },
+  tile: { overflow: 'hidden', borderWidth: 1, borderColor: OVER.ground, backgroundColor: OVER.raised },
   name: {
     position: 'absolute',
     start: space(2),
@@ -101,5 +156,14 @@ const styles = StyleSheet.create({
     paddingHorizontal: space(2),
     paddingVertical: space(1),
   },
+  frozen: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: space(2),
+    backgroundColor: OVER.panel,
+  },
+  frozenText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: OVER.ink, textAlign: 'center' },
+  smallFace: { transform: [{ scale: 0.6 }] },
   face: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
 });

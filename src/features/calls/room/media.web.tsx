@@ -22,12 +22,6 @@ export function Picture({ track, isWhole, isMirrored }: PictureProps) {
   );
 }
 
-/** The largest video, which is the one that the user looks at. */
-function mainVideo(): HTMLVideoElement | undefined {
-  const area = ({ clientWidth, clientHeight }: HTMLVideoElement) => clientWidth * clientHeight;
-  return [...document.querySelectorAll('video')].sort((a, b) => area(b) - area(a))[0];
-}
-
 export const media: MediaDevice = {
   prepare() {},
 
@@ -68,12 +62,9 @@ export const media: MediaDevice = {
   losesPictures: false,
   canSwitchCamera: ({ mediaStreamTrack }) => !!mediaStreamTrack.getSettings().facingMode,
   canShareScreen: !!navigator.mediaDevices?.getDisplayMedia,
-  canMinimize: document.pictureInPictureEnabled === true,
-  minimize() {
-    mainVideo()
-      ?.requestPictureInPicture()
-      .catch(() => {});
-  },
+  // The call continues in a small window inside the app.
+  canMinimize: false,
+  minimize() {},
   setEffects() {},
   hasEffects: false,
   usesScreenReader: async () => false,

@@ -42,7 +42,8 @@ export function moreOptions(
     onPress: call.translation.toggle,
   });
   offer(answered, t.sendReaction, { icon: 'smile', checked: picksReaction, onPress: toggleReactions });
-  offer(answered && host.isEnabled, `✋ ${host.myHand ? t.lowerHand : t.raiseHand}`, {
+  offer(answered && host.isEnabled, host.myHand ? t.lowerHand : t.raiseHand, {
+    icon: 'hand',
     checked: host.myHand,
     onPress: host.toggleHand,
   });

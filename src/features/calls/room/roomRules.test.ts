@@ -1,6 +1,8 @@
 import { clockText } from './callClock';
 import { callPrefs, setCallPref } from './callPrefs';
 import { callChoices, forgetCallChoices, rememberChoices } from './choices';
+import { faceOf } from './faceOf';
+import { gridOf } from './gridOf';
 import { memberRights } from './HostPanel';
 import { newController } from './ladder';
 import { isAloneTooLong, lonelyStep, NOT_ALONE, timeLeft } from './limitTimers';
@@ -162,4 +164,25 @@ test('data saving requests long packets for audio only', () => {
   const sdp = (ptime: string) =>
     `v=0\r\nm=audio 9 A 111\r\na=mid:0\r\n${ptime}m=video 9 A 96\r\na=mid:1\r\nm=audio 9 A 111\r\na=mid:2\r\n${ptime}`;
   for (const answered of ['', 'a=ptime:20\r\n']) expect(withLongPackets(sdp(answered))).toBe(sdp('a=ptime:60\r\n'));
+});
+
+test.each<[string, number, [width: number, height: number], ReturnType<typeof gridOf>]>([
+  ['two on a phone', 2, [390, 844], { columns: 2, height: 422, isTall: false }],
+  ['six on a phone', 6, [390, 840], { columns: 2, height: 280, isTall: false }],
+  ['eight on a small phone', 8, [360, 640], { columns: 2, height: 160, isTall: false }],
+  ['more than fit on a small phone', 12, [360, 640], { columns: 2, height: 140, isTall: true }],
+  ['nine in a wide window', 9, [1440, 900], { columns: 3, height: 300, isTall: false }],
+  ['the largest call in a wide window', 32, [1440, 900], { columns: 6, height: 150, isTall: false }],
+])('all cameras can be seen: %s', (_, cameras, [width, height], expected) => {
+  expect(gridOf(cameras, { width, height })).toEqual(expected);
+});
+
+test('a call of two shows the names of those who are in it after others were added', () => {
+  const someone = (name: string, tracks = 1) => ({ identity: name, name, trackPublications: { size: tracks } });
+  const [bih, che] = [someone('Bih'), someone('Che')];
+  const call = { isGroup: false, partnerId: 'Bih', title: 'My sister', avatar: null as never };
+  const titleWith = (...others: (typeof bih)[]) => faceOf(call, others, 'en').title;
+  expect([titleWith(), titleWith(bih), titleWith(bih, someone('Dan', 0))]).toEqual(Array(3).fill('My sister'));
+  expect([titleWith(bih, che), titleWith(che)]).toEqual(['My sister, Che', 'Che']);
+  expect(faceOf({ ...call, isGroup: true }, [che], 'en').title).toBe('My sister');
 });

@@ -129,7 +129,7 @@ function NoMessages({ chat, encryption }: { chat: OpenChat; encryption: Encrypti
     return (
       <View style={styles.middle}>
         <EmptyChatNote chat={chat} encryption={encryption} />
-        <Text style={[styles.hello, styles.pill]}>{t.sayHello}</Text>
+        {room.details?.canSend !== false && <Text style={[styles.hello, styles.pill]}>{t.sayHello}</Text>}
       </View>
     );
   }

@@ -23,6 +23,7 @@ import {
   noteSent,
   sentTo,
   useBroadcast,
+  whoHas,
 } from './broadcastLists';
 import { sendBroadcast } from './sendBroadcast';
 
@@ -52,12 +53,19 @@ function Broadcast({ list }: { list: BroadcastList }) {
     run(async () => {
       const body = text.trim();
       if (!body || !user) return;
-      const reached = await sendBroadcast(people, body, user.id);
-      if (reached > 0) {
+      const before = whoHas(id, body).filter((person) => people.includes(person));
+      const reached = await sendBroadcast(
+        people.filter((person) => !before.includes(person)),
+        body,
+        user.id,
+      );
+      const got = [...before, ...reached];
+      const isWhole = got.length === people.length;
+      if (reached.length > 0) {
         setText((now) => typedSince(now, text));
-        setSent(noteSent(id, { text: body, at: Date.now(), to: reached }));
+        setSent(noteSent(id, { text: body, at: Date.now(), to: got.length, got: isWhole ? undefined : got }));
       }
-      if (reached < people.length) showAlert('', t.broadcastPartly(reached, people.length));
+      if (!isWhole) showAlert('', t.broadcastPartly(got.length, people.length));
     });
   const askToDelete = () =>
     confirm(t, {

@@ -1,7 +1,7 @@
 import { renderHook } from '@testing-library/react';
 import { setActiveUid } from '@/foundation/stores/account';
 import { onPrefsRestored, writePref } from '@/foundation/stores/prefs';
-import { deleteBroadcast, noteSent, saveBroadcast, sentTo, useBroadcasts } from './broadcastLists';
+import { deleteBroadcast, noteSent, saveBroadcast, sentTo, useBroadcasts, whoHas } from './broadcastLists';
 
 const list = (id: string) => ({ id, name: id, people: ['bih', 'che'], created: 1 });
 function shown(): string[] {
@@ -31,4 +31,13 @@ test('Each account has its own lists, and lists from a restored backup show up a
 test('The last 30 messages to a list are kept, the newest first', () => {
   for (let at = 1; at <= 31; at++) noteSent('family', { text: 'Hello', at, to: 2 });
   expect(sentTo('family').map(({ at }) => at)).toEqual(Array.from({ length: 30 }, (_, i) => 31 - i));
+});
+
+test('A text that did not reach everybody is only missing for the others, until all have it', () => {
+  noteSent('team', { text: 'Old', at: 1, to: 3 });
+  noteSent('team', { text: 'Meeting at 5', at: 2, to: 1, got: ['bih'] });
+  expect([whoHas('team', 'Meeting at 5'), whoHas('team', 'Old')]).toEqual([['bih'], []]);
+  noteSent('team', { text: 'Meeting at 5', at: 3, to: 3 });
+  expect(whoHas('team', 'Meeting at 5')).toEqual([]);
+  expect(sentTo('team').map(({ at }) => at)).toEqual([3, 1]);
 });

@@ -20,6 +20,8 @@ export interface BroadcastSent {
   at: number;
   /** The number of people who got the broadcast. */
   to: number;
+  /** Those people, as long as others of the list are missing. Sending the same text again only goes to the others. */
+  got?: readonly string[];
 }
 
 export const FEWEST_PEOPLE = 2;
@@ -46,9 +48,19 @@ export const deleteBroadcast = (id: string): void => lists.set(without(id));
 /** Newest first. */
 export const sentTo = (id: string): readonly BroadcastSent[] => readList(sentPref(id)) as BroadcastSent[];
 
-/** Returns the stored messages of the list, including the new one. */
+/** People who already have this text, because the last broadcast of it did not reach everybody. */
+export function whoHas(id: string, text: string): readonly string[] {
+  const [last] = sentTo(id);
+  return (last?.text === text && last.got) || [];
+}
+
+/**
+ * Returns the stored messages of the list, including the new one. It replaces the last one if that was an incomplete
+ * attempt to send the same text.
+ */
 export function noteSent(id: string, sent: BroadcastSent): readonly BroadcastSent[] {
-  const all = [sent, ...sentTo(id)].slice(0, MOST_SENT);
+  const before = sentTo(id).slice(whoHas(id, sent.text).length ? 1 : 0);
+  const all = [sent, ...before].slice(0, MOST_SENT);
   writePref(sentPref(id), JSON.stringify(all));
   return all;
 }

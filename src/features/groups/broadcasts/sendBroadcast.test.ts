@@ -23,7 +23,7 @@ test('A broadcast takes hardly more than one request for each person', async () 
     requests.push(address.split('/v1/')[1]!.split('?')[0]!);
     return undefined;
   });
-  expect(await awa.broadcasts.sendBroadcast(people, 'New cloth', awa.id)).toBe(PEOPLE);
+  expect(await awa.broadcasts.sendBroadcast(people, 'New cloth', awa.id)).toHaveLength(PEOPLE);
   await until(() =>
     awa.list.chatList.get().chats?.every(({ last_body, pending }) => last_body === 'New cloth' && !pending),
   );

@@ -12,12 +12,13 @@ const PATIENCE_MS = 5000;
 /** The keys of this many people are loaded together. They are kept for a minute, so not those of everybody. */
 const AT_ONCE = 50;
 
-/** Resolves to the number of people who get the message. */
-export async function sendBroadcast(people: readonly string[], body: string, sender: string): Promise<number> {
+/** Resolves to the people who get the message. */
+export async function sendBroadcast(people: readonly string[], body: string, sender: string): Promise<string[]> {
   const created_at = new Date().toISOString();
   const blocked = new Set((await myBlocked().catch(() => [])).map(({ id }) => id));
   const outcomes = watchOutcomes();
-  let queued = 0;
+  /** People by the id of their message. */
+  const queued = new Map<string, string>();
   const reachable = people.filter((person) => !blocked.has(person));
   for (let from = 0; from < reachable.length; from += AT_ONCE) {
     const chats = new Map<string, string>();
@@ -27,33 +28,35 @@ export async function sendBroadcast(people: readonly string[], body: string, sen
     }
     // Each message loads its keys itself if this fails.
     await loadPairKeys(chats).catch(() => {});
-    for (const conversation_id of chats.keys()) {
+    for (const [conversation_id, person] of chats) {
       const id = newId();
       try {
         outcomes.expect(id);
         await enqueue({ id, conversation_id, sender_id: sender, kind: 'text', body, created_at });
-        queued += 1;
+        queued.set(id, person);
       } catch {
         outcomes.forget(id);
       }
     }
   }
-  return queued - (await outcomes.refused());
+  for (const id of await outcomes.refused()) queued.delete(id);
+  return [...queued.values()];
 }
 
 function watchOutcomes() {
   const waiting = new Set<string>();
-  let refusals = 0;
+  const refusals: string[] = [];
   let settle = () => {};
   const stop = onOutbox(({ id, pending, failed }) => {
     if (pending || !waiting.delete(id)) return;
-    if (failed) refusals += 1;
+    if (failed) refusals.push(id);
     if (!waiting.size) settle();
   });
   return {
     expect: (id: string) => void waiting.add(id),
     forget: (id: string) => void waiting.delete(id),
-    async refused(): Promise<number> {
+    /** Ids of the messages that the server refused. */
+    async refused(): Promise<readonly string[]> {
       if (waiting.size && network.isOnline()) {
         await new Promise<void>((resolve) => {
           settle = resolve;

@@ -1,14 +1,14 @@
 /** Determines who receives a status. */
 import { storedContacts } from '@/features/people';
 import { supabase } from '@/foundation/backend/backend';
-import { chatList, refresh } from '@/messaging/list/chatList';
+import { callProcedure } from '@/foundation/backend/procedure';
 import type { ChatListRow } from '@/messaging/types';
 import { addressBook } from '@/platform/addressBook';
 import { knownStatusPrivacy, type StatusPrivacy, sendUnsent } from './privacy';
 
 const unique = (ids: Iterable<string>) => [...new Set(ids)];
 
-/** People with whom the user has a private one-to-one chat. */
+/** People with whom the user has a private one-to-one chat, including strangers who only wrote to the user. */
 export const chatPartners = (rows: readonly ChatListRow[] | null) =>
   (rows ?? []).filter(
     (row): row is ChatListRow & { other_id: string } => !row.is_group && row.kind !== 'business' && !!row.other_id,
@@ -16,12 +16,13 @@ export const chatPartners = (rows: readonly ChatListRow[] | null) =>
 
 /**
  * The user's contacts, from the address book if this device has one. Browsers only know a few contacts that the user
- * shared, so there chat partners count too.
+ * shared, so there people whom the user wrote to count too.
  */
-export async function statusContacts(rows: readonly ChatListRow[] | null): Promise<string[]> {
+async function statusContacts(): Promise<string[]> {
   const contacts = await storedContacts();
   const known = (contacts?.friends ?? []).map(({ id }) => id);
-  return unique(contacts && addressBook.exists ? known : [...known, ...chatPartners(rows).map((row) => row.other_id)]);
+  if (contacts && addressBook.exists) return unique(known);
+  return unique([...known, ...(await callProcedure<string[]>('chosen_chat_partners'))]);
 }
 
 export function audienceFrom(contacts: readonly string[], { mode, except, only, close }: StatusPrivacy): string[] {
@@ -31,17 +32,14 @@ export function audienceFrom(contacts: readonly string[], { mode, except, only, 
 }
 
 /**
- * The recipients of the user's next status. Rejects when the privacy choice or the chats are unknown, because a guess
+ * The recipients of the user's next status. Rejects when the privacy choice or the contacts are unknown, because a guess
  * could reach somebody whom the user excluded.
  */
 export async function personalAudience(): Promise<string[]> {
   const privacy = await knownStatusPrivacy();
   // The backend also filters the recipients, by the latest choice that it has received.
   await sendUnsent().catch(() => {});
-  if (!chatList.get().chats) await refresh();
-  const { chats } = chatList.get();
-  if (!chats) throw new Error('the chats are not known yet');
-  return audienceFrom(await statusContacts(chats), privacy);
+  return audienceFrom(await statusContacts(), privacy);
 }
 
 /** All other members of the group. */

@@ -1,4 +1,4 @@
-import { person } from '../../../../tests/support/testPeople';
+import { person, textOf } from '../../../../tests/support/testPeople';
 import { network, signInBySms, TestPhone } from '../../../../tests/support/testPhone';
 
 // Expo defines this global as a getter that throws, unless it exists. The getter breaks loading the app a second time.
@@ -70,6 +70,18 @@ test('somebody excluded while offline stays excluded after a restart and a sync'
   next.prefs.writePref('statusPrivacy', '{"mode":"contacts","unsent":true}');
   await next.prefs.onPrefsRestored.run();
   expect(await next.status.knownStatusPrivacy()).toMatchObject({ mode: 'except', except: [ben.id] });
+});
+
+test('a stranger who writes to the user doesn’t see their statuses until the user has answered', async () => {
+  const { ada, others } = await circle('Ben');
+  const [ben] = others as [Someone];
+  const stranger = await newPerson('Stranger');
+  const chat = await stranger.chats.startChat(ada.id);
+  await stranger.messages.sendMessage(textOf(chat, 'Hello, do you know me?'));
+  await postTo(ada, ada.id, 'For my friends');
+  expect([await seenBy(ben), await seenBy(stranger)]).toEqual([['For my friends'], []]);
+  await ada.messages.sendMessage(textOf(chat, 'Now I do'));
+  expect(await ada.status.personalAudience()).toEqual(expect.arrayContaining([ben.id, stranger.id]));
 });
 
 test('the audience receives the complete file, and a failed post leaves nothing behind', async () => {

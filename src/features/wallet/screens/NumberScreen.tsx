@@ -1,6 +1,7 @@
 /** Sends money to a phone number without an account. Money sent to a wrong number is lost, so the number is typed twice. */
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { cutText } from '@/foundation/text/cutText';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Field } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -32,7 +33,7 @@ export function NumberScreen() {
   // Real money can only be paid out to the two networks that `guessNetwork` knows.
   const isUnreachable = !!phone && mode === 'live' && !guessNetwork(phone);
   const amount = Number(amountText);
-  const receiver = name.trim().slice(0, 60);
+  const receiver = cutText(name.trim(), 60);
   const isComplete = isSame && !isUnreachable && amount >= LEAST_PAYMENT && amount <= MOST_AT_ONCE && !!receiver;
 
   const send = () => {

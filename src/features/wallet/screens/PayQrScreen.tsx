@@ -3,6 +3,7 @@ import { useCallback, useLayoutEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
 import { confirm } from '@/foundation/alerts';
+import { cutText } from '@/foundation/text/cutText';
 import { money } from '@/foundation/text/money';
 import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -74,7 +75,7 @@ export function PayQrScreen() {
 
   const makeSale = () =>
     run(async () => {
-      const made = await saleCode(amount, note.trim().slice(0, LONGEST_NOTE));
+      const made = await saleCode(amount, cutText(note.trim(), LONGEST_NOTE));
       setSale({ code: made, amount, until: Date.now() + SALE_MS });
       setAsking(false);
     });

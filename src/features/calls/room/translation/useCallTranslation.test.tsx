@@ -8,13 +8,14 @@ import { useCallTranslation } from './useCallTranslation';
 interface Phone {
   listeners: Set<Events['onCaption']>;
   isPaused: boolean;
+  canCaption: boolean;
 }
 
 /** Stands in for the phone: speech recognition returns what the test says, and a translation names its language. */
 jest.mock('../../../../../modules/ruzu-call', () => {
-  const phone: Phone = { listeners: new Set(), isPaused: false };
+  const phone: Phone = { listeners: new Set(), isPaused: false, canCaption: true };
   const nativeModule: NativeModule = {
-    canLiveCaption: () => true,
+    canLiveCaption: () => phone.canCaption,
     startLiveCaptions: () => true,
     pauseLiveCaptions: (paused) => {
       phone.isPaused = paused;
@@ -110,11 +111,15 @@ test('words that the phone recognises while it reads a text aloud still reach th
   await waitFor(() => expect(bih.result.current.captions.at(-1)?.text).toBe('My answer (fr)'));
 });
 
-test('without the interpreter service the phone itself transcribes speech', async () => {
+function turnInterpreterOff() {
   const refusal = { data: null, error: { context: { status: 503 } } };
   // The client creates a new `functions` object for each access, so the spy needs the prototype.
   const functions: typeof supabase.functions = Object.getPrototypeOf(supabase.functions);
-  const asked = jest.spyOn(functions, 'invoke').mockResolvedValue(refusal as never);
+  return jest.spyOn(functions, 'invoke').mockResolvedValue(refusal as never);
+}
+
+test('without the interpreter service the phone itself transcribes speech', async () => {
+  const asked = turnInterpreterOff();
   const enter = openRoom();
   const awa = join(enter('Awa'), 'en', { ...START, callId: 'call' });
   const bih = join(enter('Bih'), 'fr');
@@ -124,4 +129,18 @@ test('without the interpreter service the phone itself transcribes speech', asyn
   await phoneHears('Hello');
   await waitFor(() => expect(bih.result.current.captions).toMatchObject([{ text: 'Hello (fr)' }]));
   expect(awa.result.current).toMatchObject({ cloud: false, problem: null });
+});
+
+test('nobody is promised a translation that neither the service nor the phone can provide', async () => {
+  turnInterpreterOff();
+  phone.canCaption = false;
+  const enter = openRoom();
+  const awa = join(enter('Awa'), 'en', { ...START, callId: 'call' });
+  const bih = join(enter('Bih'), 'fr');
+  await act(async () => awa.result.current.toggle());
+  await waitFor(() => expect(awa.result.current.problem).toBe('unsupported'));
+  await waitFor(() => expect(bih.result.current).toMatchObject({ startedBy: 'Awa', on: false }));
+  const che = join(enter('Che'), 'sw');
+  await act(async () => {});
+  expect(che.result.current).toMatchObject({ startedBy: null, on: false });
 });

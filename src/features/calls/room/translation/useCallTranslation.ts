@@ -101,7 +101,9 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
     }
   }
 
-  const latest = useLatest({ on, mine, readAloud, lang, send, receive });
+  /** Whether the others can expect the user's words. */
+  const isSpoken = mine && !own.isImpossible;
+  const latest = useLatest({ on, isSpoken, readAloud, lang, send, receive });
 
   useEffect(() => {
     const stop = onData(room, TOPIC, async ({ data, from }) => {
@@ -113,8 +115,8 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
       setTranslating((old) => without(old, identity));
     };
     const came = ({ identity }: RemoteParticipant) => {
-      const { mine, lang, send } = latest.current;
-      if (mine) send({ t: 'on', lang }, identity);
+      const { isSpoken, lang, send } = latest.current;
+      if (isSpoken) send({ t: 'on', lang }, identity);
     };
     room.on(RoomEvent.ParticipantDisconnected, left).on(RoomEvent.ParticipantConnected, came);
     return () => {
@@ -126,6 +128,10 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
   useEffect(() => {
     if (on && isConnected) latest.current.send({ t: 'lang', lang });
   }, [on, isConnected, lang, latest]);
+
+  useEffect(() => {
+    if (mine && own.isImpossible) latest.current.send({ t: 'off' });
+  }, [mine, own.isImpossible, latest]);
 
   const isBusy = captions.length > 0 || typing !== null;
   useEffect(() => {
@@ -179,7 +185,8 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
       setMine(!mine);
       setStartedBy(null);
       own.forgetProblem();
-      send(mine ? { t: 'off' } : { t: 'on', lang });
+      if (mine) send({ t: 'off' });
+      else if (!own.isImpossible) send({ t: 'on', lang });
       if (mine) return turnOff();
       setDeclined(false);
       setReadAloud(true);

@@ -2,6 +2,7 @@
 import { type Room, Track } from 'livekit-client';
 import { useEffect, useRef, useState } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
+import { cutText } from '@/foundation/text/cutText';
 import { useLatest } from '../useLatest';
 import type { CaptionFrame } from './captionFrames';
 import { type Interpreters, startInterpreters } from './interpreters';
@@ -50,7 +51,7 @@ export function useOwnCaptions(room: Room, { isOn, isHeard, isReading, lang, cal
       if (final) {
         const n = nextNumber(counts.current, 'own');
         counts.current.set('own', n);
-        send({ t: 'cap', text: text.slice(0, LONGEST_TEXT), lang, n });
+        send({ t: 'cap', text: cutText(text, LONGEST_TEXT), lang, n });
       } else if (now - typingAt > TYPING_MS) {
         typingAt = now;
         send({ t: 'typing' });
@@ -78,7 +79,7 @@ export function useOwnCaptions(room: Room, { isOn, isHeard, isReading, lang, cal
         if (!latest.current.isHeard) return;
         const n = nextNumber(counts.current, to);
         if (final) counts.current.set(to, n);
-        latest.current.send({ t: 'itr', text: text.slice(0, LONGEST_TEXT), to, final, n });
+        latest.current.send({ t: 'itr', text: cutText(text, LONGEST_TEXT), to, final, n });
       },
       // After the service has ended, the phone's own captions take over for the rest of the call.
       onRunning: (isRunning) => setCloud((old) => (old === 'off' || !isRunning ? 'off' : 'on')),
@@ -98,7 +99,8 @@ export function useOwnCaptions(room: Room, { isOn, isHeard, isReading, lang, cal
 
   return {
     cloud,
-    canCaption,
+    /** Neither the phone nor the interpreter service can transcribe the user's speech. */
+    isImpossible: !canCaption && cloud === 'off',
     problem: isOn && !canCaption && (cloud === 'off' || !targets.length) ? 'unsupported' : problem,
     forgetProblem: () => setProblem(null),
   };

@@ -1,0 +1,107 @@
+/**
+ * Shows a call in its screen, or above the other screens while it is minimised. Each call renders into an element of its
+ * own, which moves between the two, so that nothing of the call starts anew.
+ */
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { StyleSheet, View } from 'react-native';
+import { goBack } from '@/foundation/links/goBack';
+import { createStore } from '@/foundation/stores/store';
+import { FrontScreen } from '@/foundation/ui/AppWindow';
+import type { CallPlaceProps } from './callPlace';
+import { SmallPicture } from './room/SmallPicture';
+import { SecondCallBanner } from './SecondCallBanner';
+
+interface Held extends CallPlaceProps {
+  element: HTMLElement;
+  isSmall: boolean;
+}
+
+const held = createStore<readonly Held[]>([]);
+const change = (element: HTMLElement, news: Partial<Held>) =>
+  held.set((all) => all.map((call) => (call.element === element ? { ...call, ...news } : call)));
+const remove = (element: HTMLElement) => held.set((all) => all.filter((call) => call.element !== element));
+
+let made = 0;
+
+function newElement(): HTMLElement {
+  const element = document.createElement('div');
+  element.id = `call-${++made}`;
+  element.style.cssText = 'position: absolute; inset: 0; display: flex; flex-direction: column; overflow: hidden';
+  return element;
+}
+
+function useInside(element: HTMLElement) {
+  const place = useRef<View>(null);
+  useLayoutEffect(() => {
+    (place.current as unknown as HTMLElement).append(element);
+    // Browsers pause videos that move to another place in the page.
+    for (const video of element.querySelectorAll('video')) video.play().catch(() => {});
+  }, [element]);
+  return place;
+}
+
+export function CallPlace(props: CallPlaceProps) {
+  const [element] = useState(
+    () => held.get().find(({ id, isSmall }) => isSmall && id === props.id)?.element ?? newElement(),
+  );
+  const place = useInside(element);
+  useLayoutEffect(() => {
+    change(element, { isSmall: false });
+    return () => held.set((all) => all.filter((call) => call.element !== element || call.isSmall));
+  }, [element]);
+  useLayoutEffect(() => {
+    if (held.get().some((call) => call.element === element)) change(element, props);
+    else held.set((all) => [...all, { ...props, element, isSmall: false }]);
+  });
+  return <View ref={place} style={StyleSheet.absoluteFill} />;
+}
+
+/** Opens the minimised call of this chat again. Returns false if there is none. */
+export function reopenCall(conv: string): boolean {
+  const call = held.get().find((one) => one.isSmall && one.conv === conv);
+  call?.reopen();
+  return !!call;
+}
+
+export function CallHost() {
+  const calls = held.use();
+  // A minimised call has no screen that closes when the user signs out.
+  useEffect(() => () => held.set((all) => all.filter(({ isSmall }) => !isSmall)), []);
+  return calls.map((call) => {
+    const { element, isSmall, render } = call;
+    const isFocused = call.isFocused && !isSmall;
+    const shrink = () => {
+      change(element, { isSmall: true });
+      goBack();
+    };
+    return [
+      createPortal(
+        <FrontScreen isShown={isFocused}>
+          {render({ isFocused, isSmall, shrink, close: () => remove(element) })}
+        </FrontScreen>,
+        element,
+        element.id,
+      ),
+      isSmall && <SmallWindow key={`small ${element.id}`} {...call} />,
+    ];
+  });
+}
+
+function SmallWindow({ element, label, reopen }: Held) {
+  const place = useInside(element);
+  return (
+    <View style={styles.above}>
+      <SmallPicture label={label} onPress={reopen}>
+        <View ref={place} style={styles.inside} />
+      </SmallPicture>
+      <SecondCallBanner callId={null} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  above: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  // The whole window is one button.
+  inside: { flex: 1, pointerEvents: 'none' },
+});
