@@ -107,6 +107,8 @@ export function siteIn(folder: string): (request: Request) => Promise<Response> 
       'cache-control': /[.-][0-9a-f]{16,}\./.test(file) ? 'public, max-age=31536000, immutable' : 'no-cache',
       etag: `W/"${info.size.toString(36)}-${Math.floor(info.mtimeMs).toString(36)}"`,
     });
+    // The page itself brings the rules for its scripts, but browsers accept this one only as a header.
+    if (ending === '.html') headers.set('content-security-policy', "frame-ancestors 'none'");
     if (request.headers.get('if-none-match') === headers.get('etag'))
       return new Response(null, { status: 304, headers });
     if (compressible.has(ending)) {

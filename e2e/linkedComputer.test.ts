@@ -33,6 +33,8 @@ test('A computer is linked by typing its code, shows the chats, and is logged ou
     await button(awa.page, 'Log out').click();
     await button(awa.page, /^Chrome.*Last active/).waitFor({ state: 'detached' });
     await computer.page.reload();
+    await computer.page.getByText('You were logged out').waitFor();
+    await button(computer.page, 'OK').click();
     await button(computer.page, 'Get started').waitFor();
     assert.deepEqual([...awa.errors, ...computer.errors], []);
   }));

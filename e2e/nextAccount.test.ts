@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as Leftovers from './leftovers.page.ts';
-import { openBlankPage } from './screen.ts';
+import { button, fill, openBlankPage } from './screen.ts';
 import { signOut, signUp } from './steps.ts';
 import { createTown, type Town } from './town.ts';
 import { inWorld, noteErrors, type World } from './world.ts';
@@ -44,7 +44,7 @@ const UUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
  */
 const KEPT = [
   /^items ruzuvavi\.acct\./, // Lists and settings for the account's next sign-in.
-  /^items ruzuvavi\.(e2e|pw|support)\b/, // Encryption keys and the device's password.
+  /^items ruzuvavi\.pw\./, // In test mode, only the device's password opens the account again.
   /^values ruzuvavi\.e2e\./, // Known public keys, needed to detect a changed one.
   /^items ruzuvavi\.quickRepliesSynced$/, // ID of the account that synced last.
   /^items ruzuvavi\.marketConvs$/, // IDs of chats with shops.
@@ -92,6 +92,13 @@ test('the next account on a phone finds no data of the previous one', { timeout:
     const page = await context.newPage();
     noteErrors(page, errors);
     await page.goto(world.url);
+    await page.getByRole('tab', { name: 'Me' }).click();
+    await button(page, /^Encryption/).click();
+    await button(page, /^No backup code yet/).click();
+    for (const name of ['Backup code', 'Backup code again']) await fill(page, name, 'plantains at noon');
+    await button(page, 'Save').click();
+    await page.getByText('Backup code saved.').waitFor();
+    await page.goto(world.url);
     await page.waitForURL(/\/chats/);
     const places = placesOf(town);
     const rest = idleWaiter(page);
@@ -103,6 +110,13 @@ test('the next account on a phone finds no data of the previous one', { timeout:
     const draft = 'Half a thought';
     await goTo(page, `chat/${town.chat}`);
     await page.getByRole('textbox', { name: 'Message', exact: true }).fill(draft);
+    await goTo(page, 'chats');
+    await page.getByText(draft).first().waitFor();
+    await page.getByText(draft).first().click();
+    await button(page, 'More options').click();
+    const download = page.waitForEvent('download');
+    await page.getByText('Export chat', { exact: true }).click();
+    await download;
     await goTo(page, 'chats');
     await page.getByText(draft).first().waitFor();
     const ids = JSON.stringify({ ...town, awa: town.awa.id, bih: town.bih.id, cam: town.cam.id }).match(UUID)!;
@@ -120,6 +134,12 @@ test('the next account on a phone finds no data of the previous one', { timeout:
       .filter(([place]) => !KEPT.some((kept) => kept.test(place)))
       .flatMap(([place, text]) => tracesIn(place, text).map((trace) => `${place}: ${trace}`));
     assert.deepEqual(unwanted, []);
+    // The backup code brings the private keys back, also the team's, which its members keep as a code.
+    const keys = /^items ruzuvavi\.(e2e\.(?!skip|published)|support)/;
+    assert.deepEqual(
+      [before, left].map((found) => found.filter(([place]) => keys.test(place)).length > 0),
+      [true, false],
+    );
 
     // The same page without a reload, because data may also be left in memory.
     await signUp(page, 'Dan');

@@ -114,6 +114,11 @@ export class Channel {
     }
   }
 
+  async recheck(people: readonly string[]) {
+    const claims: Claims = JSON.parse(this.caller.claims);
+    if (this.isPrivate && claims.sub && people.includes(claims.sub)) await this.renew(claims);
+  }
+
   /**
    * Adds a subscription to row changes. Returns an error message for an invalid entry, which keeps its position in the
    * list but gets no changes.

@@ -58,6 +58,13 @@ export class Connection {
     this.socket.ping();
   }
 
+  /** Closes the channels to which these people have lost their rights. */
+  recheck(people: readonly string[]) {
+    for (const channel of this.channels.values()) {
+      channel.recheck(people).catch((error) => console.error(`A channel was not checked: ${error.message}`));
+    }
+  }
+
   send(data: string | Buffer) {
     if (!this.open) return;
     if (this.socket.bufferedAmount > MAX_UNSENT) this.socket.terminate();

@@ -26,6 +26,9 @@ async function start({ db, keys }: Context) {
 
   const unsubscribe = db.onChanges((changes) => {
     for (const { schema, table, type, record } of changes) {
+      if (schema === 'backend' && table === 'rights') {
+        for (const connection of feed.connections) connection.recheck(record.people as string[]);
+      }
       if (schema !== 'realtime' || table !== 'messages' || type !== 'INSERT') continue;
       topics
         .find(String(record.topic), record.private === true)

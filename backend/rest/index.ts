@@ -7,12 +7,16 @@ import { callProcedure } from './rpc.ts';
 import { readSchema, type Schema } from './schema.ts';
 import { type Call, deleteRows, insertRows, readRows, updateRows } from './tables.ts';
 
+/** The largest rows are far smaller. Reading the JSON of a few larger ones at a time would slow down everybody. */
+const MAX_BODY = 2 << 20;
+
 const schemas = new WeakMap<Context, Schema>();
 
 function route(method: Route['method'], path: string, act: (call: Call, name: string) => Promise<Response>): Route {
   return {
     method,
     path: `/rest/v1${path}`,
+    limit: MAX_BODY,
     async handle(request, context, { name }) {
       let isVisitor = true;
       try {

@@ -23,7 +23,14 @@ const allowed = (is: boolean | undefined) => {
   if (!is) throw new Failure(403, 'permission_denied', 'permissions denied');
 };
 
-const read = { ignoreUnknownFields: true };
+function readAs<T>(type: { fromJson(json: JsonValue, options: object): T }, body: JsonValue): T {
+  try {
+    return type.fromJson(body, { ignoreUnknownFields: true });
+  } catch {
+    throw new Failure(400, 'malformed', 'the body does not fit the method');
+  }
+}
+
 /** Maximum size of sent data. Together with its topic it must fit into one message. */
 const MAX_DATA = 60_000;
 
@@ -44,39 +51,39 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
   switch (method) {
     case 'CreateRoom': {
       allowed(grants.roomCreate);
-      const request = proto.CreateRoomRequest.fromJson(body, read);
+      const request = readAs(proto.CreateRoomRequest, body);
       if (!request.name) throw new Failure(400, 'invalid_argument', 'a room needs a name');
       return rooms.open(request.name, request).info;
     }
     case 'ListRooms': {
       allowed(grants.roomList);
-      const { names } = proto.ListRoomsRequest.fromJson(body, read);
+      const { names } = readAs(proto.ListRoomsRequest, body);
       const found = [...rooms.all.values()].filter(({ name }) => names.length === 0 || names.includes(name));
       return new proto.ListRoomsResponse({ rooms: found.map(({ info }) => info) });
     }
     case 'DeleteRoom': {
       allowed(grants.roomCreate);
-      const { room } = proto.DeleteRoomRequest.fromJson(body, read);
+      const { room } = readAs(proto.DeleteRoomRequest, body);
       if (!rooms.remove(room)) throw new Failure(404, 'not_found', 'requested room does not exist');
       return new proto.DeleteRoomResponse();
     }
     case 'UpdateRoomMetadata': {
-      const { room: name, metadata } = proto.UpdateRoomMetadataRequest.fromJson(body, read);
+      const { room: name, metadata } = readAs(proto.UpdateRoomMetadataRequest, body);
       const room = find(name);
       room.update(metadata);
       return room.info;
     }
     case 'ListParticipants': {
-      const { room } = proto.ListParticipantsRequest.fromJson(body, read);
+      const { room } = readAs(proto.ListParticipantsRequest, body);
       const people = [...find(room).people.values()];
       return new proto.ListParticipantsResponse({ participants: people.map((person) => person.info()) });
     }
     case 'GetParticipant': {
-      const { room, identity } = proto.RoomParticipantIdentity.fromJson(body, read);
+      const { room, identity } = readAs(proto.RoomParticipantIdentity, body);
       return findPerson(room, identity).info();
     }
     case 'RemoveParticipant': {
-      const { room, identity, revokeTokenTs } = proto.RoomParticipantIdentity.fromJson(body, read);
+      const { room, identity, revokeTokenTs } = readAs(proto.RoomParticipantIdentity, body);
       allowed(grants.roomAdmin && grants.room === room);
       // This also applies to people who are disconnected right now, because they could come back. The time in a pass is
       // in whole seconds, so adding one covers passes from the current second.
@@ -86,7 +93,7 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
       return new proto.RemoveParticipantResponse();
     }
     case 'UpdateParticipant': {
-      const request = proto.UpdateParticipantRequest.fromJson(body, read);
+      const request = readAs(proto.UpdateParticipantRequest, body);
       const { room, identity, name, metadata, attributes, permission } = request;
       const person = findPerson(room, identity);
       // Empty fields stay unchanged.
@@ -96,7 +103,7 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
       return person.info();
     }
     case 'MutePublishedTrack': {
-      const { room, identity, trackSid, muted } = proto.MuteRoomTrackRequest.fromJson(body, read);
+      const { room, identity, trackSid, muted } = readAs(proto.MuteRoomTrackRequest, body);
       const person = findPerson(room, identity);
       const track = person.tracks.get(trackSid);
       if (!track) throw new Failure(404, 'not_found', 'track is not found');
@@ -106,7 +113,7 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
       return new proto.MuteRoomTrackResponse({ track: track.info });
     }
     case 'SendData': {
-      const request = proto.SendDataRequest.fromJson(body, read);
+      const request = readAs(proto.SendDataRequest, body);
       const { data: payload, topic, nonce, kind, destinationIdentities, destinationSids } = request;
       const room = find(request.room);
       if (payload.length > MAX_DATA) throw new Failure(400, 'invalid_argument', 'that is too long');

@@ -5,6 +5,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSy
 import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { splitOffLaterScript } from './laterScript.mjs';
+import { addScriptPolicy } from './scriptPolicy.mjs';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
 /** Written by scripts/make-types.mjs. Contain only types, so they never change the built app. */
@@ -139,7 +140,10 @@ export async function buildApp(platform = 'web') {
   });
   if (done.code !== 0)
     fail(/ENOSPC/.test(done.text) ? 'The disk is full; the app could not be built.' : done.text.slice(-4000));
-  if (platform === 'web') splitOffLaterScript(folder);
+  if (platform === 'web') {
+    splitOffLaterScript(folder);
+    await addScriptPolicy(folder, root);
+  }
   writeFileSync(mark, wanted);
   return folder;
 }

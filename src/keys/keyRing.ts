@@ -4,7 +4,7 @@
  */
 import { logFailure } from '@/foundation/errors';
 import { createHookList } from '@/foundation/stores/hookList';
-import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { onAccountGone, onSignOut } from '@/foundation/stores/signOutSteps';
 import { secureItems } from '@/platform/secureItems';
 import { clearBodyCache } from './openedBodies';
 import { dropPairKeys, forgetPairKeys } from './pairKeys';
@@ -22,7 +22,8 @@ import {
   readRing,
   watchSignIn,
 } from './ringStore';
-import { backupExists, dropCodeKey, refreshBackups } from './sealedRings';
+import { backupExists, dropCodeKey, isBackedUp, refreshBackups } from './sealedRings';
+import { dropSupportKey } from './supportKey';
 
 export { dismissKeyChange, keyChangedAt, useKeyChange } from './keyChanges';
 export {
@@ -178,6 +179,7 @@ export function dropKeys(userId: string): void {
   dropStoredRing(userId);
   dropPairKeys(userId);
   dropCodeKey(userId);
+  dropSupportKey(userId);
 }
 
 /** Deletes the phone's keys from a linked computer at sign-out, since the computer may be shared. */
@@ -189,3 +191,7 @@ export function forgetWebSecrets(userId: string | null): void {
 
 onSignOut.add('keys', forgetKeysInMemory);
 onSignOut.add('webSecrets', forgetWebSecrets);
+onSignOut.add('backedUpKeys', async (userId) => {
+  if (userId && !secureItems.isPrivate && (await isBackedUp(userId))) dropKeys(userId);
+});
+onAccountGone.add('keys', dropKeys);

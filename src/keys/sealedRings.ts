@@ -9,7 +9,7 @@ import { randomBytes } from '@/foundation/text/random';
 import { crypt } from '@/platform/crypto';
 import { network } from '@/platform/network';
 import { secureItems } from '@/platform/secureItems';
-import { type KeyRing, mergeRings, myRing, parseRing, watchSignIn } from './ringStore';
+import { type KeyRing, mergeRings, myRing, parseRing, readRing, watchSignIn } from './ringStore';
 import { labelled, open, seal } from './sealing';
 
 /** "code": encrypted with the user's backup code. "transfer": a one-time copy for moving to a new phone. */
@@ -87,6 +87,15 @@ function codeKey(userId: string): BackupKey | null {
 
 /** Whether this phone can renew the backup without asking for the code. */
 export const hasBackupCode = async (userId: string): Promise<boolean> => codeKey(userId) !== null;
+
+/** Whether the backup contains all keys of this device, so that the user can restore them with the backup code. */
+export async function isBackedUp(userId: string): Promise<boolean> {
+  const [ring, code] = [readRing(userId), codeKey(userId)];
+  const backup = ring && code && (await readBackup('code'));
+  if (backup?.salt !== code?.salt || !backup) return false;
+  const kids = (await openRing(backup, code!, userId))?.keys.map(({ kid }) => kid);
+  return !!kids && ring!.keys.every(({ kid }) => kids.includes(kid));
+}
 
 /** Adds this phone's keys to the backup. The backup's other keys stay, since this phone may lack some of them. */
 export async function refreshBackups(): Promise<void> {

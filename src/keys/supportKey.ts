@@ -40,6 +40,8 @@ export async function mySupportKey(userId: string): Promise<KeyPair | null> {
   }
 }
 
+export const dropSupportKey = (userId: string): void => secureItems.remove(itemOf(userId));
+
 const keep = (userId: string, pair: KeyPair) => secureItems.keep(itemOf(userId), JSON.stringify(pair));
 
 export const supportBackupCode = ({ priv }: KeyPair): string => CODE_START + priv.replace(/=+$/, '');

@@ -1,9 +1,14 @@
 /** Message reminders. Each one is a notification that the phone shows at the chosen time. */
-import { readPref, writePref } from '@/foundation/stores/prefs';
+import { activeUid } from '@/foundation/stores/account';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
+import { cutText } from '@/foundation/text/cutText';
+import { appLanguage, stringsFor } from '@/i18n/engine';
+import { isChatLocked } from '@/keys/lockedChats';
 import { notifications } from '@/platform/notifications';
 import type { Notice } from '@/platform/types';
+import { readPage } from './room/roomCache';
 import { onMessagesGone } from './searchIndex';
 import type { IsoTime } from './types';
 
@@ -20,6 +25,7 @@ type Reminders = Readonly<Record<string, Reminder>>;
 
 const PREF = 'messageReminders';
 const HOUR_MS = 3_600_000;
+const LONGEST_TEXT = 120;
 
 function parse(text: string): Reminders {
   try {
@@ -135,3 +141,19 @@ onMessagesGone((ids) => {
   for (const id of ids) cancelReminder(id);
 });
 onSignOut.add('reminders', clearReminders);
+
+/** Schedules the notifications of restored reminders, which only the old phone had. */
+async function scheduleRestored(): Promise<void> {
+  const t = stringsFor(await appLanguage());
+  const [uid, now] = [activeUid() ?? '', Date.now()];
+  const schedule = async ([id, { conv, notif, at, notice }]: [string, Reminder]) => {
+    // The texts of the notifications are not stored.
+    const message = (await readPage(uid, conv, now)).messages.find((one) => one.id === id);
+    const said = message?.kind === 'text' && cutText(message.body, LONGEST_TEXT);
+    const body = isChatLocked(conv) ? t.reminderLocked : said || t.remindMe;
+    await notifications.schedule(notif, at, { ...notice, body });
+  };
+  await Promise.allSettled(Object.entries(all()).map(schedule));
+  version.set((old) => old + 1);
+}
+onPrefsRestored.add('reminders', scheduleRestored);

@@ -234,6 +234,8 @@ export interface ChatListRow {
   last_sender: string | null;
   last_sender_name: string | null;
   last_at: IsoTime | null;
+  /** When the last message disappears. */
+  last_expires_at?: IsoTime | null;
   unread: number;
   marked_unread: boolean;
   /** An unread message mentions the user. */

@@ -19,6 +19,7 @@ function set(name: string, value: string) {
 }
 
 export const secureItems: SecureItems = {
+  isPrivate: true,
   async open() {},
   get(name) {
     const value = getItem(encodeName(name));

@@ -129,6 +129,7 @@ function change(name: string, value: string | undefined): Promise<void> {
 }
 
 export const secureItems: SecureItems = {
+  isPrivate: false,
   open() {
     if (!persistent) return Promise.resolve();
     opening ??= open().catch((error) => {

@@ -5,6 +5,8 @@
 
 /** Small secrets and settings, read and written synchronously. Names may contain any character, values have any length. */
 export interface SecureItems {
+  /** False in a browser, which other people may use after the account has signed out. */
+  readonly isPrivate: boolean;
   /** Must resolve before the first `get`. The app's entry waits for it. */
   open(): Promise<void>;
   /** Null if there is no such item. Throws if the store can't be read. */

@@ -1,4 +1,7 @@
-/** Redirects every route to the PIN check while the two-step PIN is due. */
+/**
+ * Redirects every route to the PIN check while the two-step PIN is due. On a new device it covers the account until the
+ * backend has told whether there is a PIN: somebody with the SMS code but not the PIN must see nothing of it.
+ */
 import { usePathname, useUnstableGlobalHref } from 'expo-router';
 import { useEffect, useLayoutEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -6,20 +9,22 @@ import { isCallPath } from '@/foundation/links/callPath';
 import { rememberLink } from '@/foundation/links/deferredLink';
 import { openWithoutBack } from '@/foundation/links/goBack';
 import { ruleWindows } from '@/foundation/ui/AppWindow';
+import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { colors } from '@/foundation/ui/theme';
-import { usePinDue } from './pinDue';
+import { usePinDue, usePinUnknown } from './pinDue';
 import { useSession } from './SessionProvider';
 
-/** Whether only the PIN check may show now. Calls can still be answered. */
+/** Whether the account's screens must not show now. Calls can still be answered. */
 export function usePinGate(): boolean {
   const { user } = useSession();
   const path = usePathname();
-  return usePinDue() && user !== null && !isCallPath(path);
+  const [isDue, isUnknown] = [usePinDue(), usePinUnknown(user?.id)];
+  return (isDue || isUnknown) && user !== null && !isCallPath(path);
 }
 
 export function PinGuard() {
   const href = useUnstableGlobalHref();
-  const isGated = usePinGate();
+  const [isDue, isGated] = [usePinDue(), usePinGate()];
   const closed = usePathname() !== '/pin-check' && isGated;
 
   useLayoutEffect(() => {
@@ -28,12 +33,13 @@ export function PinGuard() {
   }, [isGated]);
 
   useEffect(() => {
-    if (!closed) return;
+    if (!closed || !isDue) return;
     // The screen that a link or a notification opened comes back after the check.
     rememberLink(href);
     openWithoutBack('/pin-check');
-  }, [closed, href]);
-  return closed ? <View style={styles.cover} /> : null;
+  }, [closed, isDue, href]);
+  if (!closed) return null;
+  return <View style={styles.cover}>{!isDue && <WaitingScreen failed={false} retry={() => {}} />}</View>;
 }
 
 const styles = StyleSheet.create({

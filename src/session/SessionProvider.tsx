@@ -6,7 +6,7 @@ import { scripts } from '@/platform/scripts';
 import { type CodeRequestOutcome, requestCode, verifyCode } from './codeSignIn';
 import { type LinkSecrets, logOutComputers, signInLinked } from './linkedComputers';
 import { renewDuePassword } from './newPassword';
-import { saveProfile, setName } from './ownProfile';
+import { type NameOutcome, saveProfile, setName } from './ownProfile';
 import { type PasskeyOutcome, type PromptTexts, signInWithPasskey } from './passkeys';
 import { type AccountProfile, type SignInOutcome, session } from './sessionState';
 import { signOut } from './signOut';
@@ -29,8 +29,8 @@ export interface SessionState {
   requestCode: (phone: string) => Promise<CodeRequestOutcome>;
   verifyCode: (code: string) => Promise<SignInOutcome>;
   signInWithPasskey: (phone: string, texts: PromptTexts) => Promise<PasskeyOutcome>;
-  saveProfile: (name: string) => Promise<boolean>;
-  setName: (name: string) => Promise<boolean>;
+  saveProfile: (name: string) => Promise<NameOutcome>;
+  setName: (name: string) => Promise<NameOutcome>;
   /** Null when no code could be created. */
   makeTransferCode: () => Promise<string | null>;
   signInWithTransferCode: (code: string) => Promise<TransferOutcome>;

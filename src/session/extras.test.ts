@@ -1,7 +1,14 @@
 import { person } from '../../tests/support/testPeople';
 import { network, signUp, until } from '../../tests/support/testPhone';
 
+/** Only devices with an address book silence unknown callers. */
+const withAddressBook = () => {
+  const { addressBook } = require('@/platform/addressBook') as typeof import('@/platform/addressBook');
+  Object.assign(addressBook, { exists: true });
+};
+
 const more = () => ({
+  book: withAddressBook(),
   extras: require('./extras') as typeof import('./extras'),
   net: (require('@/platform/network') as typeof import('@/platform/network')).network,
 });

@@ -8,6 +8,7 @@ import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
+import { addressBook } from '@/platform/addressBook';
 
 /** In the order of the settings screen. */
 const DEFAULTS = {
@@ -19,7 +20,10 @@ const DEFAULTS = {
   shopHours: true,
 } as const;
 export type Extra = keyof typeof DEFAULTS;
-export const EXTRAS = Object.keys(DEFAULTS) as Extra[];
+/** The backend takes everybody outside the address book for unknown, so the choice belongs to a device that has one. */
+export const EXTRAS = (Object.keys(DEFAULTS) as Extra[]).filter(
+  (name) => name !== 'silenceUnknown' || addressBook.exists,
+);
 
 const prefOf = (name: Extra) => `x_${name}`;
 /** Storage key of the value that the backend accepted last for an account. */
@@ -54,7 +58,7 @@ let isSyncing = false;
 async function syncSilenceUnknown(): Promise<void> {
   const uid = activeUid();
   const wanted = readPref(prefOf('silenceUnknown'), '');
-  if (isSyncing || !uid || !wanted || readPref(syncedPref(uid), '') === wanted) return;
+  if (!addressBook.exists || isSyncing || !uid || !wanted || readPref(syncedPref(uid), '') === wanted) return;
   isSyncing = true;
   // Cleared before the request, which may change the setting on the backend even if its response is lost.
   writePref(syncedPref(uid), '');

@@ -8,6 +8,8 @@ beforeEach(() => {
 const modules = () => ({
   prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  broadcasts:
+    require('@/features/groups/broadcasts/broadcastLists') as typeof import('@/features/groups/broadcasts/broadcastLists'),
   links: require('./linkedComputers') as typeof import('./linkedComputers'),
 });
 type LinkApp = App & ReturnType<typeof modules>;
@@ -36,6 +38,9 @@ test('A linked computer has the account and its keys until the phone logs it out
   expect(computer.state.session.get().user).toEqual(user);
   expect(computer.keys.myRing()).toEqual(phone.keys.myRing());
   computer.prefs.writePref('aiChat', '[{"content":"private"}]');
+  const people = [user.id, phone.keys.myRing()!.userId];
+  computer.broadcasts.saveBroadcast({ id: 'b1', name: 'Customers', people, created: 1 });
+  computer.broadcasts.noteSent('b1', { text: 'Private offer', at: 1, to: 2 });
   computer.prefs.flushPrefs();
 
   expect(await phone.links.logOutComputers()).toBe(true);
@@ -47,6 +52,7 @@ test('A linked computer has the account and its keys until the phone logs it out
   // The drafts and lists are deleted too, because the computer may be shared.
   expect(dropDrafts).toHaveBeenCalled();
   expect(['aiChat', later.account.stashPref(user.id)].map((name) => later.prefs.readPref(name, ''))).toEqual(['', '']);
+  expect(later.broadcasts.sentTo('b1')).toEqual([]);
   expect(await later.keys.loadKeys(user.id)).toBe(false);
   expect(phone.state.session.get().user).toEqual(user);
   expect((await phone.backend.supabase.auth.getUser()).error).toBeNull();

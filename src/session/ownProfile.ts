@@ -2,15 +2,19 @@
 import { supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
 import { phoneOf } from './phoneAccounts';
+import { notePinPassed } from './pinDue';
 import { remember, STEP_LIMIT, session } from './sessionState';
 
-async function rename(id: string, name: string): Promise<boolean> {
+/** "reserved": the name could be mistaken for the service itself. */
+export type NameOutcome = boolean | 'reserved';
+
+async function rename(id: string, name: string): Promise<NameOutcome> {
   const request = supabase.from('profiles').update({ name }).eq('id', id).select('id');
   const { data, error } = await withTimeout(request, STEP_LIMIT);
-  return !error && data.length > 0;
+  return error?.message === 'reserved_name' ? 'reserved' : !error && data.length > 0;
 }
 
-export async function saveProfile(typed: string): Promise<boolean> {
+export async function saveProfile(typed: string): Promise<NameOutcome> {
   try {
     const id = session.get().accountId;
     const { data } = await withTimeout(supabase.auth.getSession(), STEP_LIMIT);
@@ -19,7 +23,11 @@ export async function saveProfile(typed: string): Promise<boolean> {
     if (!id || !phone || data.session?.user.id !== id) return false;
     const row = { id, phone, name: typed.trim() };
     const { error } = await withTimeout(supabase.from('profiles').insert(row), STEP_LIMIT);
-    if (error && !(await rename(id, row.name))) return false;
+    if (error?.message === 'reserved_name') return 'reserved';
+    const saved = !error || (await rename(id, row.name));
+    // A new account has no PIN yet, so nothing has to wait until the backend says so.
+    if (!error) notePinPassed(id);
+    if (saved !== true) return saved;
     if (session.get().accountId !== id) return false;
     remember(row);
     return true;
@@ -28,12 +36,13 @@ export async function saveProfile(typed: string): Promise<boolean> {
   }
 }
 
-export async function setName(typed: string): Promise<boolean> {
+export async function setName(typed: string): Promise<NameOutcome> {
   const { user } = session.get();
   const name = typed.trim();
   if (!user || !name) return false;
   try {
-    if (!(await rename(user.id, name))) return false;
+    const saved = await rename(user.id, name);
+    if (saved !== true) return saved;
     if (session.get().user?.id === user.id) remember({ ...user, name });
     return true;
   } catch {

@@ -4,6 +4,7 @@
  */
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
+import { onAccountGone } from '@/foundation/stores/signOutSteps';
 import { fromBase64, toBase64, utf8 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
 import { crypt } from '@/platform/crypto';
@@ -195,3 +196,4 @@ export async function forgetPasskey(phone: string): Promise<void> {
     await phoneLock.remove(itemOf(phone));
   } catch {}
 }
+onAccountGone.add('passkey', (_, phone) => phone && forgetPasskey(phone));

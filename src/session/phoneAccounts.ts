@@ -5,6 +5,7 @@
 import { supabase } from '@/foundation/backend/backend';
 import { ACCOUNT_MAIL_DOMAIN } from '@/foundation/backend/settings';
 import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
+import { onAccountGone } from '@/foundation/stores/signOutSteps';
 import { randomBytes } from '@/foundation/text/random';
 import { secureItems } from '@/platform/secureItems';
 import { STEP_LIMIT } from './sessionState';
@@ -49,9 +50,10 @@ export const passwords = {
   },
 };
 
-export async function forgetAccountPassword(phone: string): Promise<void> {
-  passwords.forget(phone);
+export function forgetAccountPassword(phone: string): void {
+  for (const slot of ['', '.next', '.pending'] as const) passwords.forget(phone, slot);
 }
+onAccountGone.add('password', (_, phone) => phone && forgetAccountPassword(phone));
 
 /** Converts an error of the auth service to a result word; `otherwise` for a real refusal. */
 export function authFailure<T>(error: unknown, otherwise: T): T | 'offline' | 'tryLater' {

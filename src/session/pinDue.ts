@@ -1,4 +1,9 @@
-/** Whether the weekly check of the two-step PIN is due. Only in memory: each start of the app decides again. */
+/**
+ * The check of the two-step PIN: whether it is due now, which each start of the app decides again, and when the account
+ * last passed it on this device.
+ */
+import { activeUid } from '@/foundation/stores/account';
+import { readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 
 const due = createStore(false);
@@ -6,3 +11,27 @@ const due = createStore(false);
 export const pinDue = due.get;
 export const setPinDue = (value: boolean) => due.set(value);
 export const usePinDue = () => due.use();
+
+const prefOf = (uid: string) => `pinOk.${uid}`;
+/** Counts the checks, to rerender what waits for the first one. */
+const checks = createStore(0);
+
+/** 0 if the account has never passed the check here. */
+export const pinPassedAt = (uid: string): number => Number(readPref(prefOf(uid), '')) || 0;
+
+/** Whether somebody could be using this device who doesn't know the account's PIN. */
+export const isPinOpen = (): boolean => {
+  const uid = activeUid();
+  return due.get() || (uid !== null && !pinPassedAt(uid));
+};
+
+/** The user entered the PIN, or the account has none. */
+export function notePinPassed(uid: string): void {
+  writePref(prefOf(uid), String(Date.now()));
+  checks.set((count) => count + 1);
+  due.set(false);
+}
+
+/** Whether the backend has yet to tell, for the first time on this device, if the account has a PIN. */
+export const usePinUnknown = (uid: string | undefined): boolean =>
+  checks.use(() => uid !== undefined && pinPassedAt(uid) === 0);

@@ -10,6 +10,17 @@ import {
   until,
 } from '../../tests/support/testPhone';
 
+const withAlerts = () => ({
+  alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
+  signals: require('@/foundation/backend/signals') as typeof import('@/foundation/backend/signals'),
+});
+/** The titles of all alerts from now on. */
+function alertsOf(app: ReturnType<typeof withAlerts>): (string | undefined)[] {
+  const titles: (string | undefined)[] = [];
+  app.alerts.attachAlertHost((...alerts) => void titles.push(...alerts.map(({ title }) => title)));
+  return titles;
+}
+
 async function makeTokenOld(app: App) {
   const { SESSION_KEY, sessionStorage } = app.backend;
   const login = JSON.parse((await sessionStorage.getItem(SESSION_KEY))!);
@@ -212,15 +223,44 @@ test('Signing out runs all steps in order, even if one of them fails', async () 
   expect((await auth.getUser(token)).error).not.toBeNull();
 });
 
+test('Signing out in a browser deletes the password if a code by SMS can open the account again', async () => {
+  const app = new TestPhone().start();
+  const { phone } = await signUp(app);
+  await app.signOut.signOut();
+  expect(app.passwords.passwords.get(phone)).not.toBeNull();
+  await app.code.requestCode(phone);
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('ok');
+
+  const other = new TestPhone().start();
+  await signInBySms(other, app);
+  expect(other.passwords.passwords.get(phone)).not.toBeNull();
+  await other.signOut.signOut();
+  expect(other.passwords.passwords.get(phone)).toBeNull();
+});
+
+test('An account that was deleted on another device leaves no secrets on this one', async () => {
+  const app = new TestPhone().start(withAlerts);
+  const alerts = alertsOf(app);
+  const { id, phone } = await signUp(app);
+  const gone: unknown[] = [];
+  app.steps.onAccountGone.add('test', (...account) => gone.push(account));
+  const answer = Response.json({ error_code: 'user_not_found', msg: 'no' }, { status: 403 });
+  network.disturb((address) => (address.includes('/auth/v1/user') ? answer : undefined));
+  app.signals.onUnauthorized.emit();
+  await until(() => gone.length);
+  expect([gone, app.passwords.passwords.get(phone), alerts]).toEqual([[[id, phone]], null, []]);
+});
+
 test('A log-out from another phone deletes the secrets from this one, but drafts only when another user signs in', async () => {
   const here = new TestPhone();
-  let app = here.start();
+  let app = here.start(withAlerts);
   const user = await signUp(app);
   const other = new TestPhone().start();
   await signInBySms(other, app);
   await other.signOut.signOut();
 
-  app = here.start();
+  app = here.start(withAlerts);
+  const alerts = alertsOf(app);
   const ran: string[] = [];
   for (const name of ['keys', 'drafts', 'chatCaches', 'push'] as const) {
     app.steps.onSignOut.add(name, (uid) => ran.push(`${name} ${uid === user.id}`));
@@ -228,6 +268,8 @@ test('A log-out from another phone deletes the secrets from this one, but drafts
   await until(() => app.state.session.get().ready && !app.state.session.get().accountId);
   await until(() => ran.length === 2);
   expect(ran).toEqual(['keys true', 'chatCaches true']);
+  await until(() => alerts.length);
+  expect(alerts).toEqual(['You were logged out']);
   expect(await here.keyValue.getItem('ruzuvavi.profile')).toBeNull();
 
   await signUp(app, 'Guest');

@@ -6,10 +6,18 @@
 import { forgetSession, supabase } from '@/foundation/backend/backend';
 import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
-import { setActiveUid, stashPref } from '@/foundation/stores/account';
+import { dropLists, setActiveUid } from '@/foundation/stores/account';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
-import { onSignOut, SIGN_OUT_ORDER, type SignOutStep, signOutSteps } from '@/foundation/stores/signOutSteps';
+import {
+  onAccountGone,
+  onSignOut,
+  SIGN_OUT_ORDER,
+  type SignOutStep,
+  signOutSteps,
+} from '@/foundation/stores/signOutSteps';
+import { secureItems } from '@/platform/secureItems';
 import { forgetLinkedDev, linkedDev } from './linkedDev';
+import { forgetAccountPassword } from './phoneAccounts';
 import { setPinDue } from './pinDue';
 import { cachedProfile, noteSessionEnding, remember, session, setAccount } from './sessionState';
 
@@ -17,7 +25,7 @@ import { cachedProfile, noteSessionEnding, remember, session, setAccount } from 
  * Steps that act for the account on the backend. Skipped when the session was ended from elsewhere, because it is no
  * longer valid.
  */
-const BACKEND_STEPS = new Set<SignOutStep>(['liveShares', 'push', 'presence']);
+const BACKEND_STEPS = new Set<SignOutStep>(['liveShares', 'backedUpKeys', 'push', 'presence']);
 
 /**
  * Steps that delete the user's own data, such as drafts. After a log-out from elsewhere, a phone keeps this data until
@@ -33,7 +41,7 @@ onSignOut.add('liveLocation', () => RuzuCall.stopLiveLocation(null));
 onSignOut.add('nativeKeys', () => RuzuCall.clearE2EKeys());
 onSignOut.add('linkedComputer', async (uid) => {
   // The computer may be shared, so it keeps neither the account's lists nor its chat with the assistant.
-  if (uid && (await linkedDev())) removePref(stashPref(uid));
+  if (uid && (await linkedDev())) await dropLists(uid);
   await forgetLinkedDev();
 });
 
@@ -47,6 +55,14 @@ async function runStep(name: SignOutStep, uid: string | null) {
 
 async function runSteps(uid: string | null, isWanted: (name: SignOutStep) => boolean = () => true) {
   for (const line of SIGN_OUT_ORDER) await Promise.all(line.filter(isWanted).map((name) => runStep(name, uid)));
+}
+
+/**
+ * A browser may be shared, and the next code by SMS sets a new password. In test mode there are no such codes, so only
+ * the stored password opens the account again.
+ */
+function forgetPasswordInBrowser(phone: string | undefined): void {
+  if (phone && !secureItems.isPrivate && readPref('otpMode', '') !== 'test') forgetAccountPassword(phone);
 }
 
 let running: Promise<void> | undefined;
@@ -64,12 +80,13 @@ export function signOut(): Promise<void> {
 
 async function leave() {
   noteSessionEnding();
-  const uid = session.get().accountId;
+  const { accountId: uid, user } = session.get();
   setActiveUid(null);
   // Signing out on a linked computer leaves the user's phone signed in.
   const scope = (await linkedDev()) ? 'local' : 'global';
   await runSteps(uid);
   await endLogin(scope).catch((error) => logFailure('Ending the session', error));
+  forgetPasswordInBrowser(user?.phone);
   session.change({ pendingPhone: null });
   setAccount(null);
   remember(null);
@@ -95,12 +112,14 @@ async function endLogin(scope: 'local' | 'global') {
 export async function sessionLost(): Promise<void> {
   if (running) return;
   noteSessionEnding();
-  const { accountId } = session.get();
+  const { accountId, user } = session.get();
   setAccount(null);
   setPinDue(false);
-  const uid = accountId ?? (await cachedProfile())?.id ?? null;
+  const profile = user ?? (await cachedProfile());
+  const uid = accountId ?? profile?.id ?? null;
   remember(null);
   if (!uid) return;
+  forgetPasswordInBrowser(profile?.phone);
   // A linked computer may be shared, so it keeps nothing for its owner.
   const keeps = !(await linkedDev());
   if (keeps) writePref(KEPT_FOR_PREF, uid);
@@ -111,6 +130,8 @@ export async function sessionLost(): Promise<void> {
 export async function deleteDataOfOthers(uid: string | null): Promise<void> {
   const owner = readPref(KEPT_FOR_PREF, '');
   if (!uid || !owner) return;
-  if (owner !== uid) await runSteps(owner, (name) => KEPT_STEPS.has(name));
+  if (owner !== uid) await deleteKeptData(owner);
   removePref(KEPT_FOR_PREF);
 }
+const deleteKeptData = (owner: string) => runSteps(owner, (name) => KEPT_STEPS.has(name));
+onAccountGone.add('keptData', deleteKeptData);

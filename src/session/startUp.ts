@@ -1,8 +1,12 @@
 /** Restores the session when the app starts, and watches it from then on. */
 
+import { showAlert } from '@/foundation/alerts';
 import { forgetSession, onUnauthorized, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
-import { onActiveUid } from '@/foundation/stores/account';
+import { OWNER_PREF, onActiveUid } from '@/foundation/stores/account';
+import { readPref } from '@/foundation/stores/prefs';
+import { onAccountGone } from '@/foundation/stores/signOutSteps';
+import { appLanguage, stringsFor } from '@/i18n/engine';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { linkedDev } from './linkedDev';
@@ -39,8 +43,11 @@ export function startSession(): () => void {
   // Also reports changes from other browser tabs.
   const { data } = supabase.auth.onAuthStateChange((event, login) => {
     if (event === 'INITIAL_SESSION' || isSigningOut()) return;
-    if (login) setAccount(login.user.id);
-    else sessionLost();
+    if (login) return setAccount(login.user.id);
+    const { accountId } = session.get();
+    // A sign-out in another tab has already put the account's lists away.
+    if (accountId && readPref(OWNER_PREF, '') === accountId) tellOfLogOut();
+    sessionLost();
   });
   const askForProfile = () => {
     if (!session.get().user) refreshProfile();
@@ -68,6 +75,12 @@ export function startSession(): () => void {
   };
 }
 
+/** Otherwise the user would only see the welcome screen, also when a stranger has taken over the account. */
+async function tellOfLogOut(): Promise<void> {
+  const t = stringsFor(await appLanguage());
+  showAlert(t.loggedOut, t.loggedOutHint);
+}
+
 let checking: Promise<void> | undefined;
 
 /** Asks whether the session was ended on another device. Otherwise the client takes it for valid for up to an hour. */
@@ -87,12 +100,15 @@ async function cannotRenew(): Promise<boolean> {
 }
 
 async function runSessionCheck() {
-  if (!session.get().accountId) return;
+  const { accountId, user } = session.get();
+  if (!accountId) return;
   const isOver = watchEndings();
   const { error } = await supabase.auth.getUser();
   // The client drops an ended session by itself, but not that of a deleted account or of a backend that was reset.
-  const isGone = error?.code === 'user_not_found' || (error?.code === 'bad_jwt' && (await cannotRenew()));
-  if (isGone && !isOver()) await forgetSession();
+  if (error?.code === 'user_not_found' && !isOver()) {
+    await Promise.all([sessionLost(), forgetSession()]);
+    await onAccountGone.run(accountId, user?.phone);
+  } else if (error?.code === 'bad_jwt' && (await cannotRenew()) && !isOver()) await forgetSession();
   // Updates the last use of this computer, which the phone shows.
   const dev = !error && (await linkedDev());
   if (dev) await linkedAlive(dev);

@@ -6,7 +6,7 @@ import { Text } from 'react-native';
 import '@/features/register';
 import { setActiveUid } from '@/foundation/stores/account';
 import { setExtra } from '@/session/extras';
-import { setPinDue } from '@/session/pinDue';
+import { notePinPassed, setPinDue } from '@/session/pinDue';
 import { session } from '@/session/sessionState';
 import { appOf } from '../../tests/support/testApp';
 import { LaunchActions } from './LaunchActions';
@@ -31,6 +31,6 @@ test("The menu of the app's icon follows its setting, and the chosen entry opens
   expect(offered()).toEqual([]);
   act(() => setExtra('quickActions', true));
   expect([offered().length, window.location.pathname]).toEqual([4, '/home']);
-  act(() => setPinDue(false));
+  act(() => notePinPassed('awa'));
   await waitFor(() => expect(window.location.pathname).toBe('/notes'));
 });

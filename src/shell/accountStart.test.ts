@@ -5,6 +5,7 @@ const more = () => ({
   start: require('./accountStart') as typeof import('./accountStart'),
   signups: require('./slots') as typeof import('./slots'),
   link: require('@/foundation/links/deferredLink') as typeof import('@/foundation/links/deferredLink'),
+  prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
   companion: require('@/foundation/phone/companion') as typeof import('@/foundation/phone/companion'),
@@ -21,6 +22,8 @@ beforeEach(() => {
 test('A link waits for the PIN, and is forgotten when the account signs out', async () => {
   const app = await newPerson('Awa');
   await app.chats.setPin('111222');
+  // The last check was long ago.
+  app.prefs.writePref(`pinOk.${app.id}`, '1');
   const opened: string[] = [];
   const open = (path: string) => opened.push(path);
 
@@ -29,7 +32,7 @@ test('A link waits for the PIN, and is forgotten when the account signs out', as
   await until(app.pin.pinDue);
   await pause(1500);
   expect(opened).toEqual([]);
-  app.pin.setPinDue(false);
+  app.pin.notePinPassed(app.id);
   await until(() => opened.length);
   expect(opened).toEqual(['/join/ABCDEF']);
 

@@ -7,7 +7,7 @@ import { logFailure } from '@/foundation/errors';
 import { takeLink } from '@/foundation/links/deferredLink';
 import type { Path } from '@/foundation/links/path';
 import { activeUid } from '@/foundation/stores/account';
-import { readPref, writePref } from '@/foundation/stores/prefs';
+import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { setupKeys } from '@/keys/keyRing';
 import { cleanMediaTrash } from '@/media/mediaTrash';
 import { startActionQueue } from '@/messaging/actionQueue';
@@ -17,7 +17,7 @@ import { refreshWithKeys } from '@/messaging/list/chatList';
 import { sendOutdated } from '@/messaging/messageService';
 import { startOutbox } from '@/messaging/outbox/outbox';
 import { loadStars } from '@/messaging/stars';
-import { setPinDue } from '@/session/pinDue';
+import { notePinPassed, pinPassedAt, setPinDue } from '@/session/pinDue';
 import { waitForPinCheck } from '@/session/waitForPinCheck';
 import { sendPendingReplies } from './push/quickReplies';
 import { onAccountReady, onAccountStart, onOfferRestore } from './slots';
@@ -26,31 +26,45 @@ const LINK_AFTER_MS = 1200;
 const STARS_AFTER_MS = 4000;
 const TRASH_AFTER_MS = 5000;
 const PIN_VALID_MS = 604_800_000;
-const PIN_PAUSES_MS = [3000, 6000, 9000, 12_000];
+const PIN_PAUSES_MS = [3000, 6000, 9000, 12_000] as const;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Undefined if it can't be found out now. */
+/** Ends early when the network has come back. */
+const pauseOffline = (ms: number) =>
+  new Promise<void>((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(end, ms);
+    const stop = onNetworkBack(end);
+  });
+
+/**
+ * Undefined if it can't be found out now. A device that has never passed the check shows nothing until then, so it goes
+ * on asking.
+ */
 async function findPin(uid: string): Promise<boolean | undefined> {
-  for (const ms of PIN_PAUSES_MS) {
-    if (activeUid() !== uid) return undefined;
+  for (let tries = 0; activeUid() === uid; tries++) {
+    const ms = PIN_PAUSES_MS[tries] ?? (pinPassedAt(uid) ? undefined : PIN_PAUSES_MS[3]);
+    if (ms === undefined) return undefined;
     try {
       return await hasPin();
     } catch {
-      await pause(ms);
+      await pauseOffline(ms);
     }
   }
 }
 
 /** Asks for the two-step PIN once a week, if the user has one. */
 async function askForPinWeekly(uid: string): Promise<void> {
-  const mark = `pinOk.${uid}`;
-  const now = Date.now();
-  if (!(now - Number(readPref(mark, '0')) > PIN_VALID_MS)) return;
+  if (!(Date.now() - pinPassedAt(uid) > PIN_VALID_MS)) return;
   const found = await findPin(uid);
   if (activeUid() !== uid) return;
   if (found) setPinDue(true);
-  else if (found === false) writePref(mark, String(now));
+  else if (found === false) notePinPassed(uid);
 }
 
 async function openWaitingLink(uid: string, open: (path: Path) => void): Promise<void> {

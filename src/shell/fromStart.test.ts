@@ -24,7 +24,8 @@ function loadedWith(file: string, all = new Set<string>()): Set<string> {
 
 /** Whether the module deletes stored data of an account when that account leaves the device. */
 const clearsData = (code: string) =>
-  /^onSignOut\.add\(/m.test(code) || (/^onActiveUid\(/m.test(code) && code.includes('keyValue.removeItem('));
+  /^on(SignOut|ListsDropped|AccountGone)\.add\(/m.test(code) ||
+  (/^onActiveUid\(/m.test(code) && code.includes('keyValue.removeItem('));
 
 test('Every module that deletes data at sign-out is loaded when the app starts', () => {
   const loaded = loadedWith(join(SRC, 'shell/fromStart.ts'), loadedWith(join(SRC, 'shell/RootLayout.tsx')));

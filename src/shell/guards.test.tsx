@@ -7,7 +7,7 @@ import { takeLink } from '@/foundation/links/deferredLink';
 import { AppWindow } from '@/foundation/ui/AppWindow';
 import { Button } from '@/foundation/ui/kit';
 import { PinGuard } from '@/session/PinGuard';
-import { setPinDue } from '@/session/pinDue';
+import { notePinPassed, setPinDue } from '@/session/pinDue';
 import { SessionProvider } from '@/session/SessionProvider';
 import { session } from '@/session/sessionState';
 import { DoubleTapGuard } from './DoubleTapGuard';
@@ -46,6 +46,10 @@ test('Nobody gets past the PIN by going back, by a link or by a notification, bu
   await act(async () => session.change({ user, accountId: user.id }));
   await go('/chats');
   await go('/chat/1?jump=2');
+  // Nothing shows on a new device until the backend has said whether there is a PIN.
+  expect(shown.queryByText('sheet')).toBeNull();
+  await at('/chat/1');
+  await act(async () => notePinPassed(user.id));
   expect(shown.queryByText('sheet')).toBeTruthy();
   await act(async () => setPinDue(true));
   await at('/pin-check');

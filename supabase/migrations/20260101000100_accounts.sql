@@ -38,6 +38,7 @@ create table public.profiles (
   privacy_photo text not null default 'everyone' check (privacy_photo in ('everyone', 'chats', 'nobody')),
   privacy_about text not null default 'everyone' check (privacy_about in ('everyone', 'chats', 'nobody')),
   privacy_groups text not null default 'everyone' check (privacy_groups in ('everyone', 'chats', 'nobody')),
+  hide_online boolean not null default false,
   read_receipts boolean not null default true,
   notif_sound text not null default 'default' check (notif_sound in ('default', 'chime', 'drum', 'pop', 'bell')),
   default_disappear_secs integer not null default 0 check (default_disappear_secs in (0, 86400, 604800, 7776000)),
@@ -55,8 +56,8 @@ create unique index profiles_username on public.profiles (username);
 alter table public.profiles enable row level security;
 revoke all on public.profiles from public, anon, authenticated;
 grant select (id, phone, name), insert (id, phone, name),
-  update (name, avatar_path, about, privacy_last_seen, privacy_photo, privacy_about, privacy_groups, read_receipts,
-    notif_sound, default_disappear_secs, block_unknown, business)
+  update (name, avatar_path, about, privacy_last_seen, privacy_photo, privacy_about, privacy_groups, hide_online,
+    read_receipts, notif_sound, default_disappear_secs, block_unknown, business)
   on public.profiles to authenticated;
 -- The app takes an empty result to mean that no name is set yet, so an ended session must raise an error instead.
 create policy "read own" on public.profiles for select to authenticated using (id = (select private.me()));
@@ -66,10 +67,10 @@ create policy "change own" on public.profiles for update to authenticated using 
 
 create function public.my_settings() returns table (
   avatar_path text, about text, privacy_last_seen text, privacy_photo text, privacy_about text, privacy_groups text,
-  read_receipts boolean, notif_sound text
+  hide_online boolean, read_receipts boolean, notif_sound text
 ) language sql stable security definer set search_path = '' as $$
   select p.avatar_path, p.about, p.privacy_last_seen, p.privacy_photo, p.privacy_about, p.privacy_groups,
-    p.read_receipts, p.notif_sound
+    p.hide_online, p.read_receipts, p.notif_sound
   from public.profiles p where p.id = private.me()
 $$;
 
@@ -108,6 +109,29 @@ begin
 exception when unique_violation then
   raise exception 'username_taken';
 end $$;
+
+-- Names have the same rule, but fewer words are refused: a group may be called "Team", and some surnames contain "ruzu".
+create function private.refuse_official_name() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  fields jsonb := to_jsonb(new);
+  name text;
+begin
+  foreach name in array array[fields ->> tg_argv[0], fields #>> '{business,name}'] loop
+    -- Accents, spaces, and letters of other alphabets that look the same don't make it another name.
+    name := translate(lower(regexp_replace(normalize(name, nfkd), '[\u0300-\u036f]', '', 'g')), 'аіїıνυ', 'aiiivu');
+    if (name ~ '\mruzu\M' or regexp_replace(name, '[^[:alnum:]]', '', 'g') ~ 'ruzuvavi'
+        or tg_table_name = 'profiles' and trim(name) ~ '^(admin|administrator|support|help|official|moderator|staff|team|system)$')
+      and auth.uid() is not null and not private.is_staff(auth.uid()) then
+      raise exception 'reserved_name';
+    end if;
+  end loop;
+  return new;
+end $$;
+comment on function private.refuse_official_name() is
+  'Raises "reserved_name" for a name that could be mistaken for the service itself. The argument is the column.';
+create trigger refuse_official_name before insert or update of name, business on public.profiles
+  for each row execute function private.refuse_official_name('name');
 
 create table private.legal_acceptances (
   user_id uuid not null references auth.users on delete cascade,
@@ -208,8 +232,8 @@ begin
   return exists (select from public.orders o where o.buyer = has_ordered.buyer and o.seller = has_ordered.seller);
 end $$;
 
--- A user's phone number stays hidden until they write in a common chat. Chats with a shop are different: the seller gets the
--- customer's number with the first order.
+-- A user's phone number stays hidden until they write in a common chat, except for people who met through People nearby.
+-- Chats with a shop are different: the seller gets the customer's number with the first order.
 create function private.knows_phone(viewer uuid, owner uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -217,7 +241,7 @@ begin
     select from public.conversation_members o
     join public.conversation_members v on v.conversation_id = o.conversation_id
     join public.conversations c on c.id = o.conversation_id
-    where o.user_id = knows_phone.owner and o.spoke and v.user_id = viewer and c.kind <> 'business'
+    where o.user_id = knows_phone.owner and o.spoke and v.user_id = viewer and c.kind <> 'business' and not c.hides_numbers
   ) or exists (
     select from public.conversations c
     where c.pair = array[knows_phone.owner, viewer] and c.kind = 'business' and private.has_ordered(knows_phone.owner, viewer)

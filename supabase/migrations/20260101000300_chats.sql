@@ -15,6 +15,7 @@ create table public.conversations (
   perms jsonb not null default '{}' check (jsonb_typeof(perms) = 'object'),
   community_id uuid,
   pair uuid[] check (cardinality(pair) = 2),
+  hides_numbers boolean not null default false,
   created_at timestamptz not null default now(),
   check ((kind in ('direct', 'business')) = (pair is not null)),
   check ((kind = 'group') = (title is not null)),
@@ -23,7 +24,12 @@ create table public.conversations (
 comment on table public.conversations is 'One chat. Members read it; procedures change it.';
 comment on column public.conversations.pair is
   'The two people of a one-to-one chat, unique for each pair: the lower id first, or the customer before the seller.';
+comment on column public.conversations.hides_numbers is
+  'Whether the chat began with People nearby, which promises that strangers never see each other''s number.';
 create index conversations_owner on public.conversations (owner);
+
+create trigger refuse_official_name before insert or update of title on public.conversations
+  for each row when (new.title is not null) execute function private.refuse_official_name('title');
 
 create table public.conversation_members (
   id uuid primary key default gen_random_uuid(),
@@ -418,6 +424,7 @@ begin
       raise exception 'unknown_blocked' using errcode = '42501';
     end if;
     conv := private.open_chat('direct', two, (select p.default_disappear_secs from public.profiles p where p.id = me));
+    update public.conversations c set hides_numbers = true where c.id = conv and private.met_nearby(me, other);
   end if;
   update public.conversation_members m set hidden = false where m.conversation_id = conv and m.user_id = me and m.hidden;
   return conv;
@@ -490,7 +497,7 @@ begin
           when chat.kind = 'business' and m.user_id = chat.pair[2] then private.shop_name(p) else p.name end,
         'avatarPath', case
           when p.avatar_path is not null and not coded and private.may_see(me, p.id, 'photo') then p.avatar_path end,
-        'phone', case when m.user_id = me or (m.spoke and chat.kind <> 'business') then p.phone end,
+        'phone', case when m.user_id = me or (m.spoke and chat.kind <> 'business' and not chat.hides_numbers) then p.phone end,
         'lastReadAt', case when m.user_id = me then r.read_at when sees_reads then m.last_read_at end,
         'lastDeliveredAt', m.last_delivered_at,
         'restrictedUntil', case when m.restricted_until > now() then m.restricted_until end))

@@ -870,8 +870,9 @@ create function public.my_chats(skip integer default 0, known bigint[] default '
   conversation_id uuid, kind text, is_group boolean, title text, photo_path text, member_count integer,
   other_id uuid, other_name text, other_phone text,
   last_id uuid, last_body text, last_kind text, last_sender uuid, last_sender_name text, last_at timestamptz,
-  unread integer, marked_unread boolean, mentioned boolean, pinned_at timestamptz, muted_until timestamptz, archived boolean,
-  other_last_read_at timestamptz, other_last_delivered_at timestamptz, read_only boolean, mark bigint
+  last_expires_at timestamptz, unread integer, marked_unread boolean, mentioned boolean, pinned_at timestamptz,
+  muted_until timestamptz, archived boolean, other_last_read_at timestamptz, other_last_delivered_at timestamptz,
+  read_only boolean, mark bigint
 ) language plpgsql stable security definer set search_path = '' as $$
 #variable_conflict use_column
 declare
@@ -893,10 +894,10 @@ begin
       h.members, op.id,
       case when coded then private.customer_code(c.id) when c.kind = 'official' then private.title_of(c)
         when c.kind = 'business' then private.shop_name(op) else op.name end,
-      case when o.spoke and c.kind <> 'business' then op.phone end,
+      case when o.spoke and c.kind <> 'business' and not c.hides_numbers then op.phone end,
       m.id, coalesce(private.body_for(uid, m.id, m.body), ''), m.kind, m.sender_id,
       case when coded and m.sender_id = op.id then private.customer_code(c.id)
-        when c.kind = 'business' then private.shop_name(sp) else sp.name end, m.created_at as last_at,
+        when c.kind = 'business' then private.shop_name(sp) else sp.name end, m.created_at as last_at, m.expires_at,
       greatest(h.counted - r.seen, 0)::integer, me.marked_unread,
       case when r.mentioned_at > r.read_at then private.is_mentioned(r) else false end,
       me.pinned_at, me.muted_until, me.archived,
@@ -913,7 +914,7 @@ begin
     left join public.profiles op on op.id = o.user_id
     cross join lateral (select c.kind = 'business' and c.pair[2] = uid as coded) shop
     left join lateral (
-      select x.id, x.body, x.kind, x.sender_id, x.created_at from public.messages x
+      select x.id, x.body, x.kind, x.sender_id, x.created_at, x.expires_at from public.messages x
       where x.conversation_id = me.conversation_id and x.created_at > me.cleared_at
         and (x.expires_at is null or x.expires_at > now())
         and not exists (select from private.hidden_messages gone where gone.user_id = uid and gone.message_id = x.id)

@@ -79,14 +79,20 @@ create table private.presence (
 comment on table private.presence is
   'When each user last had the app open. It is written every 40 seconds, so it is separate from the profile.';
 
-create function public.set_presence(is_online boolean) returns void
+create function public.set_presence(is_online boolean) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  hidden boolean := coalesce((select p.hide_online from public.profiles p where p.id = me), false);
 begin
-  insert into private.presence (user_id, online) values (private.me(), is_online)
+  insert into private.presence (user_id, online) values (me, is_online and not hidden)
   on conflict (user_id) do update set online = excluded.online, seen_at = excluded.seen_at;
   update public.linked_devices d set last_seen = now()
     where d.session_id = private.session_id() and d.last_seen < now() - interval '5 minutes';
+  return hidden;
 end $$;
+comment on function public.set_presence(boolean) is
+  'Reports whether the caller has the app open. Returns whether they hide that, a choice that each of their devices follows.';
 
 -- Sellers see only a code for a customer who has not ordered yet, unless the two share another chat.
 create function private.code_of_customer(seller uuid, person uuid) returns text
@@ -242,7 +248,8 @@ returns void language plpgsql volatile security definer set search_path = '' as 
 begin
   update private.reports r set why = coalesce(p_why, ''), evidence = coalesce(p_evidence, r.evidence),
     paths = array(select path from unnest(private.at_most(4, p_paths)) path where path like r.reporter || '/' || r.id || '/%')
-  where r.id = p_id and r.reporter = private.me();
+  -- The team has judged a handled report by what it said then.
+  where r.id = p_id and r.reporter = private.me() and r.status = 'open';
   if not found then
     raise exception 'not allowed' using errcode = '42501';
   end if;
@@ -252,17 +259,27 @@ create function private.may_add_evidence(path text) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from private.reports r where r.reporter = private.caller() and path like r.reporter || '/' || r.id || '/%'
-      and r.created_at > now() - interval '1 day'
+      and r.status = 'open' and r.created_at > now() - interval '1 day'
   )
 $$;
-grant execute on function private.may_add_evidence(text) to authenticated;
+
+create function private.may_see_evidence(path text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select private.is_staff(private.caller()) and not exists (
+    select from private.reports r
+    where r.id = substring(path from '^[^/]+/([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/')::uuid and r.target = private.caller()
+  )
+$$;
+comment on function private.may_see_evidence(text) is
+  'Whether the caller is in the team and the report is not about them. The pictures would tell who reported them.';
+grant execute on function private.may_add_evidence(text), private.may_see_evidence(text) to authenticated;
 
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
   values ('report-evidence', 'report-evidence', false, 20971520, '{image/jpeg}');
 create policy "report-evidence: reporter adds" on storage.objects for insert to authenticated
   with check (bucket_id = 'report-evidence' and private.may_add_evidence(name));
 create policy "report-evidence: team reads" on storage.objects for select to authenticated
-  using (bucket_id = 'report-evidence' and (select private.is_staff(private.caller())));
+  using (bucket_id = 'report-evidence' and private.may_see_evidence(name));
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function

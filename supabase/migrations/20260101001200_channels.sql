@@ -168,6 +168,9 @@ create index channels_owner on public.channels (owner);
 create index channels_popular on public.channels (country, followers desc);
 create index channels_size on public.channels (followers desc);
 
+create trigger refuse_official_name before insert or update of name on public.channels
+  for each row execute function private.refuse_official_name('name');
+
 create table private.channel_admins (
   channel_id uuid not null references public.channels on delete cascade,
   user_id uuid not null references auth.users on delete cascade,

@@ -168,7 +168,7 @@ insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_typ
 create policy "stickers: owner and whoever gets a link read" on storage.objects for select to authenticated
   using (bucket_id = 'stickers' and private.may_open_sticker(name));
 create policy "stickers: owner adds" on storage.objects for insert to authenticated
-  with check (bucket_id = 'stickers' and name ~ ('^' || (select private.caller()) || '/[A-Za-z0-9_-]+\.bin$'));
+  with check (bucket_id = 'stickers' and name ~ ('^' || (select private.me_active()) || '/[A-Za-z0-9_-]+\.bin$'));
 create policy "stickers: owner removes" on storage.objects for delete to authenticated
   using (bucket_id = 'stickers' and starts_with(name, (select private.caller()) || '/'));
 

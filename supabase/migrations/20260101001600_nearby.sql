@@ -33,6 +33,20 @@ comment on table private.nearby_bands is
   'asks again learns nothing new, so nobody can be located this way. Null for somebody just out of reach.';
 create index nearby_bands_person on private.nearby_bands (person);
 
+create table private.nearby_seen (
+  viewer uuid not null references auth.users on delete cascade,
+  person uuid not null references auth.users on delete cascade,
+  primary key (viewer, person)
+);
+comment on table private.nearby_seen is
+  'Who was shown to whom. A chat that a viewer opens with somebody later on shows no phone numbers.';
+create index nearby_seen_person on private.nearby_seen (person);
+
+create function private.met_nearby(viewer uuid, person uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from private.nearby_seen s where s.viewer = met_nearby.viewer and s.person = met_nearby.person)
+$$;
+
 create function private.area_middle(cell text) returns point
 language plpgsql immutable set search_path = '' as $$
 declare
@@ -154,6 +168,9 @@ begin
     select mine.user_id, n.user_id, case when far.km < 1 then 1 when far.km < 2 then 2 when far.km < 5 then 5 end
     from private.nearby n cross join lateral (select private.km_between(mine.place, n.place) as km) far
     where n.place <@ box(mine.place - reach, mine.place + reach) and n.visible_until > now() and n.user_id <> mine.user_id
+    on conflict do nothing;
+  insert into private.nearby_seen (viewer, person)
+    select b.viewer, b.person from private.nearby_bands b where b.viewer = mine.user_id and b.km is not null
     on conflict do nothing;
   return (
     select coalesce(jsonb_agg(jsonb_build_object(

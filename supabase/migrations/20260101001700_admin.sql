@@ -370,20 +370,23 @@ create function public.admin_reports(want_status text, before timestamptz defaul
 ) language plpgsql stable security definer set search_path = '' as $$
 #variable_conflict use_column
 declare
+  me uuid := private.need_staff();
   upto timestamptz := coalesce(before, 'infinity');
   most integer := least(lim, 100);
 begin
-  perform private.need_staff();
   return query
+  -- Without the reports about the caller or their channels, whose reporters must stay unknown to them.
   with found_ones as (
     (select 'user' as kind, r.id, r.status, r.created_at, r.target, null::uuid as channel_id, null as channel_name, r.reporter,
         r.conversation_id, r.why, null as post_body, r.admin_note, r.handled_by
-      from private.reports r where want_status in ('all', r.status) and r.created_at < upto
+      from private.reports r
+      where want_status in ('all', r.status) and r.created_at < upto and r.target is distinct from me
       order by r.created_at desc fetch first (most) rows with ties)
     union all
     (select 'channel', r.id, r.status, r.created_at, r.owner, r.channel_id, r.channel_name, r.reporter,
         null, r.reason, r.post_body, r.admin_note, r.handled_by
-      from private.channel_reports r where want_status in ('all', r.status) and r.created_at < upto
+      from private.channel_reports r
+      where want_status in ('all', r.status) and r.created_at < upto and r.owner <> me
       order by r.created_at desc fetch first (most) rows with ties)
   )
   select f.kind, f.id, f.status, f.created_at, t.id, t.name, coalesce(private.suspended(t.id), false),
@@ -401,11 +404,12 @@ end $$;
 
 create function public.admin_report_detail(p_kind text, p_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
 begin
-  perform private.need_staff();
   return (
     select jsonb_build_object('category', r.category, 'evidence', r.evidence, 'attachments', r.paths)
-    from private.reports r where p_kind = 'user' and r.id = p_id);
+    from private.reports r where p_kind = 'user' and r.id = p_id and r.target is distinct from me);
 end $$;
 
 create function public.admin_report_set(kind text, rid uuid, new_status text, note text default '') returns void
@@ -682,12 +686,12 @@ comment on function private.today() is
 create function public.admin_stats() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
+  me uuid := private.need_staff();
   today timestamptz := private.today();
 begin
-  perform private.need_staff();
   return jsonb_build_object(
-    'openReports', (select count(*) from private.reports r where r.status = 'open')
-      + (select count(*) from private.channel_reports r where r.status = 'open'),
+    'openReports', (select count(*) from private.reports r where r.status = 'open' and r.target is distinct from me)
+      + (select count(*) from private.channel_reports r where r.status = 'open' and r.owner <> me),
     'openDisputes', (select count(*) from public.escrows e where e.state = 'disputed'),
     'manualPayouts', (select count(*) from private.transfers t where t.state = 'by_hand'),
     'active24h', (select count(*) from private.presence s where s.seen_at > now() - interval '1 day'),

@@ -267,12 +267,11 @@ begin
   select k.kid into current from private.market_support_keys k order by k.since desc limit 1;
   if current = admin_set_support_key.kid then
     return;
-  elsif current is not null then
-    if replace_existing is not true then
-      raise exception 'there is a key already';
-    end if;
-    perform private.need_staff(true);
+  elsif current is not null and replace_existing is not true then
+    raise exception 'there is a key already';
   end if;
+  -- Whoever holds the private key can read the chats of all shops.
+  perform private.need_staff(true);
   insert into private.market_support_keys as k (kid, pub, since) values (admin_set_support_key.kid, admin_set_support_key.pub,
     clock_timestamp()) on conflict on constraint market_support_keys_pkey do update set since = excluded.since;
   perform private.log_admin('support_key', null, null, null, jsonb_build_object('title', admin_set_support_key.kid));

@@ -207,6 +207,22 @@ test('usernames are unique regardless of upper and lower case', async () => {
   assert.deepEqual(await as(ben).run(find(name)), []);
 });
 
+test('nobody can call themselves, a shop, a group or a channel like the service', async () => {
+  const ada = await newPerson('Ada');
+  const group = await newGroup(ada);
+  const rename = (name: string) => sql`update public.profiles set name = ${name} where id = ${ada.id}`;
+  const title = (name: string) => sql`select public.rename_group(${group}, ${name})`;
+  const shop = (name: string) => sql`update public.profiles set business = ${{ name }} where id = ${ada.id}`;
+  const channel = (name: string) => sql`insert into public.channels (id, name) values (${randomUUID()}, ${name})`;
+  for (const name of ['Ruzuvavi', 'ruzu team', 'R u z u v a v í', 'Ruzuvаvi Support']) {
+    for (const change of [rename, title, shop, channel]) await as(ada).refused(change(name), /reserved_name/);
+  }
+  await as(ada).refused(rename(' Support '), /reserved_name/);
+  for (const change of [rename, title, shop, channel]) await as(ada).run(change('Kiruzu Team'));
+  await system(sql`insert into private.staff (user_id) values (${ada.id})`);
+  await as(ada).run(rename('Ruzuvavi'));
+});
+
 test('sign-in codes are limited to one a minute, lock after five wrong attempts and work only once', async () => {
   const phone = newPhone();
   const begin = (digest: string) => service.value(sql`select public.sms_code_begin(${phone}, ${digest}, null)`);

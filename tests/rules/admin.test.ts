@@ -112,6 +112,21 @@ test('a reported person can be warned and suspended, which takes effect immediat
   }
   const accusation = await call<string>(ada, `report_create('${judge.id}', null, 'scam', 'He is unfair', false, null)`);
   await as(judge).refused(`select public.admin_report_set('user', '${accusation}', 'dismissed')`, /about yourself/);
+  const court = randomUUID();
+  await as(judge).run(`insert into public.channels (id, name) values ('${court}', 'Judgements')`);
+  await call(ada, `report_channel('${court}', null, 'spam')`);
+  const aboutJudge = async (reader: Person) =>
+    (await rows(reader, "admin_reports('all')")).filter((one) => one.target_name === 'Judge').length;
+  const evidence = (reader: Person) => call(reader, `admin_report_detail('user', '${accusation}')`);
+  const openFor = async (reader: Person) =>
+    Number((await call<{ openReports: number }>(reader, 'admin_stats()')).openReports);
+  assert.deepEqual(
+    [await aboutJudge(judge), await evidence(judge)],
+    [0, null],
+    'the accused do not see who reported them',
+  );
+  assert.deepEqual([await aboutJudge(boss), (await evidence(boss)) !== null], [2, true]);
+  assert.equal((await openFor(boss)) - (await openFor(judge)), 2);
   await call(boss, `admin_report_set('user', '${accusation}', 'dismissed')`);
 
   const channel = randomUUID();

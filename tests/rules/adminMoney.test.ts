@@ -106,7 +106,7 @@ test('the team can read a market chat only for a dispute and with a reason, incl
   assert.deepEqual(await journal(admin), ['market_chat · Fraud report']);
 });
 
-test('the support key is published once, and only the first admin can replace it', async () => {
+test('only the first admin can publish the support key, and replace it', async () => {
   const admin = await newAdmin();
   const boss = await newAdmin('Boss');
   await system(sql`update private.staff set super = true where user_id = ${boss.id}`);
@@ -118,8 +118,9 @@ test('the support key is published once, and only the first admin can replace it
   const publish = (kid: string, pub: string, replace = false) =>
     sql`select public.admin_set_support_key(${kid}, ${pub}, ${replace})`;
   await as(admin).refused(publish(one.kid, two.pub), /bad key/);
-  await as(admin).run(publish(one.kid, one.pub));
-  await as(admin).run(publish(one.kid, one.pub));
+  await as(admin).refused(publish(one.kid, one.pub));
+  await as(boss).run(publish(one.kid, one.pub));
+  await as(boss).run(publish(one.kid, one.pub));
   await as(boss).refused(publish(two.kid, two.pub), /already/);
   await as(admin).refused(publish(two.kid, two.pub, true));
   assert.deepEqual(await ask(admin, 'market_support_key()'), one);

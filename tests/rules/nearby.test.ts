@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
-import { as, newPerson, type Person, sql, system, visitor } from './harness';
+import { as, newPerson, type Person, say, sql, system, visitor } from './harness';
 
 const call = <T = unknown>(person: Person, what: string) => as(person).value<T>(`select public.${what}`);
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000);
@@ -79,6 +79,30 @@ test('nobody can locate a person by moving around and searching repeatedly', asy
   await assert.rejects(async () => {
     for (let tries = 0; tries < 20; tries++) await call(thief, `nearby_move('${HERE}')`);
   }, /nearby_rate_limited/);
+});
+
+test('people who met nearby never see the number of the other, whoever writes and however late', async () => {
+  const [ada, ben] = [await visible('Ada', HERE), await visible('Ben', HERE)];
+  await call(ada, 'nearby_list()');
+  await call(ben, 'nearby_disable()');
+  const phones = async (chat: string, me: Person, other: Person) => [
+    (
+      await as(me).run<{ phone: string | null }>(sql`select phone from public.people_info(array[${other.id}]::uuid[])`)
+    )[0]?.phone,
+    (await as(me).run<{ other_phone: string | null }>('select other_phone from public.my_chats()'))[0]?.other_phone,
+    (await call<{ members: { id: string; phone: string | null }[] }>(me, `chat_details('${chat}')`)).members.find(
+      ({ id }) => id === other.id,
+    )?.phone,
+  ];
+  const chat = await call<string>(ada, `start_direct_chat('${ben.id}')`);
+  for (const one of [ada, ben]) await say(one, chat);
+  assert.deepEqual(await phones(chat, ben, ada), [null, null, null]);
+  assert.deepEqual(await phones(chat, ada, ben), [null, null, null]);
+
+  const cleo = await newPerson('Cleo');
+  const known = await call<string>(cleo, `start_direct_chat('${ada.id}')`);
+  await say(cleo, known);
+  assert.deepEqual(await phones(known, ada, cleo), [cleo.phone, cleo.phone, cleo.phone]);
 });
 
 test('"People nearby" requires an adult with an account that is at least a day old', async () => {

@@ -186,8 +186,12 @@ test('users can send 20 reports a day and add evidence only to their own, and on
 
   const shots = "select name from storage.objects where bucket_id = 'report-evidence'";
   assert.deepEqual(await as(ada).run(shots), []);
-  await system(sql`insert into private.staff (user_id) values (${ben.id})`);
-  assert.deepEqual(await as(ben).run(shots), [{ name: path }]);
+  const judge = await newPerson('Judge');
+  await system(sql`insert into private.staff (user_id) values (${ben.id}), (${judge.id})`);
+  assert.deepEqual([await as(judge).run(shots), await as(ben).run(shots)], [[{ name: path }], []]);
+  await system(sql`update private.reports set status = 'dismissed' where id = ${report}`);
+  await as(ada).refused(update);
+  await as(ada).refused(upload(shot(ada)));
 
   const stranger = await newPerson();
   await as(stranger).refused(sql`select public.report_create(null, ${await newGroup(ada)}, 'spam')`);

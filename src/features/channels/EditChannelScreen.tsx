@@ -18,6 +18,7 @@ import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { choosePhoto } from '@/media/choosePhoto';
 import { AVATAR_SIDE, type MediaItem } from '@/media/pick';
+import { nameProblem } from '@/messaging/chatService';
 import { files } from '@/platform/files';
 import { type Channel, deleteChannel, getChannel, saveChannel } from './channelService';
 
@@ -73,7 +74,7 @@ function Form({ channel }: { channel?: Channel }) {
       if (!navigation.isFocused()) return;
       if (channel) goBack();
       else router.replace(`/channel/${saved}`);
-    });
+    }, nameProblem(t));
   const askToDelete = (gone: string) =>
     confirm(t, {
       title: t.deleteChannel,

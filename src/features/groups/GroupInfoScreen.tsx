@@ -15,7 +15,7 @@ import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { clock, dayLabel } from '@/i18n/times';
-import { chatDetails, clearChat, groupCan, leaveGroup, setChatPrefs } from '@/messaging/chatService';
+import { chatDetails, clearChat, groupCan, leaveGroup, nameProblem, setChatPrefs } from '@/messaging/chatService';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { NOTES_TITLE } from '@/messaging/list/chatNames';
 import { closeBeside } from '@/messaging/list/openChat';
@@ -75,11 +75,12 @@ function GroupInfo({ id, details, user, reload }: GroupInfoProps) {
   /** Resolves to whether the change succeeded. */
   const run = async (change: () => Promise<unknown>): Promise<boolean> => {
     setRunning((count) => count + 1);
-    const hasWorked = await attempt(t, async () => {
+    const makeChange = async () => {
       await change();
       refresh();
       await reload();
-    });
+    };
+    const hasWorked = await attempt(t, makeChange, nameProblem(t));
     setRunning((count) => count - 1);
     return hasWorked;
   };

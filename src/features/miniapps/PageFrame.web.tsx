@@ -7,15 +7,10 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { colors } from '@/foundation/ui/theme';
 import { fontRules } from './fontRules';
 import type { PageFrameProps } from './PageFrame';
-
-/** Emulates the phone's web view bridge for built-in pages. */
-const LIKE_ON_A_PHONE = `<script>
-window.ReactNativeWebView = { postMessage: (text) => parent.postMessage(text, '*') };
-addEventListener('message', ({ source, data }) => source === parent && __ruzuReply(data.id, data.result));
-</script>`;
+import { PHONE_BRIDGE } from './phoneBridge';
 
 const whole = (html: string, fonts: string) =>
-  html.replace('<style>', () => `<style>${fonts}`).replace('<script>', () => `${LIKE_ON_A_PHONE}<script>`);
+  html.replace('<style>', () => `<style>${fonts}`).replace('<script>', () => `${PHONE_BRIDGE}<script>`);
 
 export function PageFrame({ source, title, onMessage, ref }: PageFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);

@@ -15,6 +15,6 @@ export { InfoPage, RowCard, useNoticeChoices } from './infoParts';
 export { numberContains } from './numberContains';
 export { PeoplePicker } from './PeoplePicker';
 export { usePartnerInfo } from './partnerInfo';
-export { onlineHidden, setOnlineHidden } from './presence/presence';
+export { reportPresence } from './presence/presence';
 export { DISAPPEAR_CHOICES, usePrivacyExtra } from './privacyExtras';
 export { usePeople } from './usePeople';

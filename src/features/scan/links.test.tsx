@@ -50,7 +50,8 @@ const ID = '0D22D198-52F1-4C0A-9D3E-1F2A3B4C5D6E';
 const low = ID.toLowerCase();
 const user = { id: low, phone: '+237650000000', name: 'Awa' };
 
-const here = () => `${decodeURIComponent(window.location.pathname)}${window.location.search}`;
+const here = () =>
+  `${decodeURIComponent(window.location.pathname)}${window.location.search}${decodeURIComponent(window.location.hash)}`;
 const at = (path: string) => waitFor(() => expect(here()).toBe(path));
 const signIn = (who: typeof user | null) => act(async () => session.change({ user: who, accountId: who?.id ?? null }));
 const go = (path: string) => act(async () => router.push(path as '/'));
@@ -89,8 +90,8 @@ describe.each([
   ['ruzuvavi://u/@awa.ngono', '/u/@awa.ngono'],
   ['ruzuvavi://pc/ABCDEFGHIJKL', '/pay-confirm?code=ABCDEFGHIJKL'],
   [`ruzuvavi://pay/${low}`, `/pay-confirm?code=${low}`],
-  ['ruzuvavi://l/abcdef?k=x%2By', '/l/abcdef?k=x%2By'],
-  [`ruzuvavi://sticker-pack/${low}?k=xyz`, `/sticker-pack/${low}?k=xyz`],
+  ['ruzuvavi://l/abcdef?k=x%2By', '/l/abcdef#k=x+y'],
+  [`ruzuvavi://sticker-pack/${low}?k=xyz`, `/sticker-pack/${low}#k=xyz`],
 ])('%s', (link, place) => {
   test('opens its screen, and going back leads to the chats', async () => {
     await openApp(user);

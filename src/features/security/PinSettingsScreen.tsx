@@ -3,7 +3,6 @@ import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { isOfflineError } from '@/foundation/errors';
-import { writePref } from '@/foundation/stores/prefs';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button } from '@/foundation/ui/kit';
@@ -12,6 +11,7 @@ import { Note, Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { PinInput } from '@/session/PinInput';
+import { notePinPassed } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 
 interface PinSettingsScreenProps {
@@ -64,7 +64,7 @@ export function PinSettingsScreen({ hasPin, setPin }: PinSettingsScreenProps) {
     run(async () => {
       try {
         await setPin(pin, current);
-        if (user) writePref(`pinOk.${user.id}`, String(Date.now()));
+        if (user) notePinPassed(user.id);
         setStep('on');
         showAlert('', t.pinSet);
       } catch (error) {

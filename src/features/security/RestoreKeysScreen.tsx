@@ -1,6 +1,6 @@
 /** Asks for the backup code on a new phone. Without it the phone creates new keys, which can't decrypt old messages. */
 import { Redirect } from 'expo-router';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { OpenFrame } from '@/features/signIn';
 import { confirm } from '@/foundation/alerts';
@@ -11,6 +11,7 @@ import { fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type RestoreOutcome, restoreKeys } from '@/keys/keyBackups';
 import { skipRestore } from '@/keys/keyRing';
+import { backupExists } from '@/keys/sealedRings';
 import { useSession } from '@/session/SessionProvider';
 import { Emblem } from './Emblem';
 
@@ -25,7 +26,15 @@ export function RestoreKeysScreen() {
   const [isDone, setDone] = useState(false);
   const { busy, run } = useOneAtATime();
   const code = typed.trim();
-  const texts = { wrong: t.backupCodeWrong, none: t.backupCodeOff, offline: t.offline, failed: t.actionFailed };
+  const texts = { wrong: t.backupCodeWrong, offline: t.offline, failed: t.actionFailed };
+
+  // Most people have never set a backup code, so they read at once that there is none to enter.
+  useEffect(() => {
+    backupExists('code').then(
+      (exists) => !exists && setProblem('none'),
+      () => {},
+    );
+  }, []);
 
   const restore = () =>
     run(async () => {
@@ -50,30 +59,34 @@ export function RestoreKeysScreen() {
     <OpenFrame
       footer={
         <>
-          <Button
-            label={busy ? t.pleaseWait : t.restoreMessages}
-            disabled={busy || code.length < SHORTEST}
-            onPress={restore}
-          />
+          {problem !== 'none' && (
+            <Button
+              label={busy ? t.pleaseWait : t.restoreMessages}
+              disabled={busy || code.length < SHORTEST}
+              onPress={restore}
+            />
+          )}
           <Button variant="ghost" label={t.restoreSkip} disabled={busy} onPress={askToSkip} />
         </>
       }
     >
       <Emblem />
       <Title style={styles.title}>{t.restoreTitle}</Title>
-      <Body style={styles.text}>{t.restoreBody}</Body>
-      <View style={styles.field}>
-        <SecretField
-          label={t.backupCode}
-          error={problem && texts[problem]}
-          value={typed}
-          onChangeText={(text) => {
-            setTyped(text);
-            setProblem(null);
-          }}
-          onSubmitEditing={restore}
-        />
-      </View>
+      <Body style={styles.text}>{problem === 'none' ? t.backupCodeOff : t.restoreBody}</Body>
+      {problem !== 'none' && (
+        <View style={styles.field}>
+          <SecretField
+            label={t.backupCode}
+            error={problem && texts[problem]}
+            value={typed}
+            onChangeText={(text) => {
+              setTyped(text);
+              setProblem(null);
+            }}
+            onSubmitEditing={restore}
+          />
+        </View>
+      )}
       {/* A user without a code may still have the old phone, which holds the keys. */}
       {(problem === 'wrong' || problem === 'none') && <Body style={styles.text}>{t.backupCodeNote}</Body>}
     </OpenFrame>

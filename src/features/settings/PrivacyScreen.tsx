@@ -1,7 +1,7 @@
 /** Who can see the user's details, who can write to them, and the links to the account's security settings. */
 import { router } from 'expo-router';
 import { useState } from 'react';
-import { DISAPPEAR_CHOICES, onlineHidden, setOnlineHidden, usePrivacyExtra } from '@/features/people';
+import { DISAPPEAR_CHOICES, reportPresence, usePrivacyExtra } from '@/features/people';
 import { confirm, showAlert } from '@/foundation/alerts';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -22,7 +22,6 @@ export function PrivacyScreen() {
   const { t, lang } = useI18n();
   const { settings, update } = useMySettings();
   const { extra, setDefaultTimer, setBlockUnknown } = usePrivacyExtra();
-  const [isHidden, setHidden] = useState(onlineHidden);
   const { run } = useOneAtATime();
 
   const tell = (isDone: boolean) => {
@@ -58,11 +57,8 @@ export function PrivacyScreen() {
         <ToggleRow
           title={smallText(lang, 'hideOnline')}
           hint={smallText(lang, 'hideOnlineHint')}
-          value={isHidden}
-          onChange={(on) => {
-            setHidden(on);
-            setOnlineHidden(on);
-          }}
+          value={settings?.hide_online ?? false}
+          onChange={(on) => save({ hide_online: on }).then(reportPresence)}
         />
       </SettingsCard>
       <SettingsCard>

@@ -109,14 +109,15 @@ export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, o
   const save = () =>
     run(async () => {
       // Each field saves on its own: one failure doesn't stop the others, and a retry sends only what is still unsaved.
-      const hasName = name.trim() === user.name || (await saveName(name));
+      const renamed = name.trim() === user.name || (await saveName(name));
+      const hasName = renamed === true;
       const hasAbout = await saveAbout();
       const hasUsername = await saveUsername();
       if (hasName) setName((now) => (now === name ? undefined : now));
       if (hasAbout) setAbout((now) => (now === about ? undefined : now));
       if (!hasUsername) return;
       if (hasName && hasAbout) onSaved();
-      else showAlert('', t.actionFailed);
+      else showAlert('', renamed === 'reserved' ? t.nameReserved : t.actionFailed);
     });
 
   return (

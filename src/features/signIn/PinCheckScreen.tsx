@@ -4,7 +4,6 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { takeLink } from '@/foundation/links/deferredLink';
 import { activeUid } from '@/foundation/stores/account';
-import { writePref } from '@/foundation/stores/prefs';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Title } from '@/foundation/ui/kit';
@@ -12,7 +11,7 @@ import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { PinInput } from '@/session/PinInput';
-import { pinDue, setPinDue } from '@/session/pinDue';
+import { notePinPassed, pinDue } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { OpenFrame } from './frames';
 
@@ -63,8 +62,7 @@ export function PinCheckScreen({ checkPin }: PinCheckScreenProps) {
     });
 
   const open = () => {
-    writePref(`pinOk.${user.id}`, String(Date.now()));
-    setPinDue(false);
+    notePinPassed(user.id);
     // A call that was answered during the check covers this screen. Opening the chats now would end it.
     if (navigation.isFocused()) openChats();
     else setPassed(true);

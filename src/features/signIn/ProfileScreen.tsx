@@ -25,7 +25,8 @@ export function ProfileScreen() {
   const save = () =>
     run(async () => {
       if (!isNamed) return setError(t.profileNameMissing);
-      if (!(await saveProfile(name))) setError(t.profileSaveError);
+      const saved = await saveProfile(name);
+      if (saved !== true) setError(saved ? t.nameReserved : t.profileSaveError);
     });
 
   return (

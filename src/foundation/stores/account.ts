@@ -4,9 +4,11 @@
  */
 import { secureItems } from '@/platform/secureItems';
 import { logFailure } from '../errors';
+import { createHookList } from './hookList';
 import { createListeners } from './listeners';
 import { itemName } from './prefStore';
-import { flushPrefs, readPref, writePrefInOrder } from './prefs';
+import { flushPrefs, readPref, removePref, writePrefInOrder } from './prefs';
+import { onAccountGone } from './signOutSteps';
 
 export const ACCOUNT_PREFS = [
   'broadcasts',
@@ -74,6 +76,18 @@ export function switchAccountPrefs(
   if (uid !== null && stash !== '') io.write(stashPref(uid), '');
   return changed;
 }
+
+type Lists = { [Name in (typeof ACCOUNT_PREFS)[number]]?: unknown };
+/** Runs when an account's lists are deleted, for what is stored under the ids in them or that of the account. */
+export const onListsDropped = createHookList<[lists: Lists, uid: string]>();
+
+/** Deletes the lists of an account that is not active. */
+export async function dropLists(uid: string): Promise<void> {
+  const lists = parseStash(readPref(stashPref(uid), ''));
+  removePref(stashPref(uid));
+  await onListsDropped.run(lists, uid);
+}
+onAccountGone.add('lists', dropLists);
 
 function parseStash(text: string): Record<string, unknown> {
   try {

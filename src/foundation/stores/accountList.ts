@@ -28,9 +28,11 @@ export function createAccountList<T>(
 }
 
 /** Empty if the preference holds no list. */
-export function readList(name: string): unknown[] {
+export const readList = (name: string): unknown[] => parseList(readPref(name, '[]'));
+
+export function parseList(text: unknown): unknown[] {
   try {
-    const list: unknown = JSON.parse(readPref(name, '[]'));
+    const list: unknown = JSON.parse(String(text));
     return Array.isArray(list) ? list : [];
   } catch {
     return [];

@@ -1,4 +1,5 @@
 /** The steps by which each area clears its data when an account leaves this device. `session/signOut.ts` runs them. */
+import { createHookList } from './hookList';
 
 /** The lines run in this order. The steps of one line run in parallel. */
 export const SIGN_OUT_ORDER = [
@@ -8,6 +9,7 @@ export const SIGN_OUT_ORDER = [
   ['keys'],
   /** Keys that must not stay in a browser. */
   ['webSecrets', 'backupKey'],
+  ['backedUpKeys'],
   ['stickerKeys'],
   ['nativeKeys'],
   ['push', 'presence'],
@@ -23,6 +25,12 @@ export const SIGN_OUT_ORDER = [
   ['unlockedMedia'],
 ] as const;
 export type SignOutStep = (typeof SIGN_OUT_ORDER)[number][number];
+
+/**
+ * Runs after the sign-out of an account that no longer exists. Deletes what sign-out keeps for the next sign-in. The
+ * phone number is missing if the app has not loaded the profile.
+ */
+export const onAccountGone = createHookList<[uid: string, phone?: string]>();
 
 type Step = (uid: string | null) => unknown;
 export const signOutSteps = new Map<SignOutStep, Step>();

@@ -123,6 +123,9 @@ export const account: typeof English = {
   logOutComputers: 'Von allen Computern abmelden',
   logOutComputersAsk: 'Alle Computer werden abgemeldet. Du kannst sie später wieder verknüpfen.',
   logOut: 'Abmelden',
+  loggedOut: 'Du wurdest abgemeldet',
+  loggedOutHint:
+    'Dein Konto wurde auf einem anderen Gerät geöffnet oder von dort abgemeldet. Wenn du das nicht warst, melde dich jetzt wieder mit deiner Nummer an: Dadurch wird das andere Handy abgemeldet. Schalte danach die Zwei-Schritt-Prüfung ein.',
   lastActive: (when) => `Zuletzt aktiv: ${when}`,
   linkedDevicesNote:
     'Verknüpfte Computer verwenden die Schlüssel deines Handys und können deshalb deine Ende-zu-Ende-verschlüsselten Chats lesen. Anrufe gibt es vorerst nur auf dem Handy.',

@@ -179,6 +179,7 @@ export const settings: typeof English = {
   autoCallQualityHint: 'Mit „Maximal Daten sparen“ verbrauchen Anrufe über mobile Daten weniger.',
   usernameTaken: 'Dieser Benutzername ist schon vergeben.',
   usernameReserved: 'Dieser Benutzername ist nicht möglich.',
+  nameReserved: 'Dieser Name ist nicht möglich.',
   usernameRules: '4 bis 30 Buchstaben, Ziffern, „_“ oder „.“, mit einem Buchstaben am Anfang.',
   usernameHintFull:
     'Andere können dich mit diesem Namen finden und dir schreiben, auch ohne deine Telefonnummer. Sobald ihr miteinander chattet, können sie deine Nummer sehen.',

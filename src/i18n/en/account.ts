@@ -117,6 +117,9 @@ export const account = {
   logOutComputers: 'Log out from all computers',
   logOutComputersAsk: 'All computers will be logged out. You can link them again later.',
   logOut: 'Log out',
+  loggedOut: 'You were logged out',
+  loggedOutHint:
+    "Your account was opened on another device, or logged out from there. If that wasn't you, sign in again with your number now: this logs out the other phone. Then turn on two-step verification.",
   lastActive: (when: string) => `Last active ${when}`,
   linkedDevicesNote:
     "Linked computers use your phone's encryption keys, so they can read your end-to-end encrypted chats. Calls are only on the phone for now.",

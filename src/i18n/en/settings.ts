@@ -168,6 +168,7 @@ export const settings = {
   autoCallQualityHint: 'With Maximum data saving, calls on mobile data use less data.',
   usernameTaken: 'This username is already taken.',
   usernameReserved: "This username can't be used.",
+  nameReserved: "This name can't be used.",
   usernameRules: '4 to 30 letters, numbers, "_" or ".", starting with a letter.',
   usernameHintFull:
     'People can find you and start a chat with this name, even without your phone number. Once you chat, they can see your number.',

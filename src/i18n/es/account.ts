@@ -122,6 +122,9 @@ export const account: typeof English = {
   logOutComputers: 'Cerrar sesión en todas las computadoras',
   logOutComputersAsk: 'Se cerrará la sesión en todas las computadoras. Podrás vincularlas de nuevo más tarde.',
   logOut: 'Cerrar sesión',
+  loggedOut: 'Se cerró tu sesión',
+  loggedOutHint:
+    'Tu cuenta se abrió en otro dispositivo, o la sesión se cerró desde allí. Si no fuiste tú, vuelve a entrar ahora con tu número: así se cierra la sesión en el otro teléfono. Después activa la verificación en dos pasos.',
   lastActive: (when) => `Última actividad: ${when}`,
   linkedDevicesNote:
     'Las computadoras vinculadas usan las claves de cifrado de tu teléfono, así que pueden leer tus chats cifrados de extremo a extremo. Por ahora, las llamadas solo funcionan en el teléfono.',

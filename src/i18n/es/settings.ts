@@ -177,6 +177,7 @@ export const settings: typeof English = {
   autoCallQualityHint: 'Con Ahorro máximo de datos, las llamadas con datos móviles usan menos datos.',
   usernameTaken: 'Este nombre de usuario ya está ocupado.',
   usernameReserved: 'Este nombre de usuario no se puede usar.',
+  nameReserved: 'Este nombre no se puede usar.',
   usernameRules: 'De 4 a 30 letras, números, “_” o “.”, empezando por una letra.',
   usernameHintFull:
     'Con este nombre pueden encontrarte y empezar un chat contigo, incluso sin tu número de teléfono. Una vez que chatean, pueden ver tu número.',

@@ -124,6 +124,9 @@ export const account: typeof English = {
   logOutComputers: 'Déconnecter tous les ordinateurs',
   logOutComputersAsk: 'Tous les ordinateurs seront déconnectés. Vous pourrez les lier à nouveau plus tard.',
   logOut: 'Déconnecter',
+  loggedOut: 'Votre session a été fermée',
+  loggedOutHint:
+    "Votre compte a été ouvert sur un autre appareil, ou déconnecté depuis celui-ci. Si ce n'était pas vous, reconnectez-vous maintenant avec votre numéro : l'autre téléphone sera déconnecté. Activez ensuite la vérification en deux étapes.",
   lastActive: (when) => `Dernière activité : ${when}`,
   linkedDevicesNote:
     'Les ordinateurs liés utilisent les clés de chiffrement de votre téléphone : ils peuvent donc lire vos discussions chiffrées de bout en bout. Pour le moment, les appels se font seulement sur le téléphone.',

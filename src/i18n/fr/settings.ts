@@ -187,6 +187,7 @@ export const settings: typeof English = {
     'Avec « Économie maximale de données », les appels en données mobiles utilisent moins de données.',
   usernameTaken: "Ce nom d'utilisateur est déjà pris.",
   usernameReserved: "Ce nom d'utilisateur ne peut pas être utilisé.",
+  nameReserved: 'Ce nom ne peut pas être utilisé.',
   usernameRules: '4 à 30 lettres, chiffres, « _ » ou « . », en commençant par une lettre.',
   usernameHintFull:
     "Avec ce nom, on peut vous trouver et commencer une discussion avec vous, même sans votre numéro de téléphone. Une fois que vous discutez, l'autre personne peut voir votre numéro.",

@@ -119,6 +119,9 @@ export const account = {
   logOutComputers: 'Keluarkan semua komputer',
   logOutComputersAsk: 'Semua komputer akan dikeluarkan. Kamu bisa menautkannya lagi nanti.',
   logOut: 'Keluarkan',
+  loggedOut: 'Kamu telah dikeluarkan',
+  loggedOutHint:
+    'Akunmu dibuka di perangkat lain, atau dikeluarkan dari sana. Jika itu bukan kamu, masuk lagi sekarang dengan nomormu: ponsel yang lain akan dikeluarkan. Lalu aktifkan verifikasi dua langkah.',
   lastActive: (when: string) => `Terakhir aktif ${when}`,
   linkedDevicesNote:
     'Komputer tertaut memakai kunci enkripsi ponselmu, jadi bisa membaca obrolanmu yang terenkripsi end-to-end. Untuk saat ini, panggilan hanya ada di ponsel.',

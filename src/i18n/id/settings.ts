@@ -174,6 +174,7 @@ export const settings = {
   autoCallQualityHint: 'Dengan Hemat data maksimal, panggilan lewat data seluler memakai lebih sedikit data.',
   usernameTaken: 'Nama pengguna ini sudah dipakai.',
   usernameReserved: 'Nama pengguna ini tidak bisa dipakai.',
+  nameReserved: 'Nama ini tidak bisa dipakai.',
   usernameRules: '4 sampai 30 huruf, angka, "_" atau ".", diawali huruf.',
   usernameHintFull:
     'Orang bisa menemukanmu dan mulai mengobrol dengan nama ini, bahkan tanpa nomor teleponmu. Setelah kalian mengobrol, mereka bisa melihat nomormu.',

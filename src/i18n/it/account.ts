@@ -121,6 +121,9 @@ export const account: typeof English = {
   logOutComputers: 'Scollega tutti i computer',
   logOutComputersAsk: 'Tutti i computer verranno scollegati. Potrai collegarli di nuovo più tardi.',
   logOut: 'Esci',
+  loggedOut: 'La tua sessione è stata chiusa',
+  loggedOutHint:
+    "Il tuo account è stato aperto su un altro dispositivo, o scollegato da lì. Se non sei stato tu, accedi di nuovo adesso con il tuo numero: l'altro telefono verrà scollegato. Poi attiva la verifica in due passaggi.",
   lastActive: (when) => `Ultima attività: ${when}`,
   linkedDevicesNote:
     'I computer collegati usano le chiavi di crittografia del tuo telefono, quindi possono leggere le tue chat crittografate end-to-end. Per ora le chiamate sono solo sul telefono.',

@@ -178,6 +178,7 @@ export const settings: typeof English = {
   autoCallQualityHint: 'Con Massimo risparmio dati, le chiamate con i dati mobili usano meno dati.',
   usernameTaken: 'Questo nome utente è già in uso.',
   usernameReserved: 'Questo nome utente non si può usare.',
+  nameReserved: 'Questo nome non si può usare.',
   usernameRules: 'Da 4 a 30 lettere, numeri, “_” o “.”, iniziando con una lettera.',
   usernameHintFull:
     'Le persone possono trovarti e iniziare una chat con questo nome, anche senza il tuo numero di telefono. Quando chattate, possono vedere il tuo numero.',

@@ -171,6 +171,7 @@ export const settings: typeof English = {
   autoCallQualityHint: '「最大データ節約」では、モバイルデータでの通話のデータ使用量が減ります。',
   usernameTaken: 'このユーザー名はすでに使われています。',
   usernameReserved: 'このユーザー名は使えません。',
+  nameReserved: 'この名前は使えません。',
   usernameRules: '4〜30 文字の英字、数字、「_」、「.」で、英字から始めてください。',
   usernameHintFull:
     '電話番号を知らない人も、この名前であなたを見つけてチャットを始められます。チャットを始めると、相手にあなたの番号が表示されます。',

@@ -118,6 +118,9 @@ export const account: typeof English = {
   logOutComputers: '모든 컴퓨터에서 로그아웃',
   logOutComputersAsk: '모든 컴퓨터에서 로그아웃돼요. 나중에 다시 연결할 수 있어요.',
   logOut: '로그아웃',
+  loggedOut: '로그아웃됐어요',
+  loggedOutHint:
+    '다른 기기에서 내 계정을 열었거나 로그아웃했어요. 내가 한 일이 아니라면 지금 내 번호로 다시 로그인하세요. 그러면 다른 휴대폰은 로그아웃돼요. 그다음 2단계 인증을 켜세요.',
   lastActive: (when) => `마지막 활동: ${when}`,
   linkedDevicesNote:
     '연결된 컴퓨터는 휴대폰의 암호화 키를 사용하므로 종단간 암호화된 채팅을 읽을 수 있어요. 통화는 아직 휴대폰에서만 돼요.',

@@ -166,6 +166,7 @@ export const settings: typeof English = {
   autoCallQualityHint: '데이터 최대 절약에서는 모바일 데이터 통화가 데이터를 적게 써요.',
   usernameTaken: '이미 있는 사용자 이름이에요.',
   usernameReserved: '쓸 수 없는 사용자 이름이에요.',
+  nameReserved: '쓸 수 없는 이름이에요.',
   usernameRules: '영문자, 숫자, "_" 또는 "." 4~30글자, 첫 글자는 영문자.',
   usernameHintFull:
     '전화번호를 몰라도 이 이름으로 나를 찾아 채팅을 시작할 수 있어요. 채팅을 시작하면 상대방이 내 번호를 볼 수 있어요.',

@@ -121,6 +121,9 @@ export const account: typeof English = {
   logOutComputers: 'Uitloggen op alle computers',
   logOutComputersAsk: 'Alle computers worden uitgelogd. Je kunt ze later opnieuw koppelen.',
   logOut: 'Uitloggen',
+  loggedOut: 'Je bent uitgelogd',
+  loggedOutHint:
+    'Je account is op een ander apparaat geopend, of van daaruit uitgelogd. Was jij dat niet? Log dan nu opnieuw in met je nummer: de andere telefoon wordt dan uitgelogd. Zet daarna verificatie in twee stappen aan.',
   lastActive: (when) => `Laatst actief ${when}`,
   linkedDevicesNote:
     'Gekoppelde computers gebruiken de versleutelingssleutels van je telefoon en kunnen dus je end-to-end versleutelde chats lezen. Bellen kan voorlopig alleen op de telefoon.',

@@ -176,6 +176,7 @@ export const settings: typeof English = {
   autoCallQualityHint: 'Met Maximale databesparing gebruiken gesprekken via mobiele data minder data.',
   usernameTaken: 'Deze gebruikersnaam is al bezet.',
   usernameReserved: 'Deze gebruikersnaam kan niet worden gebruikt.',
+  nameReserved: 'Deze naam kan niet worden gebruikt.',
   usernameRules: '4 t/m 30 letters, cijfers, “_” of “.”, te beginnen met een letter.',
   usernameHintFull:
     'Mensen kunnen je met deze naam vinden en een chat met je beginnen, ook zonder je telefoonnummer. Zodra je met iemand chat, kan diegene je nummer zien.',

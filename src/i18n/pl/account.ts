@@ -121,6 +121,9 @@ export const account = {
   logOutComputers: 'Wyloguj wszystkie komputery',
   logOutComputersAsk: 'Wszystkie komputery zostaną wylogowane. Później możesz połączyć je znowu.',
   logOut: 'Wyloguj',
+  loggedOut: 'Wylogowano z konta',
+  loggedOutHint:
+    'Twoje konto otwarto na innym urządzeniu albo stamtąd je wylogowano. Jeśli to nie ty, zaloguj się teraz ponownie swoim numerem: drugi telefon zostanie wylogowany. Potem włącz weryfikację dwuetapową.',
   lastActive: (when: string) => `Ostatnia aktywność: ${when}`,
   linkedDevicesNote:
     'Połączone komputery używają kluczy szyfrowania z twojego telefonu, więc mogą czytać twoje czaty szyfrowane end-to-end. Połączenia na razie działają tylko na telefonie.',

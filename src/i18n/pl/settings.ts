@@ -175,6 +175,7 @@ export const settings = {
     'W trybie „Maksymalne oszczędzanie danych” połączenia przez dane komórkowe zużywają mniej danych.',
   usernameTaken: 'Ta nazwa użytkownika jest już zajęta.',
   usernameReserved: 'Tej nazwy użytkownika nie można użyć.',
+  nameReserved: 'Tej nazwy nie można użyć.',
   usernameRules: 'Od 4 do 30 liter, cyfr, „_” lub „.”, na początku litera.',
   usernameHintFull:
     'Po tej nazwie można cię znaleźć i zacząć z tobą czat, nawet bez numeru telefonu. Gdy już piszecie, druga osoba widzi twój numer.',

@@ -122,6 +122,9 @@ export const account: typeof English = {
   logOutComputers: 'Sair de todos os computadores',
   logOutComputersAsk: 'Todos os computadores serão desconectados. Você pode conectá-los de novo depois.',
   logOut: 'Sair',
+  loggedOut: 'A sua sessão foi terminada',
+  loggedOutHint:
+    'A sua conta foi aberta noutro dispositivo, ou a sessão foi terminada a partir dele. Se não foi você, entre de novo agora com o seu número: o outro telemóvel sai da conta. Depois ative a verificação em duas etapas.',
   lastActive: (when) => `Última atividade: ${when}`,
   linkedDevicesNote:
     'Os computadores conectados usam as chaves de criptografia do seu celular, então podem ler suas conversas criptografadas de ponta a ponta. Por enquanto, as chamadas são só no celular.',

@@ -174,6 +174,7 @@ export const settings: typeof English = {
   autoCallQualityHint: 'Com Economia máxima de dados, as chamadas com dados móveis usam menos dados.',
   usernameTaken: 'Este nome de usuário já está em uso.',
   usernameReserved: 'Este nome de usuário não pode ser usado.',
+  nameReserved: 'Este nome não pode ser usado.',
   usernameRules: '4 a 30 letras, números, “_” ou “.”, começando com uma letra.',
   usernameHintFull:
     'As pessoas podem encontrar você e começar uma conversa com este nome, mesmo sem seu número de telefone. Depois que vocês conversam, elas podem ver seu número.',

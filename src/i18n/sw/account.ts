@@ -122,6 +122,9 @@ export const account: typeof English = {
   logOutComputers: 'Toka kwenye kompyuta zote',
   logOutComputersAsk: 'Utatoka kwenye kompyuta zote. Unaweza kuziunganisha tena baadaye.',
   logOut: 'Toka',
+  loggedOut: 'Umetolewa kwenye akaunti',
+  loggedOutHint:
+    'Akaunti yako ilifunguliwa kwenye kifaa kingine, au ilitolewa kutoka huko. Kama si wewe uliyefanya hivyo, ingia tena sasa kwa nambari yako: simu nyingine itatolewa. Kisha washa uthibitishaji wa hatua mbili.',
   lastActive: (when) => `Kilitumika mara ya mwisho ${when}`,
   linkedDevicesNote:
     'Kompyuta zilizounganishwa hutumia funguo za usimbaji fiche za simu yako, kwa hiyo zinaweza kusoma magumzo yako yaliyosimbwa fiche mwisho hadi mwisho. Kwa sasa simu za sauti na video ziko kwenye simu pekee.',

@@ -172,6 +172,7 @@ export const settings: typeof English = {
   autoCallQualityHint: 'Ukitumia Okoa data kabisa, simu zinazopigwa kwa data ya simu hutumia data kidogo.',
   usernameTaken: 'Jina hili la mtumiaji tayari limechukuliwa.',
   usernameReserved: 'Jina hili la mtumiaji haliwezi kutumika.',
+  nameReserved: 'Jina hili haliwezi kutumika.',
   usernameRules: 'Herufi, nambari, "_" au "." 4 hadi 30, likianza kwa herufi.',
   usernameHintFull:
     'Watu wanaweza kukupata na kuanza gumzo kwa jina hili, hata bila nambari yako ya simu. Mkishapiga gumzo, wanaweza kuona nambari yako.',

@@ -119,6 +119,9 @@ export const account: typeof English = {
   logOutComputers: 'Tüm bilgisayarlardan çıkış yap',
   logOutComputersAsk: 'Tüm bilgisayarlardan çıkış yapılır. Daha sonra yeniden bağlayabilirsin.',
   logOut: 'Çıkış yap',
+  loggedOut: 'Hesabından çıkış yapıldı',
+  loggedOutHint:
+    'Hesabın başka bir cihazda açıldı ya da oradan çıkış yapıldı. Bunu sen yapmadıysan şimdi numaranla yeniden giriş yap: diğer telefondan çıkış yapılır. Sonra iki adımlı doğrulamayı aç.',
   lastActive: (when) => `Son etkinlik: ${when}`,
   linkedDevicesNote:
     'Bağlı bilgisayarlar telefonundaki şifreleme anahtarlarını kullanır; bu yüzden uçtan uca şifreli sohbetlerini okuyabilirler. Aramalar şimdilik yalnızca telefonda.',

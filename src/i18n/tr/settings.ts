@@ -171,6 +171,7 @@ export const settings: typeof English = {
   autoCallQualityHint: 'En yüksek veri tasarrufu ile mobil verideki aramalar daha az veri kullanır.',
   usernameTaken: 'Bu kullanıcı adı zaten alınmış.',
   usernameReserved: 'Bu kullanıcı adı kullanılamaz.',
+  nameReserved: 'Bu ad kullanılamaz.',
   usernameRules: 'Türkçe karakter olmadan 4 ile 30 arası harf, rakam, "_" veya "."; harfle başlamalı.',
   usernameHintFull:
     'Kişiler seni telefon numaran olmadan da bu adla bulup sohbet başlatabilir. Sohbet edince numaranı görebilirler.',

@@ -119,6 +119,9 @@ export const account: typeof English = {
   logOutComputers: 'Đăng xuất khỏi mọi máy tính',
   logOutComputersAsk: 'Mọi máy tính sẽ bị đăng xuất. Bạn có thể liên kết lại sau.',
   logOut: 'Đăng xuất',
+  loggedOut: 'Bạn đã bị đăng xuất',
+  loggedOutHint:
+    'Tài khoản của bạn đã được mở trên thiết bị khác, hoặc bị đăng xuất từ đó. Nếu không phải bạn, hãy đăng nhập lại ngay bằng số của bạn: điện thoại kia sẽ bị đăng xuất. Sau đó hãy bật xác minh hai bước.',
   lastActive: (when) => `Hoạt động lần cuối ${when}`,
   linkedDevicesNote:
     'Máy tính đã liên kết dùng khóa mã hóa của điện thoại, nên đọc được các cuộc trò chuyện mã hóa đầu cuối của bạn. Hiện tại chỉ gọi được trên điện thoại.',

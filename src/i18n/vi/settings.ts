@@ -175,6 +175,7 @@ export const settings: typeof English = {
   autoCallQualityHint: 'Với Tiết kiệm dữ liệu tối đa, cuộc gọi qua dữ liệu di động dùng ít dữ liệu hơn.',
   usernameTaken: 'Tên người dùng này đã có người dùng.',
   usernameReserved: 'Không dùng được tên người dùng này.',
+  nameReserved: 'Không dùng được tên này.',
   usernameRules: 'Từ 4 đến 30 chữ cái, chữ số, "_" hoặc ".", bắt đầu bằng chữ cái.',
   usernameHintFull:
     'Mọi người có thể tìm bạn và bắt đầu trò chuyện bằng tên này, dù không có số điện thoại của bạn. Khi đã trò chuyện, họ thấy được số của bạn.',

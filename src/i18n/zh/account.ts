@@ -111,6 +111,9 @@ export const account: typeof English = {
   logOutComputers: '让所有电脑退出登录',
   logOutComputersAsk: '所有电脑都会退出登录。你以后可以重新关联。',
   logOut: '退出登录',
+  loggedOut: '你已退出登录',
+  loggedOutHint:
+    '你的账号在另一台设备上打开了，或从那里退出了登录。如果不是你本人操作，请立即用你的号码重新登录：另一部手机会退出登录。然后开启两步验证。',
   lastActive: (when) => `最近活跃：${when}`,
   linkedDevicesNote: '已关联的电脑使用你手机的加密密钥，因此可以读取你端到端加密的聊天。通话目前只能在手机上进行。',
   recentSignIns: '最近登录',

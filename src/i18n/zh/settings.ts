@@ -160,6 +160,7 @@ export const settings: typeof English = {
   autoCallQualityHint: '开启“最大限度省流量”时，使用移动数据的通话会消耗更少流量。',
   usernameTaken: '这个用户名已被占用。',
   usernameReserved: '这个用户名不能使用。',
+  nameReserved: '这个名称不能使用。',
   usernameRules: '4 到 30 个字母、数字、“_”或“.”，以字母开头。',
   usernameHintFull: '即使没有你的手机号码，别人也能通过这个名字找到你并与你聊天。开始聊天后，对方可以看到你的号码。',
   quietHours: '免打扰时段',

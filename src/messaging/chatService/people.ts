@@ -31,6 +31,7 @@ export interface MySettings {
   privacy_photo: Audience;
   privacy_about: Audience;
   privacy_groups: Audience;
+  hide_online: boolean;
   read_receipts: boolean;
   notif_sound: string;
 }
@@ -55,12 +56,19 @@ export async function findByUsername(u: string): Promise<{ id: string; name: str
 export const myUsername = () => callProcedure<string | null>('my_username');
 export const setUsername = (u: string) => callProcedure<string | null>('set_username', { u });
 
+/** Explains why the backend refused the name of a group, a channel or a shop. For `attempt`. */
+export const nameProblem =
+  ({ nameReserved }: { nameReserved: string }) =>
+  (error: unknown): string | false =>
+    (error as Error | null)?.message === 'reserved_name' && nameReserved;
+
 const USERNAME_PROBLEMS = ['username_taken', 'username_reserved', 'username_invalid'] as const;
 
 export const usernameProblem = (error: unknown): (typeof USERNAME_PROBLEMS)[number] | null =>
   USERNAME_PROBLEMS.find((word) => String((error as Error | null)?.message).includes(word)) ?? null;
 
-export const setPresence = (online: boolean) => callProcedure('set_presence', { is_online: online });
+/** Resolves to whether the user hides being online, which each device must follow. */
+export const setPresence = (online: boolean): Promise<boolean> => callProcedure('set_presence', { is_online: online });
 
 export const syncKnownContacts = (ids: string[]) => callProcedure('sync_known_contacts', { ids: ids.slice(0, 5000) });
 export const clearKnownContacts = () => callProcedure('clear_known_contacts');

@@ -3,7 +3,7 @@
  * the outbox. Holds one account at a time.
  */
 
-import { liveAnswers, supabase } from '@/foundation/backend/backend';
+import { liveAnswers, serverNow, supabase } from '@/foundation/backend/backend';
 import { activeUid } from '@/foundation/stores/account';
 import { createListeners } from '@/foundation/stores/listeners';
 import { createStore } from '@/foundation/stores/store';
@@ -27,6 +27,8 @@ import {
   applyMyMember,
   applyNewMessage,
   applyRead,
+  dropExpired,
+  nextExpiry,
   type RowsChange,
   sortChats,
   withPending,
@@ -56,6 +58,9 @@ const MAX_AGE_MS = 45_000;
  * outdated then.
  */
 const MAX_AGE_LIVE_MS = 300_000;
+
+/** Timers hold no longer delays. */
+const MAX_WAIT_MS = 2_000_000_000;
 
 /** Storage key of an account's cached chat list. */
 export const chatsKey = (uid: string) => `ruzuvavi.chats.${uid}`;
@@ -188,6 +193,7 @@ class ChatList {
   private readonly ticks: ReturnType<typeof followTicks>;
   private loadingSoon: ReturnType<typeof setTimeout> | undefined;
   private wantedSoon: Wanted | undefined;
+  private expiring: ReturnType<typeof setTimeout> | undefined;
   private isOver = false;
   private readonly ends: (() => void)[] = [];
   private feed: ReturnType<typeof followChats> | undefined;
@@ -232,6 +238,7 @@ class ChatList {
     this.isOver = true;
     this.running = undefined;
     clearTimeout(this.loadingSoon);
+    clearTimeout(this.expiring);
     this.outbox.stop();
     this.ticks.stop();
     for (const end of this.ends) end();
@@ -275,9 +282,16 @@ class ChatList {
   private setRows(rows: ChatListRow[]): void {
     if (this.isOver || rows === this.rows) return;
     this.rows = rows;
+    clearTimeout(this.expiring);
+    const wait = nextExpiry(rows) - serverNow();
+    if (wait < MAX_WAIT_MS) this.expiring = setTimeout(() => this.dropExpired(), Math.max(0, wait));
     this.outbox.rowsChanged();
     this.ticks.rowsChanged(rows);
     this.applyOverlay();
+  }
+
+  private dropExpired(): void {
+    this.update((rows) => dropExpired(rows, serverNow()));
   }
 
   /** `conv`: the only chat that the rule can want to load again. */

@@ -6,6 +6,8 @@ import {
   applyMyMember,
   applyNewMessage,
   applyOtherMember,
+  dropExpired,
+  nextExpiry,
   type RowsChange,
   sortChats,
   waitingForTicks,
@@ -307,4 +309,16 @@ test('An unsent message shows as the last one of its chat, above all unpinned ch
   expect(ids(sent)).toBe('pinned new old');
   expect(sent[2]).not.toHaveProperty('pending');
   expect(sent[2]).toHaveProperty('other_last_read_at', null);
+});
+
+test('A last message disappears from the list at its time, and the backend is asked for the one before it', () => {
+  const rows = [chat('a', { last_expires_at: at(20) }), chat('b', { last_expires_at: at(30) }), chat('c')];
+  expect(nextExpiry(rows)).toBe(Date.parse(at(20)));
+  expect(dropExpired(rows, Date.parse(at(19)))).toEqual({ rows, refresh: false });
+  const { rows: left, refresh } = dropExpired(rows, Date.parse(at(20)));
+  expect([refresh, left.map(({ last_body }) => last_body)]).toEqual([true, ['', 'hello', 'hello']]);
+  expect(left[0]).toMatchObject({ last_id: null, last_at: at(10) });
+  // Keeping the message in the chat ends its expiry.
+  const kept = applyChangedMessage(rows, message('a', 10, { id: 'a-last', expires_at: null }), { body: 'hello' });
+  expect(nextExpiry(kept.rows)).toBe(Date.parse(at(30)));
 });

@@ -85,6 +85,7 @@ export function applyNewMessage(
     last_sender: message.sender_id,
     last_sender_name: fromOther ? (senderName ?? null) : row.last_sender_name,
     last_at: message.created_at,
+    last_expires_at: message.expires_at ?? null,
     unread: read ? 0 : (Number(row.unread) || 0) + (counts ? 1 : 0),
     mentioned: !read && (row.mentioned || mentionsMe),
     marked_unread: !read && row.marked_unread,
@@ -109,8 +110,24 @@ export function applyChangedMessage(rows: ChatListRow[], message: Message, previ
   if (!row) return { rows, refresh: false };
   const refresh = message.kind === 'deleted' && row.unread > 0;
   if (row.last_id !== message.id) return { rows, refresh };
-  return { rows: change(rows, row, { ...shown(preview), last_kind: message.kind ?? row.last_kind }), refresh };
+  const last_expires_at = message.expires_at === undefined ? row.last_expires_at : message.expires_at;
+  const fields = { ...shown(preview), last_kind: message.kind ?? row.last_kind, last_expires_at };
+  return { rows: change(rows, row, fields), refresh };
 }
+
+const isExpired = (row: ChatListRow, now: number) => !!row.last_expires_at && ms(row.last_expires_at) <= now;
+
+/** Removes last messages that have disappeared. Only the backend knows the ones before them. */
+export function dropExpired(rows: ChatListRow[], now: number): RowsChange {
+  const none = { last_id: null, last_body: '', last_kind: null, last_sender: null, last_expires_at: null };
+  const expired = rows.filter((row) => isExpired(row, now));
+  const next = expired.reduce((all, row) => change(all, row, { ...none, last_locked: undefined }), rows);
+  return { rows: next, refresh: expired.length > 0 };
+}
+
+/** Infinity when no last message disappears. */
+export const nextExpiry = (rows: readonly ChatListRow[]): number =>
+  Math.min(...rows.map((row) => (row.last_expires_at ? ms(row.last_expires_at) : Number.POSITIVE_INFINITY)));
 
 /** Applies a change that the user made to a chat, perhaps on another device. */
 export function applyMyMember(rows: ChatListRow[], member: MemberRow): RowsChange {
@@ -193,6 +210,7 @@ export function withPending(rows: ChatListRow[], overlay: ReadonlyMap<string, Me
       last_kind: message.kind ?? 'text',
       last_sender: myId,
       last_at: ms(message.created_at) > ms(row.last_at) ? message.created_at : row.last_at,
+      last_expires_at: null,
       // These times are about earlier messages. With a slow clock on this device, the new one would look read.
       other_last_read_at: null,
       other_last_delivered_at: null,

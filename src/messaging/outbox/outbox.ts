@@ -4,7 +4,7 @@
  * the work.
  */
 import { logFailure } from '@/foundation/errors';
-import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { onAccountGone, onSignOut } from '@/foundation/stores/signOutSteps';
 import { forgetKeyRequests } from '@/keys/publicKeys';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
@@ -283,6 +283,7 @@ export async function deleteUnsent(owner: string): Promise<void> {
   await Promise.all(own.map(discard));
 }
 
+onAccountGone.add('outbox', deleteUnsent);
 onSignOut.add('outbox', async (uid) => {
   outboxSignedOut();
   // A linked computer may be shared, and the next user must not find texts or files on it.

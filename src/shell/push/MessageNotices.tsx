@@ -14,7 +14,7 @@ import { receivedMessages } from '@/messaging/live/chatsFeed';
 import { loadMessages, loadMessagesByIds, unlockList } from '@/messaging/messageService';
 import type { ChatListRow, Message } from '@/messaging/types';
 import { notifications } from '@/platform/notifications';
-import { pinDue } from '@/session/pinDue';
+import { isPinOpen } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { arrivals, mayRing } from './arrivals';
 import { isFromQuietShop } from './quietShop';
@@ -55,7 +55,7 @@ async function notify(row: ChatListRow, t: Dictionary, lang: string): Promise<vo
   const message = await newestOfOthers(row, uid).catch(() => undefined);
   if (activeUid() !== uid || !mayRing(row, muted, message?.meta)) return;
 
-  const isLocked = isChatLocked(conv) || pinDue();
+  const isLocked = isChatLocked(conv) || isPinOpen();
   const text = previewOf(
     message ?? { kind: row.last_kind, body: row.last_body, e2e: row.last_locked && 'fail' },
     t,

@@ -13,7 +13,7 @@ import { ms } from '@/messaging/mergeMessages';
 import { loadMessagesByIds } from '@/messaging/messageService';
 import { appState } from '@/platform/appState';
 import type { NoticeTap } from '@/platform/types';
-import { pinDue } from '@/session/pinDue';
+import { isPinOpen, pinDue } from '@/session/pinDue';
 import { endLostService, HANG_UP } from '../../../modules/ruzu-call/phone/callService';
 import { emit } from '../../../modules/ruzu-call/phone/events';
 import * as state from '../../../modules/ruzu-call/phone/noticeState';
@@ -30,7 +30,7 @@ const REACT = 'react ';
 /** The phone soon stops a script without screens. */
 const FETCH_MS = 8000;
 
-const isHidden = (conv: string) => state.isChatLocked(conv) || pinDue();
+const isHidden = (conv: string) => state.isChatLocked(conv) || isPinOpen();
 
 async function texts(): Promise<[t: Dictionary, lang: string]> {
   const lang = await appLanguage();

@@ -2,8 +2,9 @@
  * Owns the broadcast lists: named sets of people who each receive the same text in their direct chat. The lists are
  * stored on this device, separately for each account; the server only sees the single messages.
  */
-import { createAccountList, readList } from '@/foundation/stores/accountList';
-import { writePref } from '@/foundation/stores/prefs';
+import { onListsDropped } from '@/foundation/stores/account';
+import { createAccountList, parseList, readList } from '@/foundation/stores/accountList';
+import { removePref, writePref } from '@/foundation/stores/prefs';
 
 export interface BroadcastList {
   id: string;
@@ -34,6 +35,10 @@ const sentPref = (id: string) => `broadcastSent.${id}`;
 const lists = createAccountList('broadcasts', (list): list is BroadcastList =>
   Array.isArray((list as BroadcastList | null)?.people),
 );
+
+onListsDropped.add('broadcasts', ({ broadcasts }) => {
+  for (const list of parseList(broadcasts)) removePref(sentPref((list as BroadcastList).id));
+});
 
 export const useBroadcasts = (): readonly BroadcastList[] => lists.use();
 export const useBroadcast = (id: string | undefined): BroadcastList | undefined =>

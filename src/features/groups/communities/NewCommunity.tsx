@@ -9,6 +9,7 @@ import { PageWindow } from '@/foundation/ui/PageWindow';
 import { SaveButton } from '@/foundation/ui/SaveButton';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { nameProblem } from '@/messaging/chatService';
 import { createCommunity, myCommunities } from './communityService';
 
 interface CommunityDraft {
@@ -44,7 +45,7 @@ export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunit
   };
   const create = () => {
     if (isShort) return;
-    run(async () => onCreated(await createOnce()));
+    run(async () => onCreated(await createOnce()), nameProblem(t));
   };
   return (
     <PageWindow onClose={onClose}>

@@ -29,10 +29,14 @@ test('Others see within moments that a person comes online, hides, reappears or 
   stops.push(awa.live.watchPresence(ben.id, ({ present }) => (isHeard = present)));
   await until(() => isHeard && info.get()?.online);
 
-  ben.own.setOnlineHidden(true);
+  const hide = async (hide_online: boolean) => {
+    await ben.chats.updateMySettings(ben.id, { hide_online });
+    await ben.own.reportPresence();
+  };
+  await hide(true);
   await until(() => info.get()?.online === false);
   expect(Date.parse(info.get()!.last_seen_at!)).toBeGreaterThan(Date.now() - 60_000);
-  ben.own.setOnlineHidden(false);
+  await hide(false);
   await until(() => info.get()?.online);
 
   await ben.signOut.signOut();

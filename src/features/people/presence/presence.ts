@@ -4,7 +4,6 @@
  */
 import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
-import { readPref, writePref } from '@/foundation/stores/prefs';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { onBlocked, setPresence } from '@/messaging/chatService';
 import { oneAtATime } from '@/messaging/room/oneAtATime';
@@ -13,14 +12,10 @@ import { useSession } from '@/session/SessionProvider';
 import { presenceChannel } from './presenceChannel';
 import { HEARTBEAT_MS, REFRESH_MS, WATCH_HOLD_MS } from './presenceRules';
 
-export const onlineHidden = (): boolean => readPref('hideOnline', '0') === '1';
+let running: { stop(): Promise<void>; report(): Promise<void> } | undefined;
 
-let running: { stop(): Promise<void>; hiddenChanged(): void } | undefined;
-
-export function setOnlineHidden(hidden: boolean): void {
-  writePref('hideOnline', hidden ? '1' : '0');
-  running?.hiddenChanged();
-}
+/** Call it when the user has chosen whether others see them online. Other devices follow with their next report. */
+export const reportPresence = (): Promise<void> | undefined => running?.report();
 
 /** Starts reporting. Returns a function that stops it and resolves once the server knows. */
 export function startPresence(uid: string): () => Promise<void> {
@@ -79,21 +74,20 @@ export function startPresence(uid: string): () => Promise<void> {
     reportedAt = Date.now();
     const other = activeUid();
     // After an account switch, the server would count this report for the new account.
-    if (!other || other === uid) await setPresence(isActive && !onlineHidden()).catch(() => {});
+    if (other && other !== uid) return;
+    const isHidden = await setPresence(isActive).catch(() => undefined);
+    // Others see who is on the channel, so it opens only once the backend has said that the user doesn't hide.
+    if (!isActive || isHidden) channel.close();
+    else if (isHidden === false) channel.open();
   });
-
-  function apply(): Promise<void> {
-    if (isActive && !onlineHidden()) channel.open();
-    else channel.close();
-    return report();
-  }
 
   function setActive(active: boolean): Promise<void> | undefined {
     if (active === isActive) return;
     isActive = active;
     clearInterval(reports);
     if (active) reports = setInterval(report, HEARTBEAT_MS);
-    return apply();
+    else channel.close();
+    return report();
   }
 
   const stopHearing = appState.onAppPhase((phase) => setActive(phase === 'active'));
@@ -111,7 +105,7 @@ export function startPresence(uid: string): () => Promise<void> {
       if (running === own) running = undefined;
       await setActive(false);
     },
-    hiddenChanged: () => isActive && apply(),
+    report,
   };
   running?.stop();
   running = own;

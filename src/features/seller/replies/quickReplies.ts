@@ -5,9 +5,9 @@
 import { useEffect } from 'react';
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, logFailure } from '@/foundation/errors';
-import { activeUid, onActiveUid } from '@/foundation/stores/account';
+import { activeUid, onActiveUid, onListsDropped } from '@/foundation/stores/account';
 import { createAccountList } from '@/foundation/stores/accountList';
-import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
+import { onPrefsRestored, readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { cutText } from '@/foundation/text/cutText';
 import { newId } from '@/foundation/text/ids';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
@@ -53,6 +53,7 @@ function unsent(uid: string): Unsent {
   }
 }
 const setUnsent = (uid: string, next: Unsent) => writePref(unsentPref(uid), JSON.stringify(next));
+onListsDropped.add('quickReplies', (_, uid) => removePref(unsentPref(uid)));
 
 let loadedAt = 0;
 

@@ -14,6 +14,7 @@ import { TextLine } from '@/foundation/ui/TextLine';
 import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
+import { nameProblem } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
 import { useQuickReplies } from '../replies/quickReplies';
 import { type ShopSwitch, type TypedField, useShopForm } from './useShopForm';
@@ -34,8 +35,8 @@ function ShopSettings({ uid }: { uid: string }) {
       </SettingsPage>
     );
 
-  const save = () => attempt(t, form.save);
-  const turn = (name: ShopSwitch) => (on: boolean) => attempt(t, () => form.turn(name, on));
+  const save = () => attempt(t, form.save, nameProblem(t));
+  const turn = (name: ShopSwitch) => (on: boolean) => attempt(t, () => form.turn(name, on), nameProblem(t));
   const field = (
     name: TypedField,
     label: string,

@@ -1,5 +1,5 @@
 /** Creates the account's chat backup, manually or on a schedule, and sets its password. */
-import { useFocusEffect } from 'expo-router';
+import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { securityView } from '@/features/security';
@@ -91,6 +91,9 @@ function AccountBackup({ uid }: { uid: string }) {
   const askToRemove = () =>
     confirm(t, { title: t.deleteBackup, message: t.deleteBackupAsk, action: t.delete, onConfirm: remove });
 
+  /** This device has neither made nor restored the backup, because the user skipped the offer to restore it. */
+  const isFromOther = info !== null && typeof info === 'object' && !backupSettings(uid).lastAt;
+
   function lastBackup() {
     if (info === 'loading') return <Row icon="clock" title={t.lastBackup} value={t.pleaseWait} />;
     if (info === 'failed') return <Row icon="clock" title={t.lastBackup} value={t.loadError} warn onPress={load} />;
@@ -106,6 +109,13 @@ function AccountBackup({ uid }: { uid: string }) {
       <Panel icon="shield" text={t.chatBackupHint} />
       <SettingsCard>
         {lastBackup()}
+        {isFromOther && (
+          <Row
+            icon="arrowDown"
+            title={t.restoreBackupTitle}
+            onPress={isBusy ? undefined : () => router.push('/restore-backup')}
+          />
+        )}
         <View>
           <Row
             icon="arrowUp"

@@ -1,4 +1,4 @@
-/** Offers to restore the chat backup on a new phone. After "skip" the offer doesn't come back. */
+/** Offers to restore the chat backup on a new phone. After "skip", the backup settings lead here. */
 import { type Href, Redirect } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';

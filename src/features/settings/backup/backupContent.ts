@@ -12,7 +12,6 @@ import { phoneLock } from '@/platform/phoneLock';
 import { WALLPAPERS_KEY, withoutPhotos } from '../chatTheme/wallpapers';
 import { MAX_CONTENT_BYTES } from './backupFile';
 
-/** Reminders are left out: their notifications are scheduled on the old phone only. */
 const PREFS = [
   'chatLists',
   'broadcasts',
@@ -37,6 +36,7 @@ const PREFS = [
   'appLock',
   'appLockAfter',
   'autoTrOff',
+  'messageReminders',
   'statusPrivacy',
   'callsSeenAt',
   // Lists the drafts, so that signing out finds the restored ones.

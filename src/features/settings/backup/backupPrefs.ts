@@ -1,7 +1,7 @@
 /** Backup settings of an account on this device: the schedule and the key derived from the password. */
 import { supabase } from '@/foundation/backend/backend';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
-import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { onAccountGone, onSignOut } from '@/foundation/stores/signOutSteps';
 import { linkedDev } from '@/session/linkedDev';
 
 const FREQUENCIES = ['off', 'daily', 'weekly'] as const;
@@ -39,7 +39,7 @@ export function backupSettings(uid: string): BackupPrefs {
 export const saveBackupSettings = (uid: string, changes: Partial<BackupPrefs>): void =>
   writePref(prefOf(uid), JSON.stringify({ ...backupSettings(uid), ...changes }));
 
-export const forgetBackupSettings = (uid: string): void => removePref(prefOf(uid));
+onAccountGone.add('backupSettings', (uid) => removePref(prefOf(uid)));
 
 // A linked computer may be shared, and this key opens a backup that contains all other keys.
 onSignOut.add('backupKey', async (uid) => {

@@ -2,6 +2,8 @@ import { person, textOf } from '../../../../tests/support/testPeople';
 import { network, signInBySms, TestPhone, until } from '../../../../tests/support/testPhone';
 
 const more = () => ({
+  notices: require('@/platform/notifications') as typeof import('@/platform/notifications'),
+  reminders: require('@/messaging/reminders') as typeof import('@/messaging/reminders'),
   backup: require('./chatBackup') as typeof import('./chatBackup'),
   start: require('./backupStart') as typeof import('./backupStart'),
   choices: require('./backupPrefs') as typeof import('./backupPrefs'),
@@ -45,7 +47,10 @@ test('A new phone restores chats, lists and settings; a wrong password or damage
   await awa.papers.setWallpaper('sand', conv);
   await awa.papers.setWallpaper('photo:file:///documents/wallpapers/1.jpg');
   await awa.colours.setBubbleColor(awa.colours.BUBBLE_COLORS[2]!, conv);
-  awa.prefs.writePref('messageReminders', '{"m1":{}}');
+  const notice = { title: '⏰ Ben', data: { conversationId: conv }, channel: 'messages' };
+  const reminder = { at: Date.now() + 3_600_000, conv, notif: 'reminder.m1', notice };
+  const reminders = JSON.stringify({ m1: reminder });
+  awa.prefs.writePref('messageReminders', reminders);
   awa.prefs.writePref('appLock', '1');
   expect(await awa.backup.backupNow({ password: PASSWORD })).toBe('done');
   expect(await awa.choices.backupInfo()).toMatchObject({ chats: 1 });
@@ -89,8 +94,11 @@ test('A new phone restores chats, lists and settings; a wrong password or damage
   expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('error');
   network.disturb();
 
+  const schedule = jest.spyOn(next.notices.notifications, 'schedule').mockResolvedValue();
   expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('ok');
-  expect(await held()).toEqual([ring, true, ['Our secret'], 'sand', 'plain', true, '', '']);
+  expect(await held()).toEqual([ring, true, ['Our secret'], 'sand', 'plain', true, reminders, '']);
+  const body = 'Reminder about a message in a locked chat';
+  expect(schedule.mock.calls).toEqual([[reminder.notif, reminder.at, { ...notice, body }]]);
   offered.mockClear();
   await next.start.offerRestore(awa.id, offered);
   expect(offered).not.toHaveBeenCalled();

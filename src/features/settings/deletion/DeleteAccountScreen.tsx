@@ -4,22 +4,16 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { confirm } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
 import { openWithoutBack } from '@/foundation/links/goBack';
-import { stashPref } from '@/foundation/stores/account';
-import { removePref } from '@/foundation/stores/prefs';
+import { onAccountGone } from '@/foundation/stores/signOutSteps';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Field } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { dropKeys } from '@/keys/keyRing';
 import { hasPin } from '@/messaging/chatService';
-import { deleteUnsent } from '@/messaging/outbox/outbox';
 import { forgetMySettings } from '@/messaging/ownSettings';
 import { PinInput } from '@/session/PinInput';
-import { forgetPasskey } from '@/session/passkeys';
-import { forgetAccountPassword } from '@/session/phoneAccounts';
 import { useSession } from '@/session/SessionProvider';
-import { forgetBackupSettings } from '../backup/backupPrefs';
 import { type DeletionOutcome, deleteAccount } from './deleteAccount';
 
 const SHORTEST_NUMBER = 6;
@@ -75,15 +69,9 @@ export function DeleteAccountScreen() {
         return;
       }
       setPhase('done');
-      await forgetAccountPassword(user.phone);
-      await forgetPasskey(user.phone).catch(() => {});
       forgetMySettings();
       await signOut();
-      // Signing out keeps this data for the next sign-in, which a deleted account never has.
-      dropKeys(user.id);
-      removePref(stashPref(user.id));
-      forgetBackupSettings(user.id);
-      await deleteUnsent(user.id);
+      await onAccountGone.run(user.id, user.phone);
       openWithoutBack('/welcome');
     } catch (failure) {
       logFailure('Deleting the account', failure);

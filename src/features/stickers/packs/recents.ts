@@ -1,5 +1,8 @@
 /** Recently used stickers, and stickers that are stored only on this device. Both lists are kept per account. */
-import { readPref, writePref } from '@/foundation/stores/prefs';
+import { onListsDropped } from '@/foundation/stores/account';
+import { parseList, readList as readAny } from '@/foundation/stores/accountList';
+import { writePref } from '@/foundation/stores/prefs';
+import { files } from '@/platform/files';
 
 const RECENT = 'recentStickers';
 const PHONE_ONLY = 'myStickers';
@@ -10,14 +13,13 @@ const MOST_LIBRARY = 24;
 const MOST_OTHERS = 16;
 const MOST_PHONE_ONLY = 120;
 
-function readList(name: string): string[] {
-  try {
-    const list: unknown = JSON.parse(readPref(name, '[]'));
-    return Array.isArray(list) ? list.filter((entry) => typeof entry === 'string') : [];
-  } catch {
-    return [];
-  }
-}
+const texts = (list: unknown[]) => list.filter((entry) => typeof entry === 'string');
+const readList = (name: string): string[] => texts(readAny(name));
+
+onListsDropped.add('stickers', async ({ myStickers }) => {
+  const own = texts(parseList(myStickers)).filter((uri) => uri.startsWith(files.documentFolder));
+  await Promise.all(own.map((uri) => files.remove(uri)));
+});
 
 export const recentStickerIds = (): string[] => readList(RECENT);
 export const phoneOnlyStickers = (): string[] => readList(PHONE_ONLY);
