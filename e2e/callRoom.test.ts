@@ -305,11 +305,10 @@ test('the host of a call link admits, mutes and removes people, and nobody can l
     const [awa, bih, che] = pages as [Page, Page, Page];
     await awa.getByRole('tab', { name: /^Calls/ }).click();
     await press(awa, /^Create call link/);
-    const link = await awa.getByText(/^ruzuvavi:/).innerText();
+    const address = await awa.getByText(/^http.*#k=/).innerText();
     await press(awa, 'Join call');
     await press(awa, 'Join call');
     await said(awa, 'Waiting for others to join…');
-    const address = link.replace('ruzuvavi:/', world.url);
     const goIn = async (page: Page, to = address) => {
       await page.goto(to);
       await press(page, 'Join call');

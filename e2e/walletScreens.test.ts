@@ -42,11 +42,11 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
     await openWallet(awa);
     await button(awa, 'Send money').click();
     await button(awa, /^Bih/).click();
-    await radio(awa, '2 000').waitFor();
+    await radio(awa, '2,000').waitFor();
     // Escape goes back to the list of people and stays in the wallet.
     await awa.keyboard.press('Escape');
     await button(awa, /^Bih/).click();
-    await radio(awa, '2 000').click();
+    await radio(awa, '2,000').click();
     await field(awa, 'What is it for? (optional)').fill('Tomatoes');
     await button(awa, 'Continue').click();
     await payNow(awa, 'Bih', '2,000');
@@ -69,7 +69,7 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
     await awa.getByRole('checkbox', { name: /^Bih/ }).click();
     await awa.getByText('Each pays 501 FCFA (2 people, you included)').waitFor();
     await button(awa, 'Send the requests').click();
-    await dialog(awa, 'Requests sent to 1 people.').getByRole('button').click();
+    await dialog(awa, 'Requests sent to 1 person.').getByRole('button').click();
     await chatsTab(bih).click();
     await openChat(bih, 'Awa');
     await message(bih, '900 FCFA').waitFor();
@@ -122,10 +122,10 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
 
     // Sets limits and freezes the wallet.
     await button(awa, 'Security').click();
-    await radio(awa, '25 000').last().click();
+    await radio(awa, '25,000').last().click();
     await button(awa, 'Save').click();
     await dialog(awa, 'Limits saved.').getByRole('button').click();
-    await radio(awa, '100 000').last().click();
+    await radio(awa, '100,000').last().click();
     await button(awa, 'Save').click();
     await dialog(awa, 'starts in 24 hours').getByRole('button').click();
     await awa.getByText(/A higher limit is on its way/).waitFor();

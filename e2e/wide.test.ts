@@ -104,5 +104,10 @@ test('A wide window shows the navigation beside the chats, works with mouse and 
     }
     await field(page, 'Search settings').fill('ticks');
     await button(page, /^Read receipts/).waitFor();
+
+    // Nothing in the tab tells the next person which chat was open.
+    await button(page, /^Log out/).click();
+    await button(page, 'Get started').waitFor();
+    assert.equal(await page.evaluate(() => sessionStorage.getItem('openChat')), null);
     assert.deepEqual(awa.errors, []);
   }));

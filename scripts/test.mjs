@@ -36,8 +36,10 @@ if (unknown) fail(`There is no step "${unknown}". The steps are: ${Object.keys(s
 const chosen = asked.length ? asked : Object.keys(steps);
 
 await install();
-if (chosen.includes('walks'))
+if (chosen.includes('walks')) {
   needs('Chromium', () => find('chromium', 'chromium-browser', 'google-chrome'), 'chromium');
+  needs('Firefox', () => find('firefox-esr'), 'firefox-esr');
+}
 if (chosen.includes('postgres')) {
   const folder = '/usr/lib/postgresql';
   needs(

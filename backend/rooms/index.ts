@@ -39,9 +39,12 @@ function readJoinRequest(text: string): JoinRequest {
   return proto.JoinRequest.fromBinary(content);
 }
 
+/** Firefox sends no media to loopback addresses, so a backend for this machine alone needs the others as well. */
+const mediaHost = (host: string) => (/^(127\..*|::1|localhost)$/.test(host) ? '0.0.0.0' : host);
+
 /**
- * Serves the calls of a deployment whose settings name no LiveKit service. The media port opens on `host`, the
- * backend's own address, or on the one in the setting CALLS_HOST.
+ * Serves the calls of a deployment whose settings name no LiveKit service. The media port opens where browsers can
+ * reach `host`, the backend's own address, or on the address in the setting CALLS_HOST.
  */
 export function roomsAt(host: string): Service {
   let keys: RoomKeys | undefined;
@@ -52,7 +55,7 @@ export function roomsAt(host: string): Service {
     opened ??= (async () => {
       await loadLibraries();
       await rtc.RTCDtlsTransport.SetupCertificate();
-      const ports = await Ports.open(process.env.CALLS_HOST || host, Number(new URL(settings.url).port));
+      const ports = await Ports.open(process.env.CALLS_HOST || mediaHost(host), Number(new URL(settings.url).port));
       return new Rooms(ports, keys!, new Removals(join(settings.folder, 'removals.json')));
     })();
     opened.catch(() => {

@@ -28,7 +28,7 @@ const CHANNEL = 'Exemple · Sample.';
 export const shops: SampleShop[] = [
   {
     ...{ name: `Mama Ngo ${MARK}`, face: 'ndole', category: 'food', city: 'Douala', quarter: 'Akwa' },
-    about: `${SHOP} Cuisine du pays, à midi et le soir. · Home cooking, noon and night.`,
+    about: `Cuisine du pays, à midi et le soir. · Home cooking, noon and night. ${SHOP}`,
     greeting:
       'Bonjour et bienvenue ! Ceci est une boutique d’exemple : essayez une commande, rien ne sera livré.\n\n' +
       'Hello and welcome! This is a sample shop: try an order, nothing will be delivered.',
@@ -49,7 +49,7 @@ export const shops: SampleShop[] = [
   },
   {
     ...{ name: `Kaba & Pagne ${MARK}`, face: 'kaba', category: 'fashion', city: 'Yaoundé', quarter: 'Bastos' },
-    about: `${SHOP} Des pagnes et ce qu’on en fait. · Wax prints, and what is made of them.`,
+    about: `Des pagnes et ce qu’on en fait. · Wax prints, and what is made of them. ${SHOP}`,
     products: [
       {
         ...{ name: 'Pagne, 6 yards', price: 12_000, picture: 'pagnes' },
@@ -67,7 +67,7 @@ export const shops: SampleShop[] = [
   },
   {
     ...{ name: `Marché vert ${MARK}`, face: 'pineapple', category: 'grocery', city: 'Bafoussam', quarter: 'Marché A' },
-    about: `${SHOP} Fruits et vivres frais de l’Ouest. · Fresh food from the West.`,
+    about: `Fruits et vivres frais de l’Ouest. · Fresh food from the West. ${SHOP}`,
     products: [
       {
         ...{ name: 'Régime de plantains · Plantains', price: 4000, picture: 'plantains' },
@@ -88,7 +88,7 @@ export const shops: SampleShop[] = [
 export const channels: SampleChannel[] = [
   {
     ...{ name: `Cuisine ${MARK}`, face: 'pot' },
-    about: `${CHANNEL} Une recette par semaine. · One recipe a week.`,
+    about: `Une recette par semaine. · One recipe a week. ${CHANNEL}`,
     posts: [
       {
         text: 'Bienvenue ! Cette chaîne est un exemple.\n\nWelcome! This channel is a sample.',
@@ -109,7 +109,7 @@ export const channels: SampleChannel[] = [
   },
   {
     ...{ name: `Douala ${MARK}`, face: 'coast' },
-    about: `${CHANNEL} La ville au jour le jour. · The city, day by day.`,
+    about: `La ville au jour le jour. · The city, day by day. ${CHANNEL}`,
     posts: [
       {
         picture: 'coast',

@@ -25,9 +25,6 @@ export interface Previewed {
   e2e?: 'ok' | 'fail';
 }
 
-/** Amounts look the same in every language, because both people in a chat talk about them. */
-const fcfa = (amount: number) => money(amount, 'fr');
-
 const ORDER_NOTICE = /^(Order #[0-9A-F]{6} .+?) · (Commande #[0-9A-F]{6} .+)$/;
 
 /** The backend writes order notices in English and French. Gives the half for the reader; other texts stay whole. */
@@ -39,6 +36,7 @@ export function orderLine(text: string, lang = 'en'): string {
 export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): string {
   const { kind, meta } = message;
   const body = message.body ?? '';
+  const fcfa = (amount: number) => money(amount, lang);
   switch (kind) {
     case 'image':
       return `📷 ${meta?.gif ? 'GIF' : t.photo}`;

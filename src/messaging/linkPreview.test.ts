@@ -7,6 +7,7 @@ test.each([
   ['HTTP://Site.example, or not', 'HTTP://Site.example', 'HTTP://Site.example'],
   ['go to www.site.example!', null, 'https://www.site.example'],
   ['"https://site.example/x"', 'https://site.example/x', 'https://site.example/x'],
+  ['Join my call: ruzuvavi://l/abc?k=x.', null, 'ruzuvavi://l/abc?k=x'],
   ['xhttps://site.example and http://', null, undefined],
 ])('The link in %s is found without the punctuation around it', (text, first, url) => {
   expect(firstUrl(text)).toBe(first);

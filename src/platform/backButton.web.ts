@@ -1,7 +1,7 @@
 import type { BackButton } from './types';
 
-/** Waits for the router, which may still be navigating back from another screen. */
-const ROUTER_SETTLE_MS = 300;
+/** Waits for the router, which may still be navigating back from another screen. In Firefox that can take long. */
+const ROUTER_SETTLE_MS = 1000;
 
 /** The page's index in the history of its tab, or -1 in older browsers. There the back button leaves the screen. */
 const historyIndex = (): number => window.navigation?.currentEntry?.index ?? -1;

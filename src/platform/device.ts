@@ -11,6 +11,7 @@ export const device: Device = {
   appVersion: nativeApplicationVersion ?? '',
   buildNumber: nativeBuildVersion ?? '',
   totalMemory: totalMemory ?? 0,
+  knowsRegion: true,
   locales: () =>
     getLocales().map((locale) => ({
       language: locale.languageCode ?? 'en',

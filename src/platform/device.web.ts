@@ -43,6 +43,7 @@ export const device: Device = {
   // The server always delivers the newest build, so there is no number to compare.
   buildNumber: '',
   totalMemory: gigabytes * 1024 ** 3,
+  knowsRegion: false,
   locales: () =>
     navigator.languages.map((tag) => {
       const [language = 'en', ...rest] = tag.split('-');

@@ -155,6 +155,8 @@ export interface Device {
   readonly buildNumber: string;
   /** In bytes, or 0 if unknown. */
   readonly totalMemory: number;
+  /** Whether the region of `locales` tells where the user lives. In a browser it only belongs to the language. */
+  readonly knowsRegion: boolean;
   /** The phone's languages in the user's order of preference. */
   locales(): PhoneLocale[];
   uses24HourClock(): boolean;

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { FlatList, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { IconButton, Tap } from '@/foundation/ui/kit';
@@ -48,13 +49,15 @@ function OpenPicker({ onClose, onPick }: CountryPickerProps) {
           <View style={styles.search}>
             <Icon name="search" size={20} color={colors.muted} />
             <TextInput
+              autoFocus={hasOwnKeyboard()}
               value={text}
               onChangeText={setText}
               placeholder={t.countrySearch}
               aria-label={t.countrySearch}
-              placeholderTextColor={colors.muted}
+              placeholderTextColor={colors.example}
               selectionColor={colors.primary}
               autoCorrect={false}
+              onSubmitEditing={() => isSearch && shown[0] && pick(shown[0].country)}
               style={styles.input}
             />
           </View>

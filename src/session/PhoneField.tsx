@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, type TextInput } from 'react-native';
+import type { TextInput } from 'react-native';
 import { Field } from '@/foundation/ui/kit';
-import { fonts } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { CountryButton } from './CountryButton';
 import { CountryPicker } from './CountryPicker';
@@ -62,14 +61,8 @@ export function PhoneField({ country, onCountry, digits, onDigits, error, onSubm
         autoFocus
         blurOnSubmit={false}
         onSubmitEditing={onSubmit}
-        // A lighter font, so that the example doesn't look like a number that is already filled in.
-        style={!digits && styles.example}
       />
       <CountryPicker visible={choosing} onClose={close} onPick={onCountry} />
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  example: { fontFamily: fonts.body },
-});

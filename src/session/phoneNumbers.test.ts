@@ -2,7 +2,15 @@ import { COUNTRY_CODES } from '@/i18n/names/countryData';
 import { device } from '@/platform/device';
 import { COUNTRIES, countryName, defaultCountry, findCountry, listCountries, searchCountries } from './countries';
 import { getExampleNumber, mobileExamples } from './numberRules';
-import { examplePlaceholder, formatAsYouType, formatPhone, isValidLocal, readTyped, toE164 } from './phoneNumbers';
+import {
+  examplePlaceholder,
+  formatAsYouType,
+  formatPhone,
+  homeCountry,
+  isValidLocal,
+  readTyped,
+  toE164,
+} from './phoneNumbers';
 
 const country = (code: string) => findCountry(code)!;
 
@@ -89,4 +97,9 @@ test.each([
 ])('on a phone with the region "%s", the default country is %s', (region, code) => {
   jest.spyOn(device, 'locales').mockReturnValueOnce([{ language: 'fr', region, tag: 'fr' }]);
   expect(defaultCountry().code).toBe(code);
+});
+
+test('numbers in a browser begin with the country of the own number, whatever the language of the browser', () => {
+  jest.spyOn(device, 'locales').mockReturnValue([{ language: 'en', region: 'US', tag: 'en-US' }]);
+  expect(['+237650000001', '+33612345678', undefined].map((own) => homeCountry(own).code)).toEqual(['CM', 'FR', 'US']);
 });

@@ -1,5 +1,6 @@
 /** Phone numbers as people type them, as they are stored (E.164) and as they are shown. */
-import { CAMEROON, type Country } from './countries';
+import { device } from '@/platform/device';
+import { CAMEROON, type Country, defaultCountry, findCountry } from './countries';
 
 export { type Country, defaultCountry } from './countries';
 
@@ -31,6 +32,11 @@ export function numberReader(own: string): (text: string) => string | null {
     return number?.isValid() ? number.number : null;
   };
 }
+
+/** The country of most numbers that a user types, whose own number is `own`. */
+export const homeCountry = (own = ''): Country =>
+  (device.knowsRegion ? undefined : findCountry(rules().parsePhoneNumberFromString(own)?.country ?? '')) ??
+  defaultCountry();
 
 /** An example mobile number, in the usual format of the country. */
 export const examplePlaceholder = ({ code }: Country): string =>

@@ -76,7 +76,8 @@ const styles = StyleSheet.create({
   // Keeps the tabs close together in a wide window.
   tabs: { flex: 1, flexDirection: 'row', width: '100%', maxWidth: 640, alignSelf: 'center' },
   tab: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 3, outlineOffset: -2, borderRadius: radius.sm },
-  title: { fontFamily: fonts.bodySemi, fontSize: fs(11) },
+  // The longest name just fits a fifth of a small phone.
+  title: { fontFamily: fonts.bodySemi, fontSize: Math.min(fs(11), 12) },
   badge: {
     position: 'absolute',
     top: -4,

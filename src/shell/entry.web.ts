@@ -24,7 +24,7 @@ async function start() {
   // outside.
   if (!history.state) {
     const { startPathOf } = require('@/foundation/links/linkPlace') as typeof import('@/foundation/links/linkPlace');
-    history.replaceState(null, '', startPathOf(location.pathname + location.search));
+    history.replaceState(null, '', startPathOf(location.pathname + location.search + location.hash));
   }
 
   // Enables `import()` to load scripts. The router would do this too, but too late for the texts.

@@ -1,5 +1,6 @@
 import { rememberLink, takeLink } from '@/foundation/links/deferredLink';
 import { linkPathOf, startPathOf } from '@/foundation/links/linkPlace';
+import { appLink } from '@/foundation/links/links';
 import { setPinDue } from '@/session/pinDue';
 import { redirectSystemPath } from './systemLinks';
 
@@ -16,6 +17,11 @@ test.each([
   ['ruzuvavi://l/abc123?k=a%2Bb%3D', '/l/abc123?k=a%2Bb%3D'],
   [`ruzuvavi://sticker-pack/${ID}?k=x&owner=me`, `/sticker-pack/${ID}?k=x`],
   ['ruzuvavi://pc/ABCDEFGHIJKL', '/pc/ABCDEFGHIJKL'],
+  // Shared by a browser. The server never sees the key.
+  [appLink('l/abc123', 'a+b='), '/l/abc123?k=a%2Bb%3D'],
+  ['http://localhost/l/abc123#k=x', '/l/abc123?k=x'],
+  ['http://two.localhost/pc/ABCDEFGHIJKL', '/pc/ABCDEFGHIJKL'],
+  ['http://localhost.example.com/l/abc123', undefined],
   // Screens of the app itself, in whatever form they are named.
   [`ruzuvavi://chat/${ID}`, undefined],
   ['ruzuvavi://channel/edit?id=1', undefined],
@@ -41,6 +47,7 @@ test.each([
   ['/admin', '/admin'],
   ['/link', '/link'],
   ['/u/@awa.ngono', '/u/@awa.ngono'],
+  ['/l/abc123#k=x', '/l/abc123?k=x'],
   ['/admin/user?id=1', '/'],
   ['/settings/pin', '/'],
 ])('%s, typed into the browser, opens %s', (address, place) => {

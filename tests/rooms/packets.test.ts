@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
+import { createSocket } from 'node:dgram';
 import { before, test } from 'node:test';
 import type { RtcpPacket, RtpHeader } from 'werift';
 import { loadLibraries, proto, rtc } from '../../backend/rooms/libraries.ts';
 import { countRollovers, type Link } from '../../backend/rooms/link.ts';
 import type { Person } from '../../backend/rooms/person.ts';
+import { Ports } from '../../backend/rooms/ports.ts';
 import { Published } from '../../backend/rooms/published.ts';
 import { Sections } from '../../backend/rooms/sections.ts';
 import { Subscribed } from '../../backend/rooms/subscribed.ts';
@@ -96,4 +98,40 @@ test('a client that doesn’t answer a request for an offer is asked again after
   sections.forgetAsked();
   for (now of [10_000, 10_500, 14_500, 15_000, 15_500]) sections.ask(now);
   assert.deepEqual(times, [10_000, 15_000]);
+});
+
+test('the media port answers and hears only who knows the password of a running call', async () => {
+  const ports = await Ports.open('127.0.0.1', 0);
+  const heard: string[] = [];
+  const link = {
+    credentials: [{ name: 'call', password: 'secret' }],
+    check() {},
+    receive: (data: Buffer) => heard.push(String(data)),
+  } as unknown as Link;
+  const [{ port } = { port: 0 }] = ports.candidates(undefined);
+  /** Tries a password from a new address and then sends a packet. Resolves to whether there was an answer. */
+  const enter = async (name: string, password: string) => {
+    const socket = createSocket('udp4');
+    const answered = new Promise<boolean>((resolve) => {
+      socket.once('message', () => resolve(true));
+      setTimeout(resolve, 300, false);
+    });
+    const check = new rtc.Message(rtc.methods.BINDING, rtc.classes.REQUEST);
+    check.setAttribute('USERNAME', `${name}:client`);
+    for (const packet of [check.addMessageIntegrity(Buffer.from(password)).addFingerprint().bytes, `~${password}`]) {
+      await new Promise((sent) => socket.send(packet, port, '127.0.0.1', sent));
+    }
+    const result = await answered;
+    socket.close();
+    return result;
+  };
+  try {
+    ports.watch(link);
+    const tries = [await enter('call', 'guess'), await enter('other', 'secret'), await enter('call', 'secret')];
+    ports.forget(link);
+    assert.deepEqual([...tries, await enter('call', 'secret')], [false, false, true, false]);
+    assert.deepEqual(heard, ['~secret']);
+  } finally {
+    ports.close();
+  }
 });

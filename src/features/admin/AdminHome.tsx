@@ -6,6 +6,7 @@ import type { Path } from '@/foundation/links/path';
 import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Button, Field, Row, Card as RowCard, Screen, Sep, TopBar } from '@/foundation/ui/kit';
 import { colors, space } from '@/foundation/ui/theme';
@@ -104,6 +105,7 @@ function ClaimForm({ onJoined }: { onJoined: () => Promise<void> }) {
             onChangeText={(text) => setCode(text.toUpperCase())}
             autoCapitalize="characters"
             autoCorrect={false}
+            autoFocus={hasOwnKeyboard()}
           />
           <Button label={t.adminJoin} disabled={code.trim().length < SHORTEST_CODE} busy={busy} onPress={claim} />
         </View>

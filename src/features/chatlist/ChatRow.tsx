@@ -75,7 +75,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
           )}
         </Box>
         <Box style={styles.line}>
-          <LastLine row={row} myId={myId} isNew={isNew} />
+          <LastLine row={row} myId={myId} isNew={isNew} isOpen={isOpen} />
           {(muted || isNew || !!row.pinned_at) && (
             <Box style={styles.signs}>
               {muted && <Sign name="bellOff" />}
@@ -93,9 +93,18 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
   );
 });
 
-function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew: boolean }) {
+interface LastLineProps {
+  row: ChatListRow;
+  myId: string;
+  isNew: boolean;
+  isOpen: boolean;
+}
+
+function LastLine({ row, myId, isNew, isOpen }: LastLineProps) {
   const { t, lang } = useI18n();
-  const draft = oneLine(useDraft(row.conversation_id));
+  const typed = useDraft(row.conversation_id);
+  // The text is in plain sight while its chat is open beside the list.
+  const draft = isOpen ? '' : oneLine(typed);
   const text = (words: string, style: StyleProp<TextStyle> = isNew ? styles.newPreview : styles.preview) => (
     <Words numberOfLines={1} style={style}>
       {words}

@@ -84,7 +84,7 @@ export function ChatsList() {
   const steps = user && space === 'circle' && <FirstSteps key={myId} uid={myId} chatCount={counts.own} />;
   const header = (
     <>
-      {steps}
+      {!isSearching && steps}
       <ChatSearch text={text} onChange={type} />
       {isSearching ? (
         shown.length > 0 && <Section title={t.chatsSection} />

@@ -90,7 +90,7 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
             onSubmitEditing={save}
             placeholder={t.listName}
             aria-label={t.listName}
-            placeholderTextColor={colors.muted}
+            placeholderTextColor={colors.example}
             selectionColor={colors.primary}
             maxLength={LONGEST_NAME}
             returnKeyType="done"

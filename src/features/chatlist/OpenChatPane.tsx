@@ -8,6 +8,7 @@ import { useEscape } from '@/foundation/ui/sheets/escapeKey';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { besideList, setChatOpener } from '@/messaging/list/openChat';
 import { backButton } from '@/platform/backButton';
 
@@ -18,6 +19,7 @@ export function OpenChatPane() {
   const { lang } = useI18n();
   const navigation = useNavigation();
   const chat = besideList.use();
+  const { chats } = useChats();
   useEffect(() => {
     setChatOpener((id, params) => {
       besideList.set({ ...params, id });
@@ -38,6 +40,8 @@ export function OpenChatPane() {
       </View>
     );
   }
+  // Without a chat, the list shows what to do first.
+  if (!chats?.length) return <View style={[styles.pane, styles.none]} />;
   return (
     <View style={[styles.pane, styles.none]}>
       <View style={styles.emblem}>

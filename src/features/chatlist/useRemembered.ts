@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { besideList } from '@/messaging/list/openChat';
 import { tabMemory } from '@/platform/tabMemory';
 import { useSession } from '@/session/SessionProvider';
+import { session } from '@/session/sessionState';
 
 const NAME = 'openChat';
 
@@ -18,8 +19,10 @@ export function useRemembered(isWide: boolean): void {
       tabMemory.write(NAME, open && JSON.stringify({ owner: uid, id: open.id }));
     });
     return () => {
-      besideList.set(null);
+      // The router can rebuild this screen while it goes back to it, and the chat must then open again.
       release();
+      besideList.set(null);
+      if (session.get().accountId !== uid) tabMemory.write(NAME, null);
     };
   }, [uid]);
 }

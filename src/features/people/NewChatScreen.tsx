@@ -11,9 +11,17 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { FoundPerson } from '@/messaging/chatService';
 import { openFoundChat } from '@/messaging/list/openChat';
-import { type Country, defaultCountry } from '@/session/countries';
+import type { Country } from '@/session/countries';
 import { PhoneField } from '@/session/PhoneField';
-import { examplePlaceholder, formatPhone, isValidLocal, numberReader, toE164, unbroken } from '@/session/phoneNumbers';
+import {
+  examplePlaceholder,
+  formatPhone,
+  homeCountry,
+  isValidLocal,
+  numberReader,
+  toE164,
+  unbroken,
+} from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { chatWith, whyNoChat } from './chatWith';
 import { Avatar } from './faces/Avatar';
@@ -27,7 +35,7 @@ export function NewChatScreen() {
   const { t } = useI18n();
   const { user } = useSession();
   const [byName, setByName] = useState(false);
-  const [country, setCountry] = useState(defaultCountry);
+  const [country, setCountry] = useState(() => homeCountry(user?.phone));
   const [digits, setDigits] = useState('');
   const [hasPlus, setHasPlus] = useState(false);
   const [username, setUsername] = useState('');

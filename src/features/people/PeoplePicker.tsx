@@ -6,6 +6,7 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { EmptyState } from '@/foundation/ui/EmptyState';
+import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
 import { faceRowStyles } from '@/foundation/ui/FaceRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { SearchField, Tap } from '@/foundation/ui/kit';
@@ -77,7 +78,7 @@ export function PeoplePicker(props: PeoplePickerProps) {
 
   return (
     <View style={[styles.picker, isFitted && styles.asHighAsItsList]}>
-      <SearchField label={label} value={query} onChange={type} />
+      <SearchField label={label} value={query} onChange={type} autoFocus={hasOwnKeyboard()} />
       {chosen && (
         <Text aria-live="polite" style={[styles.count, chosen.length > 0 && styles.some]}>
           {countText(chosen.length)}

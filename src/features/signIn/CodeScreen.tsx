@@ -50,6 +50,7 @@ function CodeStep({ phone }: { phone: string }) {
       const outcome = await verifyCode(typed);
       setChecking(false);
       setError(codeProblem(outcome, t));
+      if (outcome === 'wrong') setCode('');
       if (outcome === 'taken') setMoving((why) => why ?? 'offered');
       if (outcome === 'needsProfile') router.push('/profile');
     });

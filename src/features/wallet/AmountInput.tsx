@@ -1,4 +1,6 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { typedAmount } from '@/foundation/text/money';
+import { pressesMainButton } from '@/foundation/ui/mainButton';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
@@ -15,20 +17,22 @@ interface AmountInputProps {
 
 /** Text field for an amount in FCFA. */
 export function AmountInput({ value, onChange, maxDigits = 7, autoFocus, label }: AmountInputProps) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
+  const shown = typedAmount(value, lang);
   return (
     <View {...{ dir: 'ltr' }} style={[styles.row, leftToRight]}>
       <TextInput
         aria-label={label ?? t.amount}
-        value={value}
+        value={shown}
         onChangeText={(text) => onChange(text.replace(/\D/g, '').replace(/^0+/, '').slice(0, maxDigits))}
         placeholder="0"
-        placeholderTextColor={colors.muted}
+        placeholderTextColor={colors.example}
         selectionColor={colors.primary}
         keyboardType="number-pad"
+        {...pressesMainButton}
         autoFocus={autoFocus}
         // The field grows with its text, so that the currency follows the last digit.
-        style={[styles.input, { width: fs(24) * Math.max(1, value.length) + fs(14) }]}
+        style={[styles.input, { width: fs(24) * Math.max(1, shown.length) + fs(14) }]}
       />
       <Text style={styles.currency}>FCFA</Text>
     </View>

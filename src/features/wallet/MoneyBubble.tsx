@@ -71,6 +71,9 @@ function ClaimedPayment({ claim, ...props }: MoneyBubbleProps & { claim: MoneyBo
       {!!note && <Text style={[styles.text, { color: ink.text }]}>{note.slice(0, 500)}</Text>}
       {isHeld ? (
         <EscrowPanel paymentId={claim.pid} myId={myId} mine={mine} />
+      ) : row === undefined ? (
+        // Nothing is known yet, and most payments are long over.
+        <Text style={styles.small}> </Text>
       ) : (
         <View style={styles.status}>
           <Icon name={icon} size={16} color={ink.soft} strokeWidth={2.2} />

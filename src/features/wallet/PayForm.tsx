@@ -79,7 +79,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
             <TextInput
               aria-label={t.payFrom}
               placeholder={t.mobileMoneyNumber}
-              placeholderTextColor={colors.muted}
+              placeholderTextColor={colors.example}
               selectionColor={colors.primary}
               keyboardType="phone-pad"
               maxLength={20}

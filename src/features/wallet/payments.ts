@@ -5,6 +5,7 @@
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
+import { readPref, writePref } from '@/foundation/stores/prefs';
 import type { PayRequest } from './pay';
 import { PayError } from './payErrors';
 
@@ -53,6 +54,10 @@ export const referenceOf = (id: string): string => `RUZU-${id.slice(0, 6).toUppe
 export type PaymentsMode = 'live' | 'test';
 let isLive = false;
 
+const LAST_MODE = 'paymentsMode';
+/** The last known mode, so that screens needn't move when the answer arrives. A new installation is in test mode. */
+export const lastPaymentsMode = (): PaymentsMode => (readPref(LAST_MODE, 'test') === 'live' ? 'live' : 'test');
+
 /**
  * Whether payments move real money. A failed request gives "live", because a real payment must never look like a test.
  * For the same reason only a reported "live" is cached: the operator may leave test mode while the app is open.
@@ -62,7 +67,9 @@ export async function paymentsMode(): Promise<PaymentsMode> {
   const { data, error } = await supabase.from('app_config').select('value').eq('key', 'payments_mode').maybeSingle();
   if (error) return 'live';
   isLive = data?.value === 'live';
-  return isLive ? 'live' : 'test';
+  const mode = isLive ? 'live' : 'test';
+  writePref(LAST_MODE, mode);
+  return mode;
 }
 
 const ANSWER_MS = 30_000;

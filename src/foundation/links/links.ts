@@ -1,4 +1,5 @@
 /** Creates the links that people share, and parses scanned or typed ones. */
+import { deployment } from '../backend/deployment';
 import { SITE, SUPABASE_URL, WEB_ADDRESS } from '../backend/settings';
 
 export const inviteLink = (code: string) => `${SITE}/j/${code}`;
@@ -10,6 +11,15 @@ export const shopLink = (owner: string) => `${SITE}/s/${owner}`;
 export const productLink = (shop: string, product: string) => `${SITE}/p/${shop}/${product}`;
 export const referralLink = (code: string) => `${SITE}/i/${code}`;
 
+/**
+ * A link to a screen of the app that the web site doesn't show. The key of encrypted content follows "#" in a link for
+ * browsers, which never send that part to the server.
+ */
+export function appLink(path: string, key?: string | null): string {
+  const mark = deployment.linkStart.startsWith(APP) ? '?' : '#';
+  return `${deployment.linkStart}${path}${key ? `${mark}k=${encodeURIComponent(key)}` : ''}`;
+}
+
 export type LinkTarget =
   | { kind: 'join'; code: string }
   | { kind: 'channel'; id: string }
@@ -20,10 +30,13 @@ export type LinkTarget =
 const APP = 'ruzuvavi://';
 /**
  * Links that were shared on a phone lead to the site, those from a browser to the address of its page, which may be the
- * backend's own.
+ * backend's own. On one computer, several accounts use it under names such as "two.localhost".
  */
 const HOSTS = [SITE, WEB_ADDRESS, SUPABASE_URL, 'https://ruzuvavi.app'].map((address) =>
-  address.replace(/^https?:\/\//, '').replace(/[^\w]/g, '\\$&'),
+  address
+    .replace(/^https?:\/\//, '')
+    .replace(/[^\w]/g, '\\$&')
+    .replace(/^(.+\.)?(?=localhost\b)/, '(?:[\\w-]+\\.)?'),
 );
 /** The web site's addresses as a pattern, for http and https, with or without "www.". */
 export const SITE_PATTERN = `https?://(?:www\\.)?(?:${[...new Set(HOSTS)].join('|')})`;

@@ -21,6 +21,7 @@ export const ACCOUNT_PREFS = [
   'myStickers',
   'recentEmoji',
   'lockedChats',
+  'market',
 ] as const;
 
 /** The account whose values the preferences hold now. Empty on a device that has not set any account yet. */

@@ -20,4 +20,8 @@ export function formatNumber(value: number, lang: string, decimals = 1, minDecim
   }
 }
 
+/** A typed amount. Unlike in other numbers, its digits are always those that the field accepts. */
+export const typedAmount = (digits: string, lang: string): string =>
+  digits && formatNumber(Number(digits), `${lang}-u-nu-latn`, 0);
+
 export const money = (amount: number, lang: string): string => `${formatNumber(amount, lang, 0)} FCFA`;

@@ -41,8 +41,9 @@ export const DiscoverBlock = ({ title, all, onAll, actions, hint, children }: Di
 const styles = StyleSheet.create({
   block: { gap: space(1) },
   top: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space(3) },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(13), color: colors.muted, textTransform: 'uppercase' },
-  all: { minHeight: 44, justifyContent: 'center', borderRadius: radius.sm },
+  title: { flexGrow: 1, fontFamily: fonts.bodyBold, fontSize: fs(13), color: colors.muted, textTransform: 'uppercase' },
+  // A long text wraps beside the title.
+  all: { flexShrink: 1, alignItems: 'flex-end', minHeight: 44, justifyContent: 'center', borderRadius: radius.sm },
   pressed: { opacity: 0.7 },
   link: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), color: colors.primary },
   hint: {

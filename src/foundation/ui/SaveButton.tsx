@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Icon } from './icons/Icon';
 import { Tap } from './kit';
+import { mainButton } from './mainButton';
 import { colors } from './theme';
 
 interface SaveButtonProps {
@@ -17,6 +18,7 @@ export function SaveButton({ label, disabled, busy, onPress }: SaveButtonProps) 
   return (
     <Tap
       role="button"
+      {...mainButton}
       aria-label={label}
       aria-busy={busy}
       aria-disabled={isOff}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, TextInput, type TextStyle, View } from 'react-native';
 import { useI18n } from '@/i18n/engine';
+import { isSendKey } from './enterKey';
 import { useFieldHeight } from './fieldHeight';
 import { Tap } from './kit';
 import { DISC, Disc } from './kit/Disc';
@@ -17,12 +18,22 @@ interface SendBarProps {
   /** The user can send without a text, such as an attachment alone. */
   mayBeEmpty?: boolean;
   onSend: () => void;
+  autoFocus?: boolean;
   /** Buttons before the field. */
   children?: ReactNode;
 }
 
 /** The bar below a conversation: a text field that grows, and a round send button. */
-export function SendBar({ label, value, onChange, busy, mayBeEmpty = false, onSend, children }: SendBarProps) {
+export function SendBar({
+  label,
+  value,
+  onChange,
+  busy,
+  mayBeEmpty = false,
+  onSend,
+  autoFocus,
+  children,
+}: SendBarProps) {
   const { t } = useI18n();
   const height = useFieldHeight(value, styles.text);
   const isOff = !mayBeEmpty && !value.trim();
@@ -33,13 +44,17 @@ export function SendBar({ label, value, onChange, busy, mayBeEmpty = false, onSe
         {height.measure}
         <TextInput
           multiline
+          autoFocus={autoFocus}
           aria-label={label}
           placeholder={label}
-          placeholderTextColor={colors.muted}
+          placeholderTextColor={colors.example}
           selectionColor={colors.primary}
           maxLength={MAX_LENGTH}
           value={value}
           onChangeText={onChange}
+          onKeyPress={(event) => {
+            if (isSendKey(event) && !isOff && !busy) onSend();
+          }}
           style={[styles.text, styles.field, height.style]}
         />
       </View>

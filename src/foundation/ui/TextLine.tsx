@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { useFocused } from './focused';
+import { pressesMainButton } from './mainButton';
 import { colors, fonts, fs, radius, space } from './theme';
 
 interface TextLineProps extends Omit<TextInputProps, 'style'> {
@@ -20,9 +21,10 @@ export function TextLine({ label, suffix, children, multiline, onFocus, onBlur, 
       <TextInput
         aria-label={label}
         placeholder={label}
-        placeholderTextColor={colors.muted}
+        placeholderTextColor={colors.example}
         selectionColor={colors.primary}
         multiline={multiline}
+        {...(!input.onSubmitEditing && !multiline && pressesMainButton)}
         {...input}
         {...handlers}
         style={[styles.input, multiline && styles.long]}
@@ -38,12 +40,12 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: 54,
-    borderWidth: 1.5,
-    borderColor: colors.line,
+    borderWidth: 2,
+    borderColor: colors.primary,
     borderRadius: radius.md,
     backgroundColor: colors.surface,
   },
-  focused: { borderColor: colors.primary },
+  focused: { boxShadow: `0px 0px 0px 4px ${colors.tint}` },
   input: {
     flex: 1,
     minWidth: 0,

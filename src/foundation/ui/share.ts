@@ -10,7 +10,7 @@ export async function shareText(message: string, t: Dictionary): Promise<void> {
   } catch (error) {
     if ((error as Error).name === 'AbortError') return;
     await setStringAsync(message).then(
-      () => showAlert('', t.copied),
+      () => showAlert(t.copied, `${t.copiedToShare}\n\n${message}`),
       () => {},
     );
   }

@@ -52,6 +52,9 @@ test.each<Record<string, string>>([
       expect([text, ground, contrast(colors[text], colors[ground]) >= 4.5]).toEqual([text, ground, true]);
     }
   }
+  for (const ground of ['ground', 'surface'] as const) {
+    expect([ground, contrast(colors.example, colors[ground]) >= 4.5]).toEqual([ground, true]);
+  }
   expect(contrast(colors.goldInk, colors.goldTint)).toBeGreaterThan(4.5);
 });
 

@@ -75,6 +75,7 @@ export const shared: typeof English = {
   clearChatBody: 'ستُزال كل الرسائل من هذه المحادثة على هاتفك. ويحتفظ الآخرون برسائلهم.',
   contactInfo: 'معلومات جهة الاتصال',
   copied: 'تم النسخ',
+  copiedToShare: 'الصق هذا النص في رسالة لإرساله:',
   copy: 'نسخ',
   delete: 'حذف',
   deleteChat: 'حذف المحادثة',

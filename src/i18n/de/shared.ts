@@ -75,6 +75,7 @@ export const shared: typeof English = {
   clearChatBody: 'Alle Nachrichten werden aus diesem Chat auf deinem Handy entfernt. Die anderen behalten ihre.',
   contactInfo: 'Kontaktinfo',
   copied: 'Kopiert',
+  copiedToShare: 'Füge diesen Text in eine Nachricht ein, um ihn zu verschicken:',
   copy: 'Kopieren',
   delete: 'Löschen',
   deleteChat: 'Chat löschen',

@@ -73,6 +73,7 @@ export const shared = {
   clearChatBody: 'All messages will be removed from this chat on your phone. The others keep theirs.',
   contactInfo: 'Contact info',
   copied: 'Copied',
+  copiedToShare: 'Paste it into a message to send it:',
   copy: 'Copy',
   delete: 'Delete',
   deleteChat: 'Delete chat',

@@ -74,6 +74,7 @@ export const shared: typeof English = {
   clearChatBody: 'Se quitarán todos los mensajes de este chat en tu teléfono. Los demás conservan los suyos.',
   contactInfo: 'Info. del contacto',
   copied: 'Copiado',
+  copiedToShare: 'Pégalo en un mensaje para enviarlo:',
   copy: 'Copiar',
   delete: 'Eliminar',
   deleteChat: 'Eliminar chat',

@@ -75,6 +75,7 @@ export const shared: typeof English = {
     'Tous les messages de cette discussion seront supprimés de votre téléphone. Les autres gardent les leurs.',
   contactInfo: 'Infos du contact',
   copied: 'Copié',
+  copiedToShare: "Collez ce texte dans un message pour l'envoyer :",
   copy: 'Copier',
   delete: 'Supprimer',
   deleteChat: 'Supprimer la discussion',

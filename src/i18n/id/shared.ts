@@ -73,6 +73,7 @@ export const shared = {
   clearChatBody: 'Semua pesan akan dihapus dari obrolan ini di ponselmu. Pesan di ponsel orang lain tetap ada.',
   contactInfo: 'Info kontak',
   copied: 'Disalin',
+  copiedToShare: 'Tempel di pesan untuk mengirimnya:',
   copy: 'Salin',
   delete: 'Hapus',
   deleteChat: 'Hapus obrolan',

@@ -74,6 +74,7 @@ export const shared: typeof English = {
   clearChatBody: 'Tutti i messaggi verranno rimossi da questa chat sul tuo telefono. Gli altri conservano i loro.',
   contactInfo: 'Info contatto',
   copied: 'Copiato',
+  copiedToShare: 'Incolla questo testo in un messaggio per inviarlo:',
   copy: 'Copia',
   delete: 'Elimina',
   deleteChat: 'Elimina chat',

@@ -74,6 +74,7 @@ export const shared: typeof English = {
   clearChatBody: 'このトークのすべてのメッセージがあなたのスマホから消去されます。ほかの人のメッセージは残ります。',
   contactInfo: '連絡先情報',
   copied: 'コピーしました',
+  copiedToShare: 'メッセージに貼り付けて送信してください：',
   copy: 'コピー',
   delete: '削除',
   deleteChat: 'トークを削除',

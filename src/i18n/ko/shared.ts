@@ -74,6 +74,7 @@ export const shared: typeof English = {
   clearChatBody: '내 휴대폰에서 이 채팅의 메시지가 모두 삭제돼요. 다른 사람의 메시지는 그대로 남아요.',
   contactInfo: '연락처 정보',
   copied: '복사됨',
+  copiedToShare: '메시지에 붙여 넣어 보내세요:',
   copy: '복사',
   delete: '삭제',
   deleteChat: '채팅 삭제',

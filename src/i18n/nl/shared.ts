@@ -74,6 +74,7 @@ export const shared: typeof English = {
   clearChatBody: 'Alle berichten worden uit deze chat op je telefoon verwijderd. De anderen houden die van hen.',
   contactInfo: 'Contactinfo',
   copied: 'Gekopieerd',
+  copiedToShare: 'Plak deze tekst in een bericht om hem te versturen:',
   copy: 'Kopiëren',
   delete: 'Verwijderen',
   deleteChat: 'Chat verwijderen',

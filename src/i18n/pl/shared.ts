@@ -73,6 +73,7 @@ export const shared = {
   clearChatBody: 'Wszystkie wiadomości z tego czatu znikną z twojego telefonu. Inni zachowają swoje.',
   contactInfo: 'Informacje o kontakcie',
   copied: 'Skopiowano',
+  copiedToShare: 'Wklej ten tekst do wiadomości, aby go wysłać:',
   copy: 'Kopiuj',
   delete: 'Usuń',
   deleteChat: 'Usuń czat',

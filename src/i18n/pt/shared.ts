@@ -74,6 +74,7 @@ export const shared: typeof English = {
   clearChatBody: 'Todas as mensagens desta conversa serão removidas do seu celular. Os outros mantêm as deles.',
   contactInfo: 'Dados do contato',
   copied: 'Copiado',
+  copiedToShare: 'Cole este texto numa mensagem para o enviar:',
   copy: 'Copiar',
   delete: 'Apagar',
   deleteChat: 'Apagar conversa',

@@ -75,6 +75,7 @@ export const shared: typeof English = {
   clearChatBody: 'Jumbe zote za gumzo hili zitaondolewa kwenye simu yako. Wengine watabaki na zao.',
   contactInfo: 'Maelezo ya mwasiliani',
   copied: 'Imenakiliwa',
+  copiedToShare: 'Ibandike kwenye ujumbe ili kuituma:',
   copy: 'Nakili',
   delete: 'Futa',
   deleteChat: 'Futa gumzo',

@@ -74,6 +74,7 @@ export const shared: typeof English = {
   clearChatBody: 'Telefonunuzda bu sohbetteki tüm mesajlar kaldırılır. Diğerlerininki kalır.',
   contactInfo: 'Kişi bilgisi',
   copied: 'Kopyalandı',
+  copiedToShare: 'Göndermek için bir mesaja yapıştır:',
   copy: 'Kopyala',
   delete: 'Sil',
   deleteChat: 'Sohbeti sil',

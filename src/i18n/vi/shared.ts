@@ -76,6 +76,7 @@ export const shared: typeof English = {
     'Mọi tin nhắn trong đoạn chat này sẽ bị xóa khỏi điện thoại của bạn. Những người khác vẫn giữ tin nhắn của họ.',
   contactInfo: 'Thông tin liên hệ',
   copied: 'Đã sao chép',
+  copiedToShare: 'Dán vào tin nhắn để gửi:',
   copy: 'Sao chép',
   delete: 'Xóa',
   deleteChat: 'Xóa đoạn chat',

@@ -74,6 +74,7 @@ export const shared: typeof English = {
   clearChatBody: '你手机上这个聊天的所有消息都会被删除。其他人的消息会保留。',
   contactInfo: '联系人信息',
   copied: '已复制',
+  copiedToShare: '粘贴到消息中即可发送：',
   copy: '复制',
   delete: '删除',
   deleteChat: '删除聊天',

@@ -42,7 +42,7 @@ export function AdminMarketChat({ conv }: { conv?: string }) {
       <Input
         label={t.admMarketWhy}
         placeholder={t.admMarketWhyHint}
-        placeholderTextColor={colors.muted}
+        placeholderTextColor={colors.example}
         value={why}
         onChangeText={setWhy}
         maxLength={LONGEST_REASON}

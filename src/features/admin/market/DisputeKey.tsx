@@ -64,7 +64,7 @@ function Keys() {
           <Input
             label={t.admDisputeKey}
             placeholder="KSK1-…"
-            placeholderTextColor={colors.muted}
+            placeholderTextColor={colors.example}
             value={typed}
             onChangeText={setTyped}
             autoCapitalize="none"

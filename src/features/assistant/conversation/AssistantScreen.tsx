@@ -5,6 +5,7 @@ import { useRef } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { confirm, showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
+import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { IconButton, Screen, Tap } from '@/foundation/ui/kit';
 import { SendBar } from '@/foundation/ui/SendBar';
@@ -71,7 +72,14 @@ function Conversation() {
         {asked && <ActivityIndicator color={colors.primary} style={styles.waiting} />}
       </ScrollView>
       <View style={styles.column}>
-        <SendBar label={t.aiAsk} value={typed} onChange={type} busy={!!asked} onSend={() => send(typed)} />
+        <SendBar
+          label={t.aiAsk}
+          value={typed}
+          onChange={type}
+          busy={!!asked}
+          onSend={() => send(typed)}
+          autoFocus={hasOwnKeyboard()}
+        />
       </View>
     </Screen>
   );

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Field } from '@/foundation/ui/kit';
 import { SwitchRow } from '@/foundation/ui/SwitchRow';
-import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { TextLine } from '@/foundation/ui/TextLine';
+import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { PollBody } from '@/messages/contents';
 import { FormWindow, formStyles } from '../FormWindow';
@@ -39,16 +40,12 @@ export function PollForm({ onSend, onClose }: PollFormProps) {
         <Text style={formStyles.label}>{t.pollOptions}</Text>
         <View style={styles.options}>
           {fields.map((option, index) => (
-            <TextInput
+            <TextLine
               key={index}
-              aria-label={t.pollOptionN(index + 1)}
-              placeholder={t.pollOptionN(index + 1)}
-              placeholderTextColor={colors.muted}
-              selectionColor={colors.primary}
+              label={t.pollOptionN(index + 1)}
               maxLength={100}
               value={option}
               onChangeText={(text) => setFields(withOption(fields, index, text))}
-              style={styles.option}
             />
           ))}
         </View>
@@ -60,16 +57,4 @@ export function PollForm({ onSend, onClose }: PollFormProps) {
 
 const styles = StyleSheet.create({
   options: { gap: space(2) },
-  option: {
-    minHeight: 50,
-    paddingHorizontal: space(4),
-    paddingVertical: space(2),
-    borderRadius: radius.md,
-    borderWidth: 1.5,
-    borderColor: colors.line,
-    backgroundColor: colors.surface,
-    fontFamily: fonts.bodyMedium,
-    fontSize: fs(16.5),
-    color: colors.ink,
-  },
 });

@@ -43,7 +43,7 @@ function Field({ composer, label }: TextFieldProps) {
         multiline
         aria-label={label}
         placeholder={label}
-        placeholderTextColor={colors.muted}
+        placeholderTextColor={colors.example}
         selectionColor={colors.primary}
         maxLength={LONGEST}
         value={text}

@@ -38,7 +38,7 @@ export function EmojiPicker({ onPick, onClose, toSearch }: EmojiPickerProps) {
             <TextInput
               aria-label={t.searchEmoji}
               placeholder={t.searchEmoji}
-              placeholderTextColor={colors.muted}
+              placeholderTextColor={colors.example}
               selectionColor={colors.primary}
               autoFocus={toSearch}
               autoCorrect={false}

@@ -16,7 +16,7 @@ export function SearchHeader({ chat }: { chat: OpenChat }) {
         onChangeText={(searchText) => hold({ searchText })}
         placeholder={t.searchInChat}
         aria-label={t.searchInChat}
-        placeholderTextColor={colors.muted}
+        placeholderTextColor={colors.example}
         selectionColor={colors.primary}
         returnKeyType="search"
         autoCorrect={false}

@@ -68,10 +68,11 @@ button:active { opacity: 0.8; }
 :focus-visible { outline: 3px solid ${colors.gold}; outline-offset: 2px; }
 label { display: block; font-weight: 600; font-size: ${fs(14)}px; color: ${colors.inkSoft}; }
 input, textarea {
-  display: block; width: 100%; min-height: 54px; margin-top: 6px; padding: 10px 14px; border: 2px solid ${colors.line};
+  display: block; width: 100%; min-height: 54px; margin-top: 6px; padding: 10px 14px; border: 2px solid ${colors.primary};
   border-radius: ${radius.md}px; background: ${colors.surface}; color: ${colors.ink}; font-weight: 600; font-size: ${fs(17)}px;
 }
-input:focus, textarea:focus { border-color: ${colors.primary}; outline: none; }
+input:focus, textarea:focus { box-shadow: 0 0 0 4px ${colors.tint}; outline: none; }
+::placeholder { color: ${colors.example}; font-weight: 400; opacity: 1; }
 textarea { min-height: 112px; resize: vertical; }
 .pill {
   min-height: 44px; padding: 6px 14px; border: 2px solid ${colors.line}; border-radius: 999px; background: none;

@@ -129,7 +129,7 @@ function BulkBar({ products, texts }: BarProps) {
         <TextInput
           aria-label={texts.percent}
           placeholder="+10 / -5"
-          placeholderTextColor={colors.muted}
+          placeholderTextColor={colors.example}
           value={percent}
           onChangeText={setPercent}
           onSubmitEditing={reprice}

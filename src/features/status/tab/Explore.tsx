@@ -59,5 +59,12 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   pressed: { backgroundColor: colors.lineSoft },
-  label: { fontFamily: fonts.bodySemi, fontSize: fs(13), lineHeight: fs(17), color: colors.ink, textAlign: 'center' },
+  // The longest word just fits a third of a small phone.
+  label: {
+    fontFamily: fonts.bodySemi,
+    fontSize: Math.min(fs(13), 13.5),
+    lineHeight: fs(17),
+    color: colors.ink,
+    textAlign: 'center',
+  },
 });

@@ -3,6 +3,7 @@ import { useCallback, useLayoutEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
 import { confirm } from '@/foundation/alerts';
+import { appLink } from '@/foundation/links/links';
 import { cutText } from '@/foundation/text/cutText';
 import { money } from '@/foundation/text/money';
 import { useAttempt } from '@/foundation/timing/useAttempt';
@@ -146,7 +147,7 @@ export function PayQrScreen() {
               variant="ghost"
               icon="share"
               label={t.sharePayQr}
-              onPress={() => shareText(t.payQrShare(user.name, payCodeLink(payCode)), t)}
+              onPress={() => shareText(t.payQrShare(user.name, appLink(`pc/${payCode}`)), t)}
             />
             <Button variant="ghost" icon="refresh" label={t.pcRotate} onPress={askToRotate} />
           </>

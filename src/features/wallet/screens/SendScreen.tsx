@@ -5,6 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, PeoplePicker, usePeople } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
+import { formatNumber } from '@/foundation/text/money';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Chips } from '@/foundation/ui/Chips';
 import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
@@ -19,11 +20,10 @@ import { isShop } from '../inChat';
 import { sendPayRequest } from '../messages';
 import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import { AmountCard } from './AmountCard';
-import { grouped } from './grouped';
 import { ownRequest } from './ownRequest';
 import { chatErrorText, payPerson } from './payPerson';
 
-const QUICK = [1000, 2000, 5000, 10_000, 25_000].map((value) => ({ value, text: grouped(value) }));
+const QUICK = [1000, 2000, 5000, 10_000, 25_000];
 
 interface Person {
   id: string;
@@ -41,7 +41,7 @@ interface SendScreenProps {
 }
 
 export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const { user } = useSession();
   const navigation = useNavigation();
   const everybody = usePeople();
@@ -130,7 +130,7 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
                 label={t.amount}
                 hidesLabel
                 columns={3}
-                options={QUICK}
+                options={QUICK.map((value) => ({ value, text: formatNumber(value, lang) }))}
                 value={amount}
                 onChange={(value) => setAmountText(String(value))}
               />

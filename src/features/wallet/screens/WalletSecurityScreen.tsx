@@ -3,7 +3,7 @@ import { router } from 'expo-router';
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { attempt, confirm, showAlert } from '@/foundation/alerts';
-import { money } from '@/foundation/text/money';
+import { formatNumber, money } from '@/foundation/text/money';
 import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Chips } from '@/foundation/ui/Chips';
@@ -17,11 +17,11 @@ import { useI18n } from '@/i18n/engine';
 import { dayAndClock } from '@/i18n/times';
 import { freezeWallet, setWalletLimits, unfreezeWallet, type WalletSecurity, walletSecurity } from '../account';
 import { PinStep } from '../PinStep';
-import { grouped } from './grouped';
 
 const PER_PAYMENT = [5000, 25_000, 100_000, 300_000, 1_000_000];
 const PER_DAY = [25_000, 100_000, 500_000, 1_000_000];
-const choicesOf = (amounts: readonly number[]) => amounts.map((value) => ({ value, text: grouped(value) }));
+const choicesOf = (amounts: readonly number[], lang: string) =>
+  amounts.map((value) => ({ value, text: formatNumber(value, lang) }));
 
 interface Limits {
   per: number;
@@ -103,14 +103,14 @@ function Loaded({ known, load }: { known: WalletSecurity; load: () => Promise<vo
         <Chips
           label={t.wsPerLimit}
           columns={2}
-          options={choicesOf(PER_PAYMENT)}
+          options={choicesOf(PER_PAYMENT, lang)}
           value={per}
           onChange={(value) => setChosen({ per: value, daily: Math.max(value, daily) })}
         />
         <Chips
           label={t.wsDailyLimit}
           columns={2}
-          options={choicesOf(PER_DAY)}
+          options={choicesOf(PER_DAY, lang)}
           value={daily}
           onChange={(value) => setChosen({ per: Math.min(value, per), daily: value })}
         />

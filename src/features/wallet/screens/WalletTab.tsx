@@ -1,6 +1,6 @@
 /** Home screen of the wallet: the user's mobile-money account, everything that can be paid, and past payments. */
-import { type Href, router } from 'expo-router';
-import { type ReactNode, useState } from 'react';
+import { type Href, router, useIsFocused } from 'expo-router';
+import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { Path } from '@/foundation/links/path';
@@ -12,12 +12,13 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone } from '@/session/phoneNumbers';
 import { loadWallet } from '../account';
 import { myPayments, type PastPayment } from '../history';
 import { type MiniApp, miniApps } from '../miniApps';
 import { NETWORKS } from '../networks';
-import { paymentsMode } from '../payments';
+import { lastPaymentsMode, paymentsMode } from '../payments';
 import { TestBanner } from '../TestBanner';
 import { HistoryRow } from './HistoryRow';
 import { ProtectedSheet } from './ProtectedSheet';
@@ -47,7 +48,15 @@ export function WalletTab() {
   const wallet = useLoaded(askWallet);
   const history = useLoaded(askPayments);
   const { load: loadApps } = useLoaded(askApps);
-  const { value: mode, load: loadMode } = useLoaded(paymentsMode);
+  const { value: mode, load: loadMode } = useLoaded(paymentsMode, lastPaymentsMode);
+
+  // Each payment leaves a message in a chat, which comes at once.
+  const lastPayment = useChats().chats?.find(({ last_kind }) => last_kind === 'money')?.last_at;
+  const isFocused = useIsFocused();
+  const loadHistory = history.load;
+  useEffect(() => {
+    if (lastPayment && isFocused) loadHistory();
+  }, [lastPayment, isFocused, loadHistory]);
 
   const refresh = () => {
     setRefreshing(true);
@@ -215,7 +224,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space(3.5),
-    minHeight: 84,
+    // Its height with a number, so that nothing below moves when the answer arrives.
+    minHeight: fs(96),
     padding: space(4),
     borderRadius: radius.xl,
     backgroundColor: colors.surface,

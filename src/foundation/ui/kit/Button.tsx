@@ -1,5 +1,6 @@
 import { ActivityIndicator, StyleSheet, Text } from 'react-native';
 import { Icon, type IconName } from '../icons/Icon';
+import { mainButton } from '../mainButton';
 import { colors, fonts, fs, radius, space } from '../theme';
 import { Tap } from './Tap';
 
@@ -19,6 +20,7 @@ export function Button({ label, icon, onPress, variant = 'primary', disabled = f
   return (
     <Tap
       role="button"
+      {...(filled && mainButton)}
       aria-busy={busy}
       aria-disabled={disabled || busy}
       disabled={disabled || busy}

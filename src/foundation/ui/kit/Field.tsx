@@ -1,6 +1,8 @@
 import type { ReactNode, Ref } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { useFocused } from '../focused';
+import { Icon } from '../icons/Icon';
+import { pressesMainButton } from '../mainButton';
 import { colors, fonts, fs, radius, space } from '../theme';
 
 export interface FieldProps extends TextInputProps {
@@ -25,15 +27,24 @@ export function Field({ label, prefix, error, style, onFocus, onBlur, ...input }
         {typeof prefix === 'string' ? <Text style={styles.prefix}>{prefix}</Text> : prefix}
         <TextInput
           aria-label={label}
-          placeholderTextColor={colors.muted}
+          placeholderTextColor={colors.example}
           selectionColor={colors.primary}
+          {...(!input.onSubmitEditing && !input.multiline && pressesMainButton)}
           {...input}
           {...handlers}
-          style={[styles.input, style]}
+          // A lighter font, so that the example doesn't look like an entry.
+          style={[styles.input, style, input.value === '' && styles.example]}
         />
       </View>
       {/* Always rendered, because screen readers announce only changes inside an existing live region. */}
-      <View aria-live="polite">{!!error && <Text style={styles.error}>{error}</Text>}</View>
+      <View aria-live="polite">
+        {!!error && (
+          <View style={styles.problem}>
+            <Icon name="alert" size={fs(16)} color={colors.danger} strokeWidth={2.2} />
+            <Text style={styles.error}>{error}</Text>
+          </View>
+        )}
+      </View>
     </View>
   );
 }
@@ -69,5 +80,8 @@ const styles = StyleSheet.create({
     // The row shows the focus instead.
     outlineWidth: 0,
   },
-  error: { fontFamily: fonts.bodyMedium, fontSize: fs(14), color: colors.danger, marginTop: 6 },
+  example: { fontFamily: fonts.body },
+  // The frame has the colour of errors at all times, so the icon tells them apart.
+  problem: { flexDirection: 'row', alignItems: 'flex-start', gap: 6, marginTop: 6 },
+  error: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(14), color: colors.danger },
 });

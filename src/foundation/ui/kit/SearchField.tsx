@@ -14,10 +14,11 @@ interface SearchFieldProps {
   onFocusChange?: (isFocused: boolean) => void;
   /** Called by the keyboard's search key. */
   onSubmit?: () => void;
+  autoFocus?: boolean;
 }
 
 /** The search field above a list, which filters while the user types. */
-export function SearchField({ ref, label, value, onChange, onFocusChange, onSubmit }: SearchFieldProps) {
+export function SearchField({ ref, label, value, onChange, onFocusChange, onSubmit, autoFocus }: SearchFieldProps) {
   const { t } = useI18n();
   const [focused, setFocused] = useState(false);
   const focus = (isFocused: boolean) => {
@@ -29,11 +30,12 @@ export function SearchField({ ref, label, value, onChange, onFocusChange, onSubm
       <Icon name="search" size={fs(19)} color={colors.muted} />
       <TextInput
         ref={ref}
+        autoFocus={autoFocus}
         value={value}
         onChangeText={onChange}
         placeholder={label}
         aria-label={label}
-        placeholderTextColor={colors.muted}
+        placeholderTextColor={colors.example}
         selectionColor={colors.primary}
         returnKeyType="search"
         onSubmitEditing={onSubmit}

@@ -1,5 +1,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import type { ComponentProps } from 'react';
+import { View } from 'react-native';
 import { layoutDirection } from '@/platform/layoutDirection';
 import { Icon, type IconName } from '../icons/Icon';
 import { Button, Field, HideBackContext, IconButton } from './index';
@@ -45,6 +46,24 @@ test('a field announces its error in a live region that was there before, and fo
   expect(region?.textContent).toBe('');
   fireEvent.focus(screen.getByRole('textbox', { name: 'Number' }));
   expect(onFocus).toHaveBeenCalledTimes(1);
+});
+
+test('Enter presses the button of the form that the field belongs to, unless the field has its own use for it', () => {
+  const pressed: string[] = [];
+  const press = (name: string) => () => pressed.push(name);
+  render(
+    <>
+      <Button label="Other form" onPress={press('other')} />
+      <View>
+        <Field label="Name" />
+        <Field label="City" onSubmitEditing={press('city')} />
+        <Button variant="ghost" label="Cancel" onPress={press('cancel')} />
+        <Button label="Save" onPress={press('save')} />
+      </View>
+    </>,
+  );
+  for (const name of ['Name', 'City']) fireEvent.keyDown(screen.getByRole('textbox', { name }), { key: 'Enter' });
+  expect(pressed).toEqual(['save', 'city']);
 });
 
 test('a screen beside its own menu hides only its back button', () => {

@@ -1,16 +1,18 @@
 import { type ReactNode, useState } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '../icons/Icon';
 import { Tap } from '../kit/Tap';
 import { colors, fonts, fs, radius, space } from '../theme';
+import { useDesktop } from '../wideLayout';
 import { cutRow } from './cutRow';
 import { SheetWindow } from './SheetWindow';
 import { useChoice } from './useChoice';
 
 /** Width of the menu in a wide window. */
 const WIDTH = 330;
-/** The list scrolls when it is higher than this. */
+/** The list scrolls when it is higher than this. A menu in a wide window has the window's height, without this rest. */
 const MAX_LIST_HEIGHT = 520;
+const AROUND_LIST = 60;
 
 export interface SheetOption {
   label: string;
@@ -36,6 +38,8 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
   const [listHeight, setListHeight] = useState(0);
   const [rowsHeight, setRowsHeight] = useState(0);
   const fits = rowsHeight <= listHeight + 1;
+  const { height: windowHeight } = useWindowDimensions();
+  const room = useDesktop() ? windowHeight - AROUND_LIST : MAX_LIST_HEIGHT;
   const top = (
     <>
       {!!title && (
@@ -49,7 +53,7 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
   return (
     <SheetWindow visible={visible} onClose={() => choose()} top={top} pullContent={fits} width={WIDTH}>
       <ScrollView
-        style={[styles.list, { maxHeight: cutRow(MAX_LIST_HEIGHT, rowsHeight, options.length) }]}
+        style={[styles.list, { maxHeight: cutRow(room, rowsHeight, options.length) }]}
         contentContainerStyle={styles.rows}
         scrollEnabled={!fits}
         bounces={false}

@@ -1,7 +1,11 @@
 import { useEffect, useRef } from 'react';
+import { CLOSING_MS } from './closing';
 
-/** Lets the menu close first, so that it does not overlap with what the entry opens. */
-const CHOICE_DELAY = 180;
+/**
+ * Lets the menu close first, so that it does not overlap with what the entry opens. The second timer starts after the
+ * first: on a busy device late timers run together, and the closing menu would take the focus from a new field.
+ */
+const AFTER_CLOSING_MS = 20;
 
 /**
  * Closes a menu and then runs the chosen action once, even if the menu is unmounted by then.
@@ -16,10 +20,11 @@ export function useChoice(visible: boolean, onClose: () => void): (action?: () =
     if (!visible || leaving.current) return;
     leaving.current = true;
     onClose();
-    setTimeout(() => {
+    const act = () => {
       // A caller that keeps its menu open gets taps again.
       leaving.current = false;
       action?.();
-    }, CHOICE_DELAY);
+    };
+    setTimeout(() => setTimeout(act, AFTER_CLOSING_MS), CLOSING_MS);
   };
 }
