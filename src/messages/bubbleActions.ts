@@ -1,5 +1,5 @@
 import { createRef, useRef, useState } from 'react';
-import type { View } from 'react-native';
+import type { GestureResponderEvent, View } from 'react-native';
 import { dropClick } from '@/foundation/ui/dropClick';
 import { rememberBubble } from './heldBubble';
 import type { BubbleProps } from './slots';
@@ -30,10 +30,12 @@ function actionsOf(now: () => BubbleProps) {
     reply: () => now().onSwipeReply?.(now().message),
     showReactions: () => now().onReactionsPress?.(now().message),
     showQuoted: () => now().onQuotePress?.(now().message.reply_to!),
-    press: () => {
+    press: ({ nativeEvent }: GestureResponderEvent) => {
       const { message, onRetry, onResume } = now();
       if (message.failed) onRetry?.(message);
       else if (message.paused) onResume?.(message);
+      // A keyboard has no long press.
+      else if ('key' in nativeEvent) openMenu();
     },
   };
 }

@@ -1,6 +1,7 @@
-import { Redirect } from 'expo-router';
+import { Redirect, useIsFocused } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
-import { View } from 'react-native';
+import type { ReactNode } from 'react';
+import { View, type ViewStyle } from 'react-native';
 import { colors } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useSession } from '@/session/SessionProvider';
@@ -19,7 +20,7 @@ export function TabsLayout() {
   return (
     <Tabs
       screenOptions={options}
-      screenLayout={({ route, children }) => <View style={styleOf(route.name)}>{children}</View>}
+      screenLayout={({ route, children }) => <Page style={styleOf(route.name)}>{children}</Page>}
       // In a wide window, the sidebar shows the sections.
       tabBar={(props) => (isWide ? null : <TabBar {...props} />)}
     >
@@ -27,5 +28,15 @@ export function TabsLayout() {
         <Tabs.Screen key={name} name={name} />
       ))}
     </Tabs>
+  );
+}
+
+/** In the browser, the keyboard would also reach the tabs behind the open one. */
+function Page({ style, children }: { style: ViewStyle; children: ReactNode }) {
+  const inert = { inert: !useIsFocused() };
+  return (
+    <View {...inert} style={style}>
+      {children}
+    </View>
   );
 }

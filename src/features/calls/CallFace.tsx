@@ -1,11 +1,14 @@
 /** Shown while a call's media room isn't: name, status, and the buttons to answer, decline or hang up. */
-import type { ReactElement } from 'react';
+import type { ReactElement, Ref } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
+import { takeFocus } from '@/foundation/ui/kit/keys';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { listed } from '@/i18n/listed';
 import { type CallState, statusText } from './callState';
 import { CALL } from './look';
 
@@ -14,11 +17,13 @@ interface RoundProps {
   icon: IconName;
   label: string;
   onPress: () => void;
+  ref?: Ref<View>;
 }
 
-export const Round = ({ color, icon, label, onPress }: RoundProps) => (
+export const Round = ({ color, icon, label, onPress, ref }: RoundProps) => (
   <View style={styles.round}>
     <Tap
+      ref={ref}
       role="button"
       aria-label={label}
       onPress={onPress}
@@ -45,26 +50,31 @@ interface CallFaceProps {
 }
 
 export function CallFace({ state, video, title, avatar, groupCaller, onAnswer, onDecline, onHangUp }: CallFaceProps) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const { phase } = state;
   const status = phase === 'incoming' && groupCaller ? t.callingFromGroup(groupCaller) : t[statusText(state)];
   return (
     <SafeAreaView style={styles.face} edges={['top', 'bottom']}>
+      <Spoken text={listed([title, status].filter(Boolean), lang)} />
       <Text style={styles.kind}>{video ? t.videoCall : t.voiceCall}</Text>
       <View style={styles.who}>
         {avatar}
         <Text role="heading" numberOfLines={2} style={styles.title}>
           {title}
         </Text>
-        <Text aria-live="polite" style={styles.status}>
-          {status}
-        </Text>
+        <Text style={styles.status}>{status}</Text>
       </View>
       <View style={styles.buttons}>
         {phase === 'incoming' && (
           <>
             <Round color={CALL.red} icon="phoneOff" label={t.decline} onPress={onDecline} />
-            <Round color={CALL.green} icon={video ? 'video' : 'phone'} label={t.answer} onPress={onAnswer} />
+            <Round
+              ref={takeFocus}
+              color={CALL.green}
+              icon={video ? 'video' : 'phone'}
+              label={t.answer}
+              onPress={onAnswer}
+            />
           </>
         )}
         {(phase === 'calling' || phase === 'in') && (

@@ -6,6 +6,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Run, Words } from '@/foundation/ui/kit';
 import { menuHandlers } from '@/foundation/ui/menuHandlers';
 import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
+import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { labelled } from '@/i18n/labelled';
@@ -23,12 +24,12 @@ const GAP = 3;
 const AIR = 10;
 export const ROW_HEIGHT = Math.max(FACE, 2 * LINE + GAP) + 2 * AIR;
 
-const MARKS: Record<Mark, [icon: IconName, color: string]> = {
-  failed: ['alert', colors.danger],
-  sending: ['clock', colors.muted],
-  sent: ['check', colors.muted],
-  delivered: ['checks', colors.muted],
-  read: ['checks', isDark ? '#5FD0A0' : '#1E8A5C'],
+const MARKS: Record<Mark, [icon: IconName, color: string, label: keyof Dictionary & `status${string}`]> = {
+  failed: ['alert', colors.danger, 'statusFailed'],
+  sending: ['clock', colors.muted, 'statusSending'],
+  sent: ['check', colors.muted, 'statusSent'],
+  delivered: ['checks', colors.muted, 'statusDelivered'],
+  read: ['checks', isDark ? '#5FD0A0' : '#1E8A5C', 'statusRead'],
 };
 
 interface ChatRowProps {
@@ -86,7 +87,14 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
           )}
         </Box>
       </RowTap>
-      <RowTap role="button" aria-label={name} onPress={() => show({ kind: 'face', row })} {...menu} style={styles.face}>
+      <RowTap
+        role="button"
+        aria-label={name}
+        accessibilityHint={t.moreOptions}
+        onPress={() => show({ kind: 'face', row })}
+        {...menu}
+        style={styles.face}
+      >
         <ChatFace row={row} />
       </RowTap>
     </Box>
@@ -121,15 +129,15 @@ function LastLine({ row, myId, isNew, isOpen }: LastLineProps) {
   const mark = markOf(row, myId);
   return (
     <>
-      {mark && <Sign name={MARKS[mark][0]} color={MARKS[mark][1]} />}
+      {mark && <Sign name={MARKS[mark][0]} color={MARKS[mark][1]} label={t[MARKS[mark][2]]} />}
       {text(previewLine(row, myId, t, lang))}
     </>
   );
 }
 
 /** Wrapped in a box, because an icon alone would shrink beside a long text. */
-const Sign = ({ name, color = colors.muted }: { name: IconName; color?: string }) => (
-  <Box>
+const Sign = ({ name, color = colors.muted, label }: { name: IconName; color?: string; label?: string }) => (
+  <Box role={label ? 'img' : undefined} aria-label={label}>
     <Icon name={name} size={fs(16.5)} color={color} />
   </Box>
 );

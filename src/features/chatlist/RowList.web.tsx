@@ -2,7 +2,7 @@
  * The list for browsers. The native list measures every row and loses its scroll position when another screen covers
  * it. Here the height is known, and the rows are in the DOM in order, as keyboards and screen readers need them.
  */
-import { type ReactElement, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactElement, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { type NativeScrollEvent, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { Box } from '@/foundation/ui/kit';
@@ -76,6 +76,23 @@ export function RowList<T extends object>(props: RowListProps<T>) {
   );
 }
 
+const STEPS: Record<string, 'previousElementSibling' | 'nextElementSibling'> = {
+  ArrowUp: 'previousElementSibling',
+  ArrowDown: 'nextElementSibling',
+};
+
+/** The arrow keys move from row to row. The Tab key also stops at the controls inside the rows. */
+const walking = {
+  onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    const step = STEPS[event.key];
+    const row = [...event.currentTarget.children].find((one) => one.contains(event.target as Node));
+    const next = step && row?.[step]?.querySelector<HTMLElement>('.row-tap');
+    if (!next) return;
+    event.preventDefault();
+    next.focus();
+  },
+};
+
 interface RowsProps<T> extends RowListProps<T> {
   first: Store<number>;
   fitting: number;
@@ -106,7 +123,7 @@ function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, 
     };
   }, [keyOf, renderRow, Separator, step]);
   return (
-    <Box style={[styles.rows, { height: data.length * step - LINE, paddingTop: from * step }]}>
+    <Box {...walking} style={[styles.rows, { height: data.length * step - LINE, paddingTop: from * step }]}>
       {data.slice(from, from + fitting + below).map(draw)}
     </Box>
   );

@@ -31,6 +31,8 @@ export function AmountInput({ value, onChange, maxDigits = 7, autoFocus, label }
         keyboardType="number-pad"
         {...pressesMainButton}
         autoFocus={autoFocus}
+        // The width below fits only this size, which is large enough for everybody.
+        allowFontScaling={false}
         // The field grows with its text, so that the currency follows the last digit.
         style={[styles.input, { width: fs(24) * Math.max(1, shown.length) + fs(14) }]}
       />

@@ -8,6 +8,7 @@ import { money } from '@/foundation/text/money';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Button, IconButton } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
@@ -93,7 +94,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
     content = <Result payment={payment} request={request} amount={shown} onClose={close} />;
   } else if (step === 'paying') {
     content = (
-      <View aria-live="polite" style={styles.middle}>
+      <View style={styles.middle}>
         <ActivityIndicator size="large" color={colors.primary} />
         <Text style={styles.amount}>{shown}</Text>
         <Text style={styles.text}>{progressOf(payment, t)}</Text>
@@ -111,6 +112,10 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
     );
   }
 
+  let spoken = '';
+  if (hasEnded && payment) spoken = outcomeOf(payment, request, t).text;
+  else if (step === 'paying') spoken = progressOf(payment, t);
+
   const notes = (
     <>
       {isTest && <TestBanner />}
@@ -124,6 +129,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
   );
   return (
     <SheetWindow visible={visible} onClose={close} top={top}>
+      <Spoken text={spoken && `${shown}. ${spoken}`} />
       {/* The form stays mounted, so that a retry keeps what the user typed. */}
       <View style={content ? styles.away : styles.scroll}>
         <PayForm request={request} notes={notes} isTest={isTest} busy={busy} error={error} onPay={confirm} />
@@ -183,6 +189,10 @@ function resultOf(payment: Payment, { to }: PayRequest, t: Dictionary): Outcome 
   }
 }
 
+/** A payment that takes too long goes on after the sheet has stopped waiting. */
+const outcomeOf = (payment: Payment, request: PayRequest, t: Dictionary): Outcome =>
+  resultOf(payment, request, t) ?? { icon: 'clock', text: t.payStillWaiting };
+
 interface ResultProps {
   payment: Payment;
   request: PayRequest;
@@ -192,11 +202,11 @@ interface ResultProps {
 
 function Result({ payment, request, amount, onClose }: ResultProps) {
   const { t } = useI18n();
-  const { icon, text, good }: Outcome = resultOf(payment, request, t) ?? { icon: 'clock', text: t.payStillWaiting };
+  const { icon, text, good } = outcomeOf(payment, request, t);
   const receipt = payment.details?.receipt;
   return (
     <>
-      <View aria-live="polite" style={styles.middle}>
+      <View style={styles.middle}>
         <Icon name={icon} size={52} color={good ? colors.forest : icon === 'alert' ? colors.danger : colors.muted} />
         <Text style={styles.amount}>{amount}</Text>
         <Text style={styles.text}>{text}</Text>

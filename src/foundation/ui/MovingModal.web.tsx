@@ -1,4 +1,12 @@
+import { useEffect } from 'react';
 import { Modal, type ModalProps, StyleSheet, View, type ViewStyle } from 'react-native';
+import { returnFocus } from './lastFocus';
+
+/** The library gives the focus back too, unless a field of the window had it before the window was ready. */
+function giveFocusBack(): void {
+  const others = '[aria-modal=true]';
+  returnFocus(document.querySelector(others) ? others : 'main');
+}
 
 /**
  * The browser stacks modals in the order in which their animations end, so one that opens during another's animation
@@ -6,6 +14,7 @@ import { Modal, type ModalProps, StyleSheet, View, type ViewStyle } from 'react-
  * content, which brings its own background.
  */
 export function MovingModal({ animationType = 'none', children, ...props }: ModalProps) {
+  useEffect(() => () => void setTimeout(giveFocusBack, 50), []);
   return (
     <Modal {...props} transparent>
       <View style={[styles.content, animationType !== 'none' && styles[animationType]]}>{children}</View>

@@ -8,6 +8,7 @@ import '@/foundation/ui/sheets/pressPlace';
 import { colors } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useSession } from '@/session/SessionProvider';
+import { usePageFocus } from '../pageFocus';
 import { SettingsNav } from './SettingsNav';
 import { Sidebar } from './Sidebar';
 import { activeKey, isFrameless } from './sections';
@@ -28,13 +29,14 @@ export function DesktopFrame({ children }: { children: ReactNode }) {
   const path = usePathname();
   const isFramed = isWide && !!user && !isFrameless(first);
   const active = activeKey(path);
+  usePageFocus(path);
   // A single key press must not leave a call or a question about keys.
   useEscape(isFramed || (isWide && (first === 'legal' || first === 'media')), stepBack, { isLast: true });
   return (
     <View style={styles.frame}>
       {isFramed && <Sidebar active={active} />}
       {isFramed && active === 'me' && <SettingsNav path={path} />}
-      <View style={styles.stage}>
+      <View role="main" style={styles.stage}>
         <ThemeProvider value={THEME}>
           <HideBackContext value={isFramed && isSettingsPage(path)}>{children}</HideBackContext>
         </ThemeProvider>

@@ -95,7 +95,7 @@ function OutputButton({
     <>
       <Control
         icon={OUTPUT_ICONS[output]}
-        label={labels.audioOutput}
+        label={`${labels.audioOutput}: ${names[output]}`}
         isActive={output === 'speaker'}
         size={size}
         onPress={() => (outputs.length > 2 ? setOpen(true) : choose(output === 'speaker' ? 'earpiece' : 'speaker'))}

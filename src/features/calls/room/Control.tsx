@@ -6,7 +6,7 @@ import { OVER } from './look';
 
 interface ControlProps {
   icon: IconName;
-  /** The text for screen readers. */
+  /** The text for screen readers. It names what a press does, or the current choice, so there is no pressed state. */
   label: string;
   onPress: () => void;
   size: number;
@@ -24,7 +24,6 @@ export function Control({ icon, label, onPress, size, isActive = false, badge = 
     <Tap
       role="button"
       aria-label={badge ? `${label} (${badge})` : label}
-      aria-pressed={isActive}
       onPress={onPress}
       style={({ pressed }) => [styles.button, shape, { backgroundColor: back }, pressed && styles.pressed]}
     >

@@ -5,6 +5,7 @@ import { EventForm, MediaPreview, PollForm, RoundBar, RoundStage, useVideoTrimme
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { KeyboardPlace } from '@/foundation/ui/keyboard';
 import { Tap } from '@/foundation/ui/kit';
+import { usesKeys } from '@/foundation/ui/kit/keys';
 import { GridSheet, Sheet } from '@/foundation/ui/sheets';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors } from '@/foundation/ui/theme';
@@ -106,7 +107,12 @@ function AttachButton({ composer, label }: { composer: ComposerCore; label: stri
 function AttachMenu({ composer }: { composer: ComposerCore }) {
   const isOpen = composer.panels.use(({ below }) => below === 'attach');
   const groups = useMemo(() => (isOpen ? attachments(composer) : []), [isOpen, composer]);
-  return <GridSheet inline visible={isOpen} onClose={() => composer.open({ below: null })} groups={groups} />;
+  const close = () => {
+    composer.open({ below: null });
+    // The entry with the focus is gone. What it opens gives the focus back to the field.
+    if (usesKeys()) composer.focus();
+  };
+  return <GridSheet inline visible={isOpen} onClose={close} groups={groups} />;
 }
 
 function OpenTray({ composer }: { composer: ComposerCore }) {

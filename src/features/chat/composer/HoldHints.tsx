@@ -15,7 +15,7 @@ export function HoldHints({ held }: { held: Store<Held> }) {
   const { ms, slid } = held.use();
   const along = Math.min(60, slid.back / 2) * (layoutDirection.isRightToLeft() ? 1 : -1);
   return (
-    <View aria-live="polite" style={styles.hints}>
+    <View style={styles.hints}>
       <RecordingDot />
       <Text style={styles.time}>{durationLabel(ms)}</Text>
       <View style={[styles.cancel, { opacity: 1 - slid.back / 200, transform: [{ translateX: along }] }]}>

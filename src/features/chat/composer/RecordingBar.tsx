@@ -27,9 +27,7 @@ export function RecordingBar({ voice }: { voice: VoiceNote }) {
         ) : (
           <>
             <RecordingDot isPaused={mode === 'paused'} />
-            <Text aria-live="polite" style={styles.time}>
-              {durationLabel(ms)}
-            </Text>
+            <Text style={styles.time}>{durationLabel(ms)}</Text>
             <View style={[styles.wave, styles.live]}>
               <View style={styles.bars}>
                 <WaveBars wave={bars} progress={1} color={mode === 'paused' ? colors.muted : colors.primary} dim="" />
@@ -88,9 +86,7 @@ function Review({ clip: { uri, ms, wave } }: { clip: Clip }) {
           onSeek={(part) => seekVoice(uri, (part * ms) / 1000)}
         />
       </View>
-      <Text aria-live="polite" style={styles.time}>
-        {durationLabel(playing ? at : ms)}
-      </Text>
+      <Text style={styles.time}>{durationLabel(playing ? at : ms)}</Text>
     </>
   );
 }

@@ -8,6 +8,7 @@ import type { TextInput } from 'react-native';
 import { newRoundRecorder, type RoundRecorder, type VideoTrimmer } from '@/features/capture';
 import { showAlert } from '@/foundation/alerts';
 import { createStore, type Store } from '@/foundation/stores/store';
+import { usesKeys } from '@/foundation/ui/kit/keys';
 import type { MediaItem } from '@/media/pick';
 import { displayName } from '@/messaging/chatService';
 import type { ChatMember, Message } from '@/messaging/types';
@@ -172,6 +173,8 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
         writer.clear(now);
         isSafe.then(writer.keep);
       }
+      // The pressed button is gone or records now.
+      if (usesKeys()) focus();
     },
 
     finishMention() {

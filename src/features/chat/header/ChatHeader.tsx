@@ -53,7 +53,7 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
           </View>
           {/* Two lines, because a narrow phone would cut off the time when somebody was last seen. */}
           {!!text && (
-            <Text numberOfLines={2} aria-live="polite" style={[styles.subtitle, isBusy && styles.busy]}>
+            <Text numberOfLines={2} style={[styles.subtitle, isBusy && styles.busy]}>
               {text}
             </Text>
           )}

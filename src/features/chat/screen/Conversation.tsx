@@ -25,6 +25,7 @@ import { readPrivateQuote } from '../state/privateQuote';
 import { EmptyChatNote } from './EncryptionNotes';
 import { type EncryptionState, useEncryptionState } from './encryptionState';
 import { SearchHits } from './SearchHits';
+import { SpokenMessage } from './SpokenMessage';
 import { useChatFocus } from './useChatFocus';
 import { useOpenChat } from './useOpenChat';
 import { useRestrictionEnd } from './useRestrictionEnd';
@@ -91,6 +92,7 @@ export function Conversation({ conv, myId, pq, jump, jat, opening, embedded }: C
           <Composer chat={chat} />
         )}
       </View>
+      <SpokenMessage chat={chat} />
       <MessageMenu chat={chat} />
       <ChatSheets chat={chat} />
     </SafeAreaView>

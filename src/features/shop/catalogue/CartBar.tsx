@@ -6,6 +6,7 @@ import { isBusyError, isOfflineError } from '@/foundation/errors';
 import { money } from '@/foundation/text/money';
 import { useAttempt } from '@/foundation/timing/useAttempt';
 import { Tap } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
@@ -63,6 +64,7 @@ export function CartBar({ owner, products, look, reload }: CartBarProps) {
 
   return (
     <>
+      <Spoken text={count > 0 ? t.viewOrder(count) : ''} />
       {count > 0 && (
         <Tap
           role="button"

@@ -12,6 +12,7 @@ import { RowList } from './RowList';
 
 export const WIDEST = 1080;
 const CARD_WIDTH = 240;
+const LARGE_TEXT = 1.3;
 
 interface ListProps {
   /** Undefined until loaded. */
@@ -57,8 +58,10 @@ interface GridRow {
 
 export const Grid = memo(function Grid({ products, header, empty, ...card }: GridProps) {
   const { category, gone, onPress, place, isMine } = card;
-  const width = Math.min(useWindowDimensions().width, WIDEST);
-  const columns = Math.max(2, Math.floor(width / CARD_WIDTH));
+  const { width: windowWidth, fontScale } = useWindowDimensions();
+  const width = Math.min(windowWidth, WIDEST);
+  // With large text, half of a phone's width would break the names within words.
+  const columns = Math.max(fontScale > LARGE_TEXT ? 1 : 2, Math.floor(width / (CARD_WIDTH * fontScale)));
   const rows = useMemo(() => {
     const made: GridRow[] = [];
     for (let from = 0; products && from < products.length; from += columns)

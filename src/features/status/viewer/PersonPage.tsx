@@ -3,8 +3,10 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { createStore } from '@/foundation/stores/store';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
+import { IconButton } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
 import { useArrowKeys } from '@/messages/media/useArrowKeys';
 import { layoutDirection } from '@/platform/layoutDirection';
 import { STATUS_BGS, type StatusItem, viewStatus } from '../service';
@@ -17,6 +19,7 @@ import { type SheetName, Sheets } from './Sheets';
 import { Stage } from './Stage';
 import type { Pager } from './stageGestures';
 import { useActions } from './useActions';
+import { useReading } from './useReading';
 
 interface PersonPageProps {
   myId: string;
@@ -35,6 +38,7 @@ interface PersonPageProps {
 
 /** Plays the statuses of one person or group, one after another. */
 export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear, pager }: PersonPageProps) {
+  const { t } = useI18n();
   const { top, bottom } = useSafeAreaInsets();
   const [items, setItems] = useState(first);
   const [{ position, turn }, setPlace] = useState({ position: start, turn: 0 });
@@ -45,6 +49,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
   const [sheet, setSheet] = useState<SheetName | null>(null);
   const [running] = useState(() => createStore(false));
   const actions = useActions();
+  const reading = useReading();
 
   const item = items[position]!;
   const { id, kind, content } = item;
@@ -79,7 +84,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
 
   const backgroundColor = kind === 'text' ? content?.bg || STATUS_BGS[0] : '#000000';
   return (
-    <View style={[styles.page, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}>
+    <View {...reading.handlers} style={[styles.page, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}>
       <KeyboardRoom style={styles.page}>
         <View style={styles.column}>
           <ProgressBars count={items.length} position={position} round={round} ms={itemMs(item)} running={running} />
@@ -97,7 +102,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
           position={position}
           round={round}
           page={page}
-          plays={isFree && writing === 'nothing' && readRound !== round}
+          plays={isFree && writing === 'nothing' && readRound !== round && !reading.isHeld}
           isTyping={writing === 'typing'}
           isNear={isNear}
           pager={pager}
@@ -105,6 +110,11 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
           move={move}
         />
         <View style={styles.column}>
+          {reading.needsButton && (
+            <View style={styles.next}>
+              <IconButton icon="chevron" label={t.next} color={colors.white} onPress={() => move(1)} />
+            </View>
+          )}
           {kind !== 'text' && !!content?.text && (
             <ScrollView
               key={id}
@@ -151,6 +161,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
 const styles = StyleSheet.create({
   page: { flex: 1 },
   column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
+  next: { alignItems: 'flex-end' },
   // Leaves the remaining height to the picture.
   captionRoom: { flexGrow: 0, maxHeight: fs(22) * 5.5 + space(2) },
   caption: {

@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { hasLongWord } from '@/foundation/ui/longWord';
@@ -16,39 +16,46 @@ export interface Tile {
 
 const HEX = /^#[\da-f]{6}$/i;
 
-/** Grid of entries to open, four per row, or three in languages with long words. */
-export const Tiles = ({ tiles }: { tiles: readonly Tile[] }) => (
-  <View style={styles.grid}>
-    {tiles.map(({ key, label, icon, emoji, color, onPress }) => (
-      <Tap
-        key={key}
-        role="button"
-        onPress={onPress}
-        style={({ pressed }) => [
-          styles.tile,
-          tiles.some(({ label }) => hasLongWord(label)) && styles.wide,
-          pressed && styles.pressed,
-        ]}
-      >
-        <View
-          style={[styles.face, color !== undefined && HEX.test(color) && { backgroundColor: `${color}22` }]}
-          aria-hidden
+/** From this text size on, words would break in the usual columns. */
+const LARGE_TEXT = 1.3;
+
+/** Grid of entries to open, four per row, or fewer in languages with long words and with large text. */
+export function Tiles({ tiles }: { tiles: readonly Tile[] }) {
+  const isLarge = useWindowDimensions().fontScale > LARGE_TEXT;
+  return (
+    <View style={styles.grid}>
+      {tiles.map(({ key, label, icon, emoji, color, onPress }) => (
+        <Tap
+          key={key}
+          role="button"
+          onPress={onPress}
+          style={({ pressed }) => [
+            styles.tile,
+            tiles.some(({ label }) => hasLongWord(label)) && styles.wide,
+            isLarge && styles.half,
+            pressed && styles.pressed,
+          ]}
         >
-          {icon ? (
-            <Icon name={icon} size={24} color={color ?? colors.primary} />
-          ) : (
-            <Text allowFontScaling={false} style={styles.emoji}>
-              {emoji}
-            </Text>
-          )}
-        </View>
-        <Text numberOfLines={3} style={styles.label}>
-          {label}
-        </Text>
-      </Tap>
-    ))}
-  </View>
-);
+          <View
+            style={[styles.face, color !== undefined && HEX.test(color) && { backgroundColor: `${color}22` }]}
+            aria-hidden
+          >
+            {icon ? (
+              <Icon name={icon} size={24} color={color ?? colors.primary} />
+            ) : (
+              <Text allowFontScaling={false} style={styles.emoji}>
+                {emoji}
+              </Text>
+            )}
+          </View>
+          <Text numberOfLines={3} style={styles.label}>
+            {label}
+          </Text>
+        </Tap>
+      ))}
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: space(1), paddingVertical: space(2) },
@@ -62,6 +69,7 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   wide: { width: '33.3%' },
+  half: { width: '50%' },
   pressed: { backgroundColor: colors.lineSoft },
   face: {
     width: 52,

@@ -1,6 +1,7 @@
-import { useRef } from 'react';
-import { type GestureResponderEvent, Pressable, type PressableProps } from 'react-native';
+import { type Ref, useRef } from 'react';
+import { type GestureResponderEvent, Pressable, type PressableProps, type View } from 'react-native';
 import './focusRing';
+import './keys';
 import { isSecondTap } from './secondTap';
 
 // The browser shows a press only after 50 ms, unless this is 0. The phone has no delay.
@@ -25,7 +26,7 @@ export function forgetPress(): void {
  * The base of everything in the app that can be tapped: a `Pressable` that reacts within a frame and shows the
  * keyboard focus. It ignores the second half of a double tap if this element has only just appeared under the finger.
  */
-export function Tap({ onPress, ...props }: PressableProps) {
+export function Tap({ onPress, ...props }: PressableProps & { ref?: Ref<View> }) {
   const self = useRef(null);
   const press = (event: GestureResponderEvent) => {
     if (!isStray(self, event)) onPress?.(event);

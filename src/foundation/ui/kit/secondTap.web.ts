@@ -7,6 +7,8 @@ let last = { timeStamp: Number.NEGATIVE_INFINITY, clientX: 0, clientY: 0 };
 
 /** Whether this press and the one before it are the two halves of a double tap. */
 export function isSecondTap({ nativeEvent }: GestureResponderEvent): boolean {
+  // The library reports a press by keyboard without this.
+  if (!nativeEvent) return false;
   const { detail, pointerType, timeStamp, clientX, clientY } = nativeEvent as unknown as PointerEvent;
   const before = last;
   last = { timeStamp, clientX, clientY };

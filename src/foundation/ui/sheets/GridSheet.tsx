@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../icons/Icon';
 import { Tap } from '../kit/Tap';
 import { colors, fonts, fs, isDark, radius, space } from '../theme';
+import { focusFirst } from './browserHelp';
 import { SheetWindow } from './SheetWindow';
 import { useBack } from './useBack';
 import { useChoice } from './useChoice';
@@ -36,6 +37,10 @@ export function GridSheet({ visible, onClose, groups, inline = false }: GridShee
   const [cellsHeight, setCellsHeight] = useState(0);
   const fits = cellsHeight <= listHeight + 1;
   useBack(inline && visible, () => choose());
+  const panel = useRef<View>(null);
+  useEffect(() => {
+    if (inline && visible) focusFirst(panel.current);
+  }, [inline, visible]);
 
   const list = (
     <ScrollView
@@ -67,7 +72,12 @@ export function GridSheet({ visible, onClose, groups, inline = false }: GridShee
     </ScrollView>
   );
 
-  if (inline) return visible ? <View style={styles.panel}>{list}</View> : null;
+  if (inline)
+    return visible ? (
+      <View ref={panel} style={styles.panel}>
+        {list}
+      </View>
+    ) : null;
   return (
     <SheetWindow visible={visible} onClose={() => choose()} dim={false} style={styles.raised} pullContent={fits}>
       {list}

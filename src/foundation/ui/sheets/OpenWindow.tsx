@@ -11,7 +11,7 @@ import { Tap } from '../kit/Tap';
 import { reduceMotion } from '../motion';
 import { colors, radius, space } from '../theme';
 import { useDesktop } from '../wideLayout';
-import { dropClick, focusFirst } from './browserHelp';
+import { dropClick, focusFirst, skipTwin } from './browserHelp';
 import { CLOSING_MS } from './closing';
 import { EDGE, placeNear } from './placeNear';
 import { pressPlace } from './pressPlace';
@@ -45,6 +45,7 @@ export function OpenWindow({
   const insets = useSafeAreaInsets();
   const still = reduceMotion();
   const inside = useRef<View>(null);
+  const around = useRef<View>(null);
   const isWide = useDesktop();
   const room = useWindowDimensions();
   const [pressed] = useState(pressPlace);
@@ -96,7 +97,10 @@ export function OpenWindow({
       navigationBarTranslucent
       animationType="none"
       onRequestClose={close}
-      onShow={() => focusFirst(inside.current)}
+      onShow={() => {
+        focusFirst(inside.current);
+        skipTwin(around.current, inside.current);
+      }}
     >
       <GestureHandlerRootView style={[styles.whole, !visible && styles.leaving]}>
         <KeyboardRoom style={[styles.window, { paddingTop: insets.top + space(6) }]}>
@@ -132,7 +136,7 @@ export function OpenWindow({
           </Animated.View>
           {/* Lies behind the sheet, but comes last, so that keyboards and screen readers reach the sheet first. */}
           <Animated.View style={[styles.backdrop, dim && !(isWide && pressed) && styles.dim, backdrop]}>
-            <Tap role="button" aria-label={t.cancel} onPress={close} style={styles.outside} />
+            <Tap ref={around} role="button" aria-label={t.cancel} onPress={close} style={styles.outside} />
           </Animated.View>
         </KeyboardRoom>
       </GestureHandlerRootView>

@@ -2,3 +2,4 @@
 export function focusFirst(_window: unknown): void {}
 export function skipFocus(_view: unknown): void {}
 export function dropClick(): void {}
+export function skipTwin(_around: unknown, _inside: unknown): void {}

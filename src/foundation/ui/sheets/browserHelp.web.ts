@@ -21,6 +21,18 @@ export function focusFirst(window: unknown): void {
   if (first instanceof HTMLElement) first.focus();
 }
 
+/** Leaves out the button around a sheet that has a cancel button of its own. Both would have the same name. */
+export function skipTwin(around: unknown, inside: unknown): void {
+  if (!(around instanceof HTMLElement && inside instanceof HTMLElement)) return;
+  const name = around.getAttribute('aria-label');
+  const hasTwin = [...inside.querySelectorAll('button')].some(
+    (one) => (one.getAttribute('aria-label') ?? one.textContent) === name,
+  );
+  if (!hasTwin) return;
+  around.tabIndex = -1;
+  around.ariaHidden = 'true';
+}
+
 /** For content that can only be looked at: the keyboard skips everything in it. */
 export function skipFocus(view: unknown): void {
   if (view instanceof HTMLElement) view.inert = true;

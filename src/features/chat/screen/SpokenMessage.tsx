@@ -1,0 +1,18 @@
+import { useRef } from 'react';
+import { Spoken } from '@/foundation/ui/Spoken';
+import { labelled } from '@/i18n/labelled';
+import { previewOf } from '@/messages/previews';
+import { ms } from '@/messaging/mergeMessages';
+import type { ChatPartProps } from '../state/chatState';
+
+/** Reads out the newest message that somebody else has written since the chat was opened. */
+export function SpokenMessage({ chat }: ChatPartProps) {
+  const { myId, messages, senderName, t, lang } = chat;
+  const newest = messages?.find(({ sender_id, kind }) => sender_id !== myId && kind !== 'system' && kind !== 'call');
+  const time = newest ? ms(newest.created_at) : 0;
+  const opened = useRef<number>(undefined);
+  if (messages) opened.current ??= time;
+  const isNew = newest && time > opened.current!;
+  const text = isNew ? labelled(senderName(newest.sender_id), previewOf(newest, t, lang), lang) : '';
+  return <Spoken text={text} id={newest?.id} />;
+}
