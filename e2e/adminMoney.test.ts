@@ -72,6 +72,7 @@ test(
       await press(team, 'Open the chat');
       await waitForText(team, 'It is spoilt');
       await waitForText(team, 'Before the edit: It is cold');
+      await waitForText(team, /^Order #\w+ paid$/);
       await saveScreenshot(team, 'chat');
       await press(team, 'Back');
       await press(team, 'Refund buyer');

@@ -161,6 +161,7 @@ const CITED_LABELS: Record<string, string[]> = {
   payErrFrozen: ['tabWallet', 'wsTitle'],
   pcWarnFrozen: ['tabWallet', 'wsTitle'],
   payErrPerLimit: ['tabWallet', 'wsTitle'],
+  payErrDayLimit: ['tabWallet', 'wsTitle'],
   admOfficialHint: ['ruzuvaviTeam'],
   admOffSentMe: ['ruzuvaviTeam'],
   shopCustomersHint: ['tabDiscover', 'shops'],

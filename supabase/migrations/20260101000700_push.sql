@@ -138,7 +138,9 @@ language sql volatile security definer set search_path = '' as $$
     join private.push_tokens t on t.user_id = r.user_id
     join public.profiles p on p.id = r.user_id
     cross join lateral (
-      select case c.kind when 'group' then c.title when 'official' then 'Ruzuvavi' else private.name_in(c.id, m.sender_id) end as title,
+      select case c.kind when 'group' then c.title when 'official' then 'Ruzuvavi'
+        -- Only the service itself writes without being a person.
+        else coalesce(private.name_in(c.id, m.sender_id), 'Ruzuvavi') end as title,
         case when c.kind = 'group' then private.name_in(c.id, m.sender_id) end as author,
         coalesce('msg_' || coalesce(nullif(r.notif_sound, ''), nullif(p.notif_sound, 'default')), 'messages') as channel,
         coalesce(m.meta ->> 'silent' = 'true', false) as silent

@@ -23,6 +23,7 @@ create table private.shops (
   worth real not null generated always as ((stars + 12)::real / (reviews + 4)) stored,
   plan text check (plan in ('pro', 'enterprise')),
   plan_until timestamptz,
+  tried_until timestamptz,
   terms jsonb not null default '{}' check (jsonb_typeof(terms) = 'object')
 ) with (fillfactor = 80);
 comment on table private.shops is
@@ -31,6 +32,8 @@ create index shops_paid on private.shops (worth desc, owner) where listed and pl
 create index shops_listed on private.shops (worth desc, owner) where listed;
 create index shops_category on private.shops (category, worth desc, owner) where listed;
 comment on column private.shops.plan is 'Null means the free plan, and so does a plan that ran out at plan_until.';
+comment on column private.shops.tried_until is
+  'Equals plan_until while the plan is one that test mode gave away: it does not hold once payments are live.';
 comment on column private.shops.terms is 'Terms agreed with this seller, which override those of Pro: productLimit, feeBps.';
 
 -- Converts text for searching: lower case and without accents, so that "beaute" finds "Beauté".
@@ -76,10 +79,12 @@ insert into private.settings values
   ('shop_contact', '');
 
 create function private.plan_of(owner uuid) returns text
-language sql stable security definer set search_path = '' as $$
-  select coalesce((select s.plan from private.shops s
-    where s.owner = plan_of.owner and (s.plan_until is null or s.plan_until > now())), 'free')
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce((select s.plan from private.shops s
+    where s.owner = plan_of.owner and (s.plan_until is null or s.plan_until > now())
+      and ((s.plan_until = s.tried_until) is not true or not private.payments_are_live())), 'free');
+end $$;
 comment on function private.plan_of(uuid) is 'Returns free, pro or enterprise.';
 
 create function private.plan_terms(owner uuid) returns jsonb
@@ -124,10 +129,12 @@ begin
   end if;
   -- Test mode charges nothing, so subscriptions don't add up: otherwise people could collect years of free Pro. Terms agreed
   -- for Enterprise end with that plan, while terms agreed for Pro survive a renewal.
-  insert into private.shops as s (owner, plan, plan_until) values (me, 'pro', now() + make_interval(months => months))
+  -- A plan that the seller really has stays as it is.
+  insert into private.shops as s (owner, plan, plan_until, tried_until)
+    select me, 'pro', ends, ends from (select now() + make_interval(months => months) as ends) new
     on conflict (owner) do update set plan = 'pro', plan_until = greatest(s.plan_until, excluded.plan_until),
-      terms = case s.plan when 'enterprise' then '{}' else s.terms end
-    where s.plan is null or (private.plan_of(me) <> 'enterprise' and s.plan_until is not null);
+      tried_until = greatest(s.plan_until, excluded.plan_until), terms = case s.plan when 'enterprise' then '{}' else s.terms end
+    where private.plan_of(me) = 'free' or s.plan_until = s.tried_until;
   return public.my_plan();
 end $$;
 
@@ -226,6 +233,7 @@ create function public.shops_list(
 set plan_cache_mode = force_custom_plan as $$
 declare
   me uuid := private.me();
+  live boolean := private.payments_are_live();
   upto integer := least(lim, 100) + coalesce(off, 0);
   patterns text[] := array(
     select '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
@@ -233,7 +241,8 @@ declare
 begin
   return query
   with fitting as not materialized (
-    select s.*, s.plan is not null and (s.plan_until is null or s.plan_until > now()) as paid
+    select s.*, s.plan is not null and (s.plan_until is null or s.plan_until > now())
+      and ((s.plan_until = s.tried_until) is not true or not live) as paid
     from private.shops s
     where s.listed and (coalesce(cat, '') = '' or s.category = cat) and not private.suspended(s.owner)
       and (s.words like all (patterns) or s.category = any (cats)
@@ -397,6 +406,8 @@ begin
   insert into public.messages (id, conversation_id, sender_id, body, meta)
   select gen_random_uuid(), o.conversation_id,
     case when auth.uid() in (o.buyer, o.seller) then auth.uid()
+      -- Decisions of the team are news for both sides, and neither of them has said so.
+      when private.is_staff(auth.uid()) then '00000000-0000-0000-0000-000000000000'
       when event in ('accepted', 'declined', 'packed', 'shipped') then coalesce(o.seller, o.buyer)
       else coalesce(o.buyer, o.seller) end,
     format('Order #%1$s %2$s · Commande #%1$s %3$s', upper(left(oid::text, 6)), said.en, said.fr), '{"auto": "order"}'

@@ -182,6 +182,7 @@ create table private.payment_terms (
   subject text,
   claim text unique,
   hold boolean not null default false,
+  sale boolean not null default false,
   new_phone boolean not null default false,
   fee integer not null default 0 check (fee >= 0)
 );
@@ -193,6 +194,9 @@ comment on column private.payment_terms.claim is
   'the same thing twice.';
 comment on column private.payment_terms.hold is
   'Whether the collected money waits until private.pay_release or private.pay_refund is called.';
+comment on column private.payment_terms.sale is
+  'Whether the payee sells something as a shop, and so owes a fee. Decided when the payment is made: closing the shop while '
+  'the buyer approves saves nothing.';
 comment on column private.payment_terms.fee is
   'What the service keeps of a protected sale, in FCFA. The seller bears it; refunds are always in full.';
 
@@ -213,6 +217,7 @@ create table private.transfers (
   failure text,
   ordered_by uuid references auth.users on delete set null,
   settled_by uuid references auth.users on delete set null,
+  taken_by uuid references auth.users on delete set null,
   note text not null default '',
   unique (payment_id, kind)
 );
@@ -229,12 +234,15 @@ comment on column private.transfers.failure is
 comment on column private.transfers.ordered_by is 'Who released or refunded the held money; null when the system did.';
 comment on column private.transfers.settled_by is
   'The team member who sent the money by hand. `note` holds their reference.';
+comment on column private.transfers.taken_by is
+  'The team member who is about to send the money by hand, so that nobody else sends it too.';
 -- A payment has at most one payout or refund that did not fail, so its money cannot leave twice.
 create unique index transfers_one_way_out on private.transfers (payment_id) where kind <> 'collect' and state <> 'failed';
 create index transfers_due on private.transfers (next_at) where state = 'open';
 create index transfers_by_hand on private.transfers (payment_id) where state = 'by_hand';
 create index transfers_ordered_by on private.transfers (ordered_by) where ordered_by is not null;
 create index transfers_settled_by on private.transfers (settled_by) where settled_by is not null;
+create index transfers_taken_by on private.transfers (taken_by) where taken_by is not null;
 
 create view private.payment_books as
   select p.id as payment_id, t.fee, i.phone as payer_phone,
@@ -244,7 +252,7 @@ create view private.payment_books as
     case when r.id is not null then 'R:' || coalesce(r.receipt, nullif(r.note, ''), r.id::text)
       when o.state = 'by_hand' then 'MANUAL' else coalesce(o.receipt, nullif(o.note, ''), o.id::text) end as payout_ref,
     coalesce(r.note, o.note, '') as note, coalesce(r.failure, o.failure, i.failure, p.error) as error,
-    coalesce(r.state, o.state) = 'by_hand' as needs_hand, coalesce(r.amount, o.amount, p.amount - t.fee) as due
+    coalesce(r.state, o.state) = 'by_hand' as needs_hand, coalesce(r.taken_by, o.taken_by) as taken_by, coalesce(r.amount, o.amount, p.amount - t.fee) as due
   from public.payments p
   join private.payment_terms t on t.payment_id = p.id
   join private.transfers i on i.payment_id = p.id and i.kind = 'collect'
@@ -449,7 +457,8 @@ begin
 
   perform private.check_payment(p);
   insert into public.payments select p.*;
-  insert into private.payment_terms (payment_id, subject, hold) values (p.id, pay_make.subject, pay_make.hold);
+  insert into private.payment_terms (payment_id, subject, hold, sale)
+    values (p.id, pay_make.subject, pay_make.hold, protect and (oid is not null or private.shop_is_on(p.payee)));
   insert into private.transfers (id, payment_id, kind, amount, phone, network, state)
     select p.id, p.id, 'collect', p.amount, collect_from,
       coalesce((select w.momo_network from public.wallet_profiles w where w.user_id = p.payer and w.momo_phone = collect_from),
@@ -656,7 +665,7 @@ begin
       values (p.id, p.payer, p.payee, p.amount, coalesce(p.details ->> 'what', ''));
     -- The fee is the rate on the day of the sale, even if the rate changes before the payout.
     update private.payment_terms x set fee = least(p.amount::bigint * private.fee_bps(p.payee) / 10000, p.amount - 1)
-      where x.payment_id = p.id and (p.order_id is not null or private.shop_is_on(p.payee));
+      where x.payment_id = p.id and x.sale;
     perform private.pay_ends(p.id, 'held');
   elsif (select x.hold from private.payment_terms x where x.payment_id = p.id) then
     perform private.pay_ends(p.id, 'held');
@@ -737,8 +746,10 @@ begin
 end $$;
 
 -- For the edge function ruzu-pay: records the payment provider's answer about a transfer and returns the next transfer to
--- ask about. `said` is the operator's receipt, or the provider's error code.
-create function public.pay_turn(pid uuid, tid uuid default null, answer text default null, said text default null) returns jsonb
+-- ask about. `said` is the operator's receipt, or the provider's error code. `took` is an amount other than the one asked for.
+create function public.pay_turn(
+  pid uuid, tid uuid default null, answer text default null, said text default null, took integer default null
+) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   t private.transfers;
@@ -758,6 +769,12 @@ begin
       or (answer = 'missing' and t.sent_at < now() - interval '15 minutes' and (t.kind = 'collect' or t.failure is not null))
     then
       perform private.transfer_ends(t, false, coalesce(t.failure, said, 'NOT_FOUND'));
+    elsif answer = 'odd' and t.kind = 'collect' then
+      -- The payer gave another amount than asked, which buys nothing. The team sends it back.
+      update private.transfers x set state = 'done', next_at = null, failure = said where x.id = tid;
+      insert into private.transfers (payment_id, kind, amount, phone, network, state, since, failure)
+        values (pid, 'refund', coalesce(took, t.amount), t.phone, t.network, 'by_hand', now(), said);
+      update public.payments x set status = 'refunding' where x.id = pid;
     else
       update private.transfers x set
         failure = case when answer in ('refused', 'odd') then said else x.failure end, lost = answer = 'missing',
@@ -958,6 +975,8 @@ begin
   end if;
   if action = 'start' and me = p.payer then
     perform private.pay_start(pid);
+  elsif action = 'cancel' and me = p.payer then
+    update public.payments x set status = 'cancelled' where x.id = pid and x.status = 'created';
   elsif action = 'release' and (judges or me = e.buyer) then
     perform private.pay_release(pid, me);
   elsif action = 'refund' and (judges or me = e.seller) then
@@ -980,8 +999,8 @@ begin
         from private.transfers t where t.id = p.id and t.state = 'done' and me = p.payer), '{}')));
 end $$;
 comment on function public.pay_act(text, uuid) is
-  'Runs start, status, release or refund for the edge function ruzu-pay, on behalf of its caller. `waits` means that the '
-  'payment provider must be asked now.';
+  'Runs start, cancel, status, release or refund for the edge function ruzu-pay, on behalf of its caller. Only a payment that '
+  'never started can be cancelled. `waits` means that the payment provider must be asked now.';
 
 create function public.my_payments(lim integer default 60) returns table (
   id uuid, kind text, amount integer, status text, test boolean, created_at timestamptz, incoming boolean, other_name text,
@@ -1369,14 +1388,16 @@ create function public.escrow_disputes() returns table (
 begin
   perform private.need_staff();
   return query select e.payment_id, e.amount, p.test, e.updated_at, e.what, e.buyer, b.name, s.name, e.dispute_by,
-    e.dispute_reason, e.seller_answer, p.conversation_id, p.order_id
+    -- The team can read the chats of shops only.
+    e.dispute_reason, e.seller_answer, c.id, p.order_id
   from public.escrows e join public.payments p on p.id = e.payment_id
+  left join public.conversations c on c.id = p.conversation_id and c.kind = 'business'
   left join public.profiles b on b.id = e.buyer left join public.profiles s on s.id = e.seller
   where e.state = 'disputed' order by e.updated_at;
 end $$;
 
 -- Checks that the caller may settle this payment by hand, and returns its transfer. `note` is their reference.
-create function private.by_hand(pid uuid, note text) returns private.transfers
+create function private.by_hand(pid uuid, note text, instead_of uuid default null) returns private.transfers
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.need_staff();
@@ -1392,9 +1413,21 @@ begin
   if t.id is null then
     raise exception '%', case when p.status in ('paying_out', 'refunding')
       then 'still at the payment company, which may send it yet' else 'already settled' end;
+  elsif t.taken_by <> me and t.taken_by is distinct from instead_of then
+    raise exception 'somebody else is sending it';
   end if;
   return t;
 end $$;
+
+create function public.admin_payout_take(pid uuid, instead_of uuid default null) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  t private.transfers := private.by_hand(pid, 'taken', instead_of);
+begin
+  update private.transfers x set taken_by = private.me() where x.id = t.id;
+end $$;
+comment on function public.admin_payout_take(uuid, uuid) is
+  'Call this before sending money by hand: two team members could send it. To take it over, name who has it in `instead_of`.';
 
 create function private.sent_by_hand(t private.transfers, note text, action text) returns text
 language plpgsql volatile security definer set search_path = '' as $$
@@ -1428,11 +1461,19 @@ begin
 end $$;
 
 create function private.money_obstacle(person uuid) returns text
-language sql stable security definer set search_path = '' as $$
-  select 'money_in_flight' where exists (
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform private.lock_wallet(person);
+  if exists (
     select from public.payments p where (p.payer = person or p.payee = person)
       and p.status in ('collecting', 'held', 'paying_out', 'refunding'))
-$$;
+  then
+    return 'money_in_flight';
+  end if;
+  -- The account is deleted a moment later. Until then it must not start a payment.
+  update private.wallet_rules w set frozen = true where w.user_id = person;
+  return null;
+end $$;
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
@@ -1443,6 +1484,6 @@ grant execute on function
   public.wallet_freeze(), public.wallet_unfreeze(text), public.order_place(uuid, jsonb, text, text, uuid),
   public.order_update(uuid, text), public.order_pack(uuid), public.order_ship(uuid, text, text, text),
   public.escrow_dispute(uuid, text), public.escrow_disputes(),
-  public.admin_payout_done(uuid, text), public.admin_payout_refund(uuid, text)
+  public.admin_payout_take(uuid, uuid), public.admin_payout_done(uuid, text), public.admin_payout_refund(uuid, text)
   to authenticated;
-grant execute on function public.pay_turn(uuid, uuid, text, text), public.pay_due() to service_role;
+grant execute on function public.pay_turn(uuid, uuid, text, text, integer), public.pay_due() to service_role;

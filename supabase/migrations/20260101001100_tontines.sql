@@ -99,6 +99,7 @@ create table private.tontine_dues (
   late_since timestamptz,
   missed boolean not null default false,
   ask_at timestamptz,
+  refusal text,
   paid_at timestamptz,
   sponsor_code text unique,
   foreign key (tontine_id, round) references private.tontine_rounds on delete cascade
@@ -106,6 +107,8 @@ create table private.tontine_dues (
 comment on table private.tontine_dues is 'What one member owes to the receiver of a round.';
 comment on column private.tontine_dues.late_fine is 'The fine that is added at late_at. It is fixed when the round opens.';
 comment on column private.tontine_dues.ask_at is 'When the member''s phone gets the next payment request.';
+comment on column private.tontine_dues.refusal is
+  'Why the member''s own wallet refused the last payment request, for example because it is frozen.';
 comment on column private.tontine_dues.sponsor_code is 'Anybody who has this code may pay the due.';
 create unique index tontine_dues_one on private.tontine_dues (tontine_id, round, user_id, (kind = 'contribution'));
 create index tontine_dues_user on private.tontine_dues (user_id);
@@ -470,6 +473,7 @@ declare
   asked uuid[] := array(select d.id from private.tontine_dues d where d.ask_at <= now() order by d.ask_at limit 100);
   person uuid;
   d record;
+  why text;
 begin
   -- Locks all wallets before all tontines, in the same order as every other start of a payment.
   for person in select distinct x.user_id from private.tontine_dues x where x.id = any (asked) order by x.user_id loop
@@ -478,12 +482,19 @@ begin
   perform from private.tontines t where t.id in (select x.tontine_id from private.tontine_dues x where x.id = any (asked))
     order by t.id for no key update;
   for d in select x.* from private.tontine_dues x where x.id = any (asked) and x.ask_at <= now() loop
+    why := null;
     begin
       perform private.pay_start(private.tontine_pay(d.id, d.user_id));
     exception when raise_exception or insufficient_privilege then
-      null;
+      why := substring(sqlerrm from '^.*(?:frozen|limit).*$');
     end;
-    update private.tontine_dues x set ask_at = d.ask_at + ceil(extract(epoch from now() - d.ask_at + interval '1 second') / 86400)
+    if why is not null then
+      -- Without a word, the member would learn of it from the fine.
+      perform private.tontine_event(d.tontine_id, 'attempt_failed', d.user_id, d.round);
+      perform private.push(d.user_id, jsonb_build_object('title', t.name, 'text', 'due',
+        'data', jsonb_build_object('conversationId', t.conversation_id))) from private.tontines t where t.id = d.tontine_id;
+    end if;
+    update private.tontine_dues x set refusal = why, ask_at = d.ask_at + ceil(extract(epoch from now() - d.ask_at + interval '1 second') / 86400)
       * interval '1 day' where x.id = d.id;
   end loop;
 end $$;
@@ -533,7 +544,8 @@ declare
   start_at timestamptz := greatest(p_start, now() + interval '30 minutes');
   made uuid;
 begin
-  -- A retry after a lost response returns the existing tontine.
+  -- A retry after a lost response returns the existing tontine, also while the first request still runs.
+  perform pg_advisory_xact_lock(hashtextextended('tontine ' || me, 0));
   if exists (select from private.tontines t where t.id = p_id and t.owner = me) then return p_id; end if;
   perform private.need_wallet(me);
   if p_amount::bigint * p_max_hands * p_max_mult * p_max_mult > 650000 then
@@ -888,7 +900,7 @@ begin
       ) dues where r.tontine_id = tid),
     'mine', (
       select coalesce(jsonb_agg(jsonb_build_object('id', d.id, 'round', d.round, 'kind', d.kind, 'status', d.status,
-        'paymentStatus', d.payment_status, 'amount', d.amount, 'fine', d.fine, 'defaulted', d.missed, 'payeeName', p.name,
+        'paymentStatus', d.payment_status, 'amount', d.amount, 'fine', d.fine, 'refusal', d.refusal, 'defaulted', d.missed, 'payeeName', p.name,
         'deadlineAt', case when d.kind = 'contribution' then r.due_at end, 'paidByName', sponsor.name, 'paidAt', d.paid_at)
         order by d.round, d.kind), '[]')
       from private.tontine_dues_now d join private.tontine_rounds r on r.tontine_id = tid and r.n = d.round

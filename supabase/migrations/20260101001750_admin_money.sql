@@ -179,7 +179,7 @@ create function public.admin_payments(want_status text, before timestamptz defau
 returns table (
   id uuid, status text, amount integer, fee integer, test boolean, escrow boolean, escrow_state text, kind text, note text,
   payer_name text, payer_phone text, payee_name text, payee_phone text, provider_ref text, payout_ref text, error text,
-  created_at timestamptz, needs_hand boolean, due integer
+  created_at timestamptz, needs_hand boolean, due integer, taken_by uuid, taken_name text
 ) language plpgsql stable security definer set search_path = '' as $$
 begin
   perform private.need_staff();
@@ -188,10 +188,11 @@ begin
     (select string_agg(d.value, ' · ' order by d.key) from jsonb_each_text(p.details) d
       where d.key not in ('phone', 'name', 'pc', 'biller')),
     x.name, b.payer_phone, coalesce(y.name, p.details ->> 'name'), b.payee_phone, b.provider_ref, b.payout_ref, b.error,
-    p.created_at, b.needs_hand is true, b.due
+    p.created_at, b.needs_hand is true, b.due, b.taken_by, z.name
   from public.payments p join private.payment_books b on b.payment_id = p.id
   left join public.escrows e on e.payment_id = p.id
   left join public.profiles x on x.id = p.payer left join public.profiles y on y.id = p.payee
+  left join public.profiles z on z.id = b.taken_by
   where p.created_at < coalesce(before, 'infinity') and case want_status
     when 'all' then true
     when 'manual' then p.id in (select t.payment_id from private.transfers t where t.state = 'by_hand')
@@ -303,7 +304,7 @@ begin
       from public.orders o where o.conversation_id = conv),
     'messages', (
       select coalesce(jsonb_agg(jsonb_build_object('id', m.id, 'sender', m.sender_id, 'at', m.created_at, 'kind', m.kind,
-        'body', m.body, 'editedAt', m.edited_at, 'before', v.before) order by m.created_at), '[]')
+        'body', m.body, 'auto', m.meta -> 'auto', 'editedAt', m.edited_at, 'before', v.before) order by m.created_at), '[]')
       from public.messages m left join lateral (
         select jsonb_agg(jsonb_build_object('body', x.body) order by x.id) as before
         from private.message_versions x where x.message_id = m.id
@@ -572,9 +573,9 @@ begin
     from public.payments p join private.payment_terms t on t.payment_id = p.id join public.escrows e on e.payment_id = p.id
     where p.status = 'completed' and p.test = not private.payments_are_live()
   ) || (
-    select jsonb_build_object('pro', count(*) filter (where s.plan = 'pro'),
-      'enterprise', count(*) filter (where s.plan = 'enterprise'))
-    from private.shops s where s.plan_until is null or s.plan_until > now());
+    select jsonb_build_object('pro', count(*) filter (where now_on = 'pro'),
+      'enterprise', count(*) filter (where now_on = 'enterprise'))
+    from private.shops s cross join private.plan_of(s.owner) now_on where s.plan is not null);
 end $$;
 
 -- Grants -------------------------------------------------------------------------------------------------------------

@@ -2,13 +2,13 @@
 -- This is the last migration, so that every area can add its line.
 
 -- An area that can prevent a deletion adds private.<area>_obstacle(person), which returns a word for the app or null. The
--- first word counts.
+-- first word counts. Money comes last, because it also stops new payments.
 create function public.account_obstacle(person uuid) returns text
-language sql stable security definer set search_path = '' as $$
+language sql volatile security definer set search_path = '' as $$
   select coalesce(
     (select 'super_admin_transfer_first' from private.staff s where s.user_id = person and s.super),
-    private.money_obstacle(person),
-    private.tontine_obstacle(person)
+    private.tontine_obstacle(person),
+    private.money_obstacle(person)
   )
 $$;
 comment on function public.account_obstacle(uuid) is

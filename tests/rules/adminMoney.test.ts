@@ -41,6 +41,11 @@ test('a manual payout deducts the fee, while a manual refund returns the full am
     return row && [row.status, row.due, row.payee_phone, row.payer_phone, row.payout_ref, row.needs_hand];
   };
   assert.deepEqual(await shown(first, 'manual'), ['paying_out', 9700, '+237670000001', buyer.phone, 'MANUAL', true]);
+  const other = await newAdmin('Other');
+  await ask(other, `admin_payout_take('${first}')`);
+  await as(admin).refused(`select public.admin_payout_take('${first}')`, /somebody else/);
+  await as(admin).refused(`select public.admin_payout_done('${first}', 'OM 1')`, /somebody else/);
+  await ask(admin, `admin_payout_take('${first}', '${other.id}')`);
   assert.equal(await ask(admin, `admin_payout_done('${first}', 'OM 1')`), 'completed');
   assert.equal(await ask(admin, `admin_payout_refund('${second}', 'OM 2')`), 'refunded');
   assert.equal(await shown(first, 'manual'), undefined);
@@ -88,6 +93,10 @@ test('the team can read a market chat only for a dispute and with a reason, incl
   await as(admin).refused(read, /no dispute/);
   await as(buyer).run(sql`select public.escrow_dispute(${pid}, 'It is old')`);
   await as(admin).refused(sql`select public.admin_business_conversation(${chat}, ' ')`, /note/);
+  assert.deepEqual(
+    (await rows(admin, 'escrow_disputes()')).find((one) => one.payment_id === pid)?.conversation_id,
+    chat,
+  );
   const { messages, ...about } = await as(admin).value<{ messages: Json[] }>(read);
   assert.deepEqual(about, {
     shop: seller.id,

@@ -92,10 +92,12 @@ test('refused payments return a 4xx status with an error that the app knows, and
   await ada.client.rpc('wallet_freeze');
   assert.deepEqual(await ask(ada, 'start', pid), { refused: 400, error: 'wallet frozen' });
   await backend.db.system('update private.wallet_rules set frozen = false where user_id = $1', [ada.id]);
+  assert.equal((await ask(ada, 'status', pid)).status, 'cancelled', 'it is no longer shown as in progress');
 
   company.fate = () => ({ failed: 'PAYMENT_NOT_APPROVED' });
-  await ask(ada, 'start', pid);
-  const failed = await until(ada, pid, 'failed');
+  const unapproved = await make(ada, 'p2p', 1000, { payee: ben.id });
+  await ask(ada, 'start', unapproved);
+  const failed = await until(ada, unapproved, 'failed');
   assert.equal(failed.error, 'payment failed', 'the app would misread the company’s own error text');
 
   company.fate = () => ({ refused: 'PROVIDER_TEMPORARILY_UNAVAILABLE' });
@@ -213,6 +215,14 @@ test('a failed payout waits for an admin and is paid only once', async () => {
   assert.equal(await settle(admin, 'admin_payout_done', failed, ' x '), 'a reference is needed');
   const both = [settle(admin, 'admin_payout_done', failed), settle(admin, 'admin_payout_refund', failed)];
   assert.deepEqual((await Promise.all(both)).sort().slice(0, 1), ['already settled']);
+
+  const less = await make(ada, 'p2p', 3001, { payee: ben.id });
+  await ask(ada, 'start', less);
+  company.books.get(less)!.amount = 2900;
+  await until(ada, less, 'refunding');
+  const { needs_hand, due } = (await books(less))!;
+  assert.deepEqual([needs_hand, due], [true, 2900]);
+  assert.equal(await settle(admin, 'admin_payout_done', less), 'refunded');
 
   const refused = await stuck('refused', { refused: 'PAWAPAY_WALLET_OUT_OF_FUNDS' });
   assert.equal(await settle(admin, 'admin_payout_refund', refused), 'refunded');

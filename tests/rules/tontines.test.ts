@@ -24,6 +24,7 @@ interface View {
     amount: number;
     fine: number;
     defaulted: boolean;
+    refusal: string | null;
     paidByName: string | null;
   }[];
   current: { userId: string; status: string }[];
@@ -118,7 +119,9 @@ const lines = async (tid: string) =>
 test('creating a tontine again after a lost response doesn’t create a second one', async () => {
   const [ada, ben] = [await payable('Ada'), await payable('Ben')];
   const id = randomUUID();
-  for (const _ of [1, 2]) assert.equal(await as(ada).value(create({}, id)), id);
+  const both = [1, 2].map(() => as(ada).value(create({}, id)));
+  assert.deepEqual(await Promise.all(both), [id, id], 'also while the first request still runs');
+  assert.equal(await as(ada).value(create({}, id)), id);
   await as(ben).refused(create({}, id), /duplicate/);
   assert.equal(Number(await as(ada).value('select count(*) from public.my_tontines()')), 1);
 });
@@ -493,6 +496,11 @@ test('live payments are requested once a day, and a tontine from test mode never
   await pass(tid, '23 hours 59 minutes 55 seconds');
   assert.deepEqual(await ask(), []);
   await pass(tid, '10 seconds');
+  await as(cleo).run('select public.wallet_freeze()');
+  assert.deepEqual(await ask(), []);
+  assert.equal((await view(cleo, tid)).mine[0]!.refusal, 'wallet frozen');
+  await system(sql`update private.wallet_rules set frozen = false where user_id = ${cleo.id}`);
+  await pass(tid, '1 day');
   assert.deepEqual(
     (await ask()).map(({ payer }) => payer),
     [cleo.id],

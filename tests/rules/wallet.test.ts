@@ -321,10 +321,16 @@ test('an order uses the shop’s prices, and only the right side can change its 
   assert.deepEqual(await read(), []);
   await as(seller).run(sql`select public.escrow_dispute(${secondPayment}, 'Nobody opens')`);
   assert.deepEqual(await read(), [{ id: second }]);
-  await as(seller).run(act('refund', secondPayment));
+  await as(admin).run(act('refund', secondPayment));
   assert.deepEqual(await as(buyer).run(sql`select status from public.orders where id = ${second}`), [
     { status: 'cancelled' },
   ]);
+  const [verdict] = await system(sql`select m.sender_id from public.messages m
+    join public.orders o on o.conversation_id = m.conversation_id and o.id = ${second} order by m.created_at desc limit 1`);
+  assert.ok(
+    ![buyer.id, seller.id].includes(verdict!.sender_id as string),
+    'neither side has said what the team decided',
+  );
 
   // Cash on delivery: the buyer confirms without a payment.
   const third = await order('Green');
@@ -412,6 +418,14 @@ test('a paid request is marked as paid for both people, even if the payer’s ap
   assert.equal(await as(ada).value(create('request', 2000, wish)), pid, 'a second tap returns the same payment');
   await system(sql`update public.messages set forwarded = true where id = ${mid}`);
   await as(ada).refused(create('request', 2000, wish), /no such request/);
+});
+
+test('a shop that closes while its customer approves still pays the fee', async () => {
+  const [buyer, seller] = [await payable('Ada'), await shop()];
+  const pid = await pay(buyer, 'p2p', 10_000, { payee: seller.id, protect: true });
+  await system(sql`update public.profiles set business = '{"on": false}' where id = ${seller.id}`);
+  await advancePayment(pid);
+  assert.deepEqual(await system(sql`select fee from private.payment_terms where payment_id = ${pid}`), [{ fee: 300 }]);
 });
 
 test('both sides keep the message of held money, whatever either of them writes, deletes or clears', async () => {

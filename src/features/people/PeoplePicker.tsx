@@ -3,7 +3,7 @@
  * changes.
  */
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
-import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { memo, type ReactElement, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
@@ -29,6 +29,8 @@ interface PeoplePickerProps {
   onQuery: (text: string) => void;
   /** Text for an empty list. */
   empty: string;
+  /** A way out of an empty list. */
+  emptyAction?: ReactElement;
   /** Label of the search field. By default it asks for a name. */
   label?: string;
   /** Text that tells how many people are ticked. */
@@ -44,6 +46,7 @@ export function PeoplePicker(props: PeoplePickerProps) {
     query,
     onQuery,
     empty,
+    emptyAction,
     label = t.searchPeople,
     countText = t.selectedCount,
   } = props;
@@ -90,7 +93,11 @@ export function PeoplePicker(props: PeoplePickerProps) {
           data={shown}
           keyExtractor={keyOf}
           renderItem={renderItem}
-          ListEmptyComponent={<EmptyState icon="people" text={empty} />}
+          ListEmptyComponent={
+            <EmptyState icon="people" text={empty}>
+              {emptyAction}
+            </EmptyState>
+          }
           maintainVisibleContentPosition={{ disabled: true }}
           keyboardShouldPersistTaps="handled"
           onContentSizeChange={(_, height) => setListHeight((highest) => Math.max(highest, height))}

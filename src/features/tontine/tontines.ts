@@ -73,6 +73,8 @@ export interface TontineDue {
   paymentStatus: string | null;
   amount: number;
   fine: number;
+  /** Why the user's own wallet refused the last payment request, in the backend's words. */
+  refusal?: string | null;
   /** The contribution counts as missed. */
   defaulted: boolean;
   payeeName: string | null;

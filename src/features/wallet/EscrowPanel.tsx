@@ -119,7 +119,7 @@ function stateText({ state, release_after }: Escrow, isBuyer: boolean, lang: str
     case 'releasing':
       return t.paySending;
     case 'refunding':
-      return isBuyer ? t.payRefunding : t.escrowRefunding;
+      return t.escrowRefunding;
     case 'disputed':
       return t.escrowDisputed;
     case 'released':

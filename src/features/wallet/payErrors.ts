@@ -15,6 +15,7 @@ export class PayError extends Error {
 /** Words in the backend's error messages, case-sensitive. The first match wins, so broad words come last. */
 const WORDS = [
   ['wallet frozen', 'payErrFrozen'],
+  ['over your limit for a day', 'payErrDayLimit'],
   ['over your limit', 'payErrPerLimit'],
   ['new device limit', 'payErrNewDevice'],
   ['code used', 'payErrCodeUsed'],

@@ -179,6 +179,7 @@ test('Payments count as real until the server answers, and the next payment asks
 test.each([
   ['wallet frozen', 'payErrFrozen'],
   ['over your limit, and the daily limit', 'payErrPerLimit'],
+  ['over your limit for a day', 'payErrDayLimit'],
   ['daily limit', 'payErrLimit'],
   ['daily limit for numbers', 'pnMax'],
   ['blocked: nobody to pay', 'payErrBlocked'],

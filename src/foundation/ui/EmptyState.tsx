@@ -1,14 +1,23 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from './icons/Icon';
 import { colors, fonts, fs, radius, space } from './theme';
 
+interface EmptyStateProps {
+  icon: IconName;
+  text: string;
+  /** What the user can do instead. */
+  children?: ReactNode;
+}
+
 /** Explains why a list of chats or people is empty. */
-export const EmptyState = ({ icon, text }: { icon: IconName; text: string }) => (
+export const EmptyState = ({ icon, text, children }: EmptyStateProps) => (
   <View style={styles.nothing}>
     <View style={styles.emblem}>
       <Icon name={icon} size={30} color={colors.primary} strokeWidth={1.6} />
     </View>
     <Text style={styles.why}>{text}</Text>
+    {children}
   </View>
 );
 

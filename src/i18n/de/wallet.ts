@@ -22,6 +22,7 @@ export const wallet: typeof English = {
   payFreeFee: 'Gebühr: 0 FCFA. Zahlungen per Scan sind kostenlos.',
   payErrFrozen: 'Deine Wallet ist eingefroren. Gib sie unter Wallet › Sicherheit frei, um zu zahlen.',
   payErrPerLimit: 'Das ist mehr als dein Limit für eine Zahlung. Du kannst es unter Wallet › Sicherheit ändern.',
+  payErrDayLimit: 'Das ist mehr als dein Limit für einen Tag. Du kannst es unter Wallet › Sicherheit ändern.',
   payErrNewDevice:
     'Dieses Handy ist neu in deinem Konto: 24 Stunden lang sind nur kleine Zahlungen erlaubt (insgesamt 20 000 FCFA).',
   payErrCode: 'Dieser QR-Code gilt nicht mehr. Bitte um einen neuen.',

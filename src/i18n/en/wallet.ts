@@ -19,6 +19,7 @@ export const wallet = {
   payFreeFee: 'Fee: 0 FCFA. Payments by scan are free.',
   payErrFrozen: 'Your wallet is frozen. Unfreeze it in Wallet › Security to pay.',
   payErrPerLimit: 'This is more than your limit for one payment. You can change it in Wallet › Security.',
+  payErrDayLimit: 'This is more than your limit for one day. You can change it in Wallet › Security.',
   payErrNewDevice:
     'This phone is new on your account: for 24 hours only small payments are allowed (20 000 FCFA in total).',
   payErrCode: 'This QR code is not valid any more. Ask for a new one.',

@@ -21,6 +21,7 @@ export const wallet: typeof English = {
   payFreeFee: 'Comisión: 0 FCFA. Los pagos por escaneo son gratis.',
   payErrFrozen: 'Tu billetera está congelada. Descongélala en Billetera › Seguridad para pagar.',
   payErrPerLimit: 'Esto supera tu límite por pago. Puedes cambiarlo en Billetera › Seguridad.',
+  payErrDayLimit: 'Esto supera tu límite por día. Puedes cambiarlo en Billetera › Seguridad.',
   payErrNewDevice:
     'Este teléfono es nuevo en tu cuenta: durante 24 horas solo se permiten pagos pequeños (20 000 FCFA en total).',
   payErrCode: 'Este código QR ya no es válido. Pide uno nuevo.',

@@ -25,6 +25,8 @@ export const wallet: typeof English = {
   payErrFrozen: 'Votre portefeuille est bloqué. Pour payer, débloquez-le dans Portefeuille › Sécurité.',
   payErrPerLimit:
     'Ce montant dépasse votre plafond pour un paiement. Vous pouvez changer le plafond dans Portefeuille › Sécurité.',
+  payErrDayLimit:
+    'Ce montant dépasse votre plafond pour une journée. Vous pouvez changer le plafond dans Portefeuille › Sécurité.',
   payErrNewDevice:
     'Ce téléphone est nouveau sur votre compte : pendant 24 heures, seuls les petits paiements sont possibles (20 000 FCFA au total).',
   payErrCode: "Ce code QR n'est plus valable. Demandez-en un nouveau.",

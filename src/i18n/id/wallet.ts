@@ -19,6 +19,7 @@ export const wallet = {
   payFreeFee: 'Biaya: 0 FCFA. Pembayaran dengan pindai gratis.',
   payErrFrozen: 'Dompetmu dibekukan. Cabut pembekuannya di Dompet › Keamanan untuk membayar.',
   payErrPerLimit: 'Ini melebihi batasmu untuk satu pembayaran. Kamu bisa mengubahnya di Dompet › Keamanan.',
+  payErrDayLimit: 'Ini melebihi batasmu untuk satu hari. Kamu bisa mengubahnya di Dompet › Keamanan.',
   payErrNewDevice:
     'Ponsel ini baru di akunmu: selama 24 jam hanya pembayaran kecil yang diizinkan (total 20 000 FCFA).',
   payErrCode: 'Kode QR ini tidak berlaku lagi. Minta yang baru.',

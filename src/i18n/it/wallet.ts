@@ -21,6 +21,7 @@ export const wallet: typeof English = {
   payFreeFee: 'Commissione: 0 FCFA. I pagamenti con scansione sono gratuiti.',
   payErrFrozen: 'Il tuo portafoglio è congelato. Scongelalo in Portafoglio › Sicurezza per pagare.',
   payErrPerLimit: 'Supera il tuo limite per un singolo pagamento. Puoi cambiarlo in Portafoglio › Sicurezza.',
+  payErrDayLimit: 'Supera il tuo limite per un giorno. Puoi cambiarlo in Portafoglio › Sicurezza.',
   payErrNewDevice:
     'Questo telefono è nuovo per il tuo account: per 24 ore sono consentiti solo piccoli pagamenti (20 000 FCFA in totale).',
   payErrCode: 'Questo codice QR non è più valido. Chiedine uno nuovo.',

@@ -19,6 +19,7 @@ export const wallet = {
   payFreeFee: 'Prowizja: 0 FCFA. Płatności przez skanowanie są bezpłatne.',
   payErrFrozen: 'Twój portfel jest zamrożony. Aby płacić, odmroź go w Portfel › Bezpieczeństwo.',
   payErrPerLimit: 'To więcej niż twój limit na jedną płatność. Możesz go zmienić w Portfel › Bezpieczeństwo.',
+  payErrDayLimit: 'To więcej niż twój limit na jeden dzień. Możesz go zmienić w Portfel › Bezpieczeństwo.',
   payErrNewDevice:
     'Ten telefon jest nowy na twoim koncie: przez 24 godziny możliwe są tylko małe płatności (łącznie 20 000 FCFA).',
   payErrCode: 'Ten kod QR nie jest już ważny. Poproś o nowy.',

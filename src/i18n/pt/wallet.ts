@@ -21,6 +21,7 @@ export const wallet: typeof English = {
   payFreeFee: 'Taxa: 0 FCFA. Os pagamentos por leitura de código são grátis.',
   payErrFrozen: 'Sua carteira está congelada. Descongele em Carteira › Segurança para pagar.',
   payErrPerLimit: 'Isto passa do seu limite por pagamento. Você pode mudá-lo em Carteira › Segurança.',
+  payErrDayLimit: 'Isto passa do seu limite por dia. Você pode mudá-lo em Carteira › Segurança.',
   payErrNewDevice:
     'Este celular é novo na sua conta: por 24 horas só são permitidos pagamentos pequenos (20 000 FCFA no total).',
   payErrCode: 'Este código QR não é mais válido. Peça um novo.',

@@ -21,6 +21,7 @@ export const wallet: typeof English = {
   payFreeFee: 'Ada: FCFA 0. Malipo kwa kuchanganua ni bure.',
   payErrFrozen: 'Pochi yako imezuiwa. Ifungulie kwenye Pochi › Usalama ili ulipe.',
   payErrPerLimit: 'Hii inazidi kikomo chako cha malipo moja. Unaweza kukibadilisha kwenye Pochi › Usalama.',
+  payErrDayLimit: 'Hii inazidi kikomo chako cha siku moja. Unaweza kukibadilisha kwenye Pochi › Usalama.',
   payErrNewDevice:
     'Simu hii ni mpya kwenye akaunti yako: kwa saa 24 ni malipo madogo tu yanayoruhusiwa (jumla FCFA 20 000).',
   payErrCode: 'Msimbo huu wa QR si halali tena. Omba mwingine.',

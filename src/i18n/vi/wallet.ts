@@ -23,6 +23,7 @@ export const wallet: typeof English = {
   payFreeFee: 'Phí: 0 FCFA. Thanh toán bằng cách quét được miễn phí.',
   payErrFrozen: 'Ví của bạn đang bị đóng băng. Hãy bỏ đóng băng trong Ví › Bảo mật để thanh toán.',
   payErrPerLimit: 'Số tiền này vượt hạn mức cho một lần thanh toán. Bạn có thể đổi hạn mức trong Ví › Bảo mật.',
+  payErrDayLimit: 'Số tiền này vượt hạn mức cho một ngày. Bạn có thể đổi hạn mức trong Ví › Bảo mật.',
   payErrNewDevice:
     'Điện thoại này mới trên tài khoản của bạn: trong 24 giờ chỉ được thanh toán các khoản nhỏ (tổng cộng 20 000 FCFA).',
   payErrCode: 'Mã QR này không còn hiệu lực. Hãy xin mã mới.',

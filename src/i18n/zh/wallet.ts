@@ -21,6 +21,7 @@ export const wallet: typeof English = {
   payFreeFee: '手续费：0 FCFA。扫码付款免费。',
   payErrFrozen: '你的钱包已冻结。请在 钱包 › 安全 中解冻后付款。',
   payErrPerLimit: '这超过了你的单笔付款限额。你可以在 钱包 › 安全 中更改。',
+  payErrDayLimit: '这超过了你的每日限额。你可以在 钱包 › 安全 中更改。',
   payErrNewDevice: '这部手机是你账号上的新设备：24 小时内只允许小额付款（总计 20 000 FCFA）。',
   payErrCode: '这个二维码已失效。请索取新的二维码。',
   payErrCodeUsed: '这个二维码已付过款。请索取新的二维码。',

@@ -32,8 +32,8 @@ const PATHS: readonly [SectionKey, readonly string[]][] = [
     ],
   ],
   ['calls', ['/calls']],
-  ['discover', ['/discover', '/shops', '/shop', '/find', '/stickers', '/sticker-pack', '/tontine', '/ai']],
-  ['wallet', ['/wallet', '/pay', '/pay-confirm']],
+  ['discover', ['/discover', '/shops', '/shop', '/find', '/stickers', '/sticker-pack', '/ai']],
+  ['wallet', ['/wallet', '/pay', '/pay-confirm', '/tontine']],
   [
     'me',
     [

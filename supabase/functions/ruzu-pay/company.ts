@@ -18,10 +18,12 @@ export interface Transfer {
 }
 
 export interface ProviderAnswer {
-  /** The last two leave the transfer open, because its result may still become known. */
+  /** The last two leave the transfer open, because its result may still become known. So does "odd" for a payout. */
   answer: 'done' | 'failed' | 'refused' | 'missing' | 'odd' | 'waiting' | 'silent';
   /** The operator's receipt, or the provider's error code. */
   said?: string;
+  /** With "odd": the amount that was taken instead. */
+  took?: number;
 }
 
 interface Reason {
@@ -99,7 +101,8 @@ async function queryStatus({ id, kind, amount, withdraw }: Transfer): Promise<Pr
   if (state.status === 'ENQUEUED' && withdraw) await call('POST', `payouts/fail-enqueued/${id}`);
   if (state.status !== 'COMPLETED') return { answer: 'waiting' };
   if (Number(state.amount) !== amount || state.currency !== 'XAF') {
-    return { answer: 'odd', said: `COMPLETED with ${state.amount} ${state.currency}` };
+    const took = state.currency === 'XAF' ? Math.round(Number(state.amount)) : 0;
+    return { answer: 'odd', said: `COMPLETED with ${state.amount} ${state.currency}`, ...(took > 0 && { took }) };
   }
   return { answer: 'done', said: state.providerTransactionId };
 }

@@ -50,7 +50,11 @@ export default handler(async (body, req) => {
     if (error) throw new Refusal(status >= 400 && status < 500 ? status : 503, error.message);
     return data as { waits: boolean; payment: Record<string, unknown> };
   };
-  const answer = await act(action);
+  const answer = await act(action).catch(async (error) => {
+    // Until it expires, a refused payment would stand in the payer's list as one in progress.
+    if (action === 'start' && error instanceof Refusal && error.status < 500) await act('cancel').catch(() => {});
+    throw error;
+  });
   if (!answer.waits) return answer.payment;
   await move(pid, Date.now() + ANSWER_MS);
   return (await act('status')).payment;

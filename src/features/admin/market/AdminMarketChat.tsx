@@ -9,6 +9,7 @@ import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { dayAndClock } from '@/i18n/times';
+import { orderLine } from '@/messages/previews';
 import { useSession } from '@/session/SessionProvider';
 import { AdminShell, Body, Btn, Card, Input, MAX_WIDTH, Muted, say } from '../kit';
 import { adminMarketChat, type MarketMessage, type Transcript } from './marketService';
@@ -65,7 +66,10 @@ function Reader({ transcript }: { transcript: Transcript }) {
           data={messages}
           keyExtractor={({ id }) => id}
           renderItem={({ item }) => (
-            <Message message={item} author={item.sender === shop ? shopName || 'Shop' : buyerName || 'Buyer'} />
+            <Message
+              message={item}
+              author={isNotice(item) ? null : item.sender === shop ? shopName || 'Shop' : buyerName || 'Buyer'}
+            />
           )}
           ItemSeparatorComponent={Space}
           contentContainerStyle={styles.list}
@@ -85,13 +89,21 @@ function Reader({ transcript }: { transcript: Transcript }) {
 
 const Space = () => <View style={styles.space} />;
 
-function Message({ message, author }: { message: MarketMessage; author: string }) {
+/** Nobody has written these, although each has a sender. */
+const isNotice = ({ kind, auto }: MarketMessage): boolean => kind === 'system' || auto === 'order';
+
+function Message({ message, author }: { message: MarketMessage; author: string | null }) {
   const { t, lang } = useI18n();
-  const { kind, body, at, editedAt, before } = message;
+  const { kind, auto, body, at, editedAt, before } = message;
+  const text = kind !== 'text' ? `[${kind}] ${body}` : auto === 'order' ? orderLine(body, lang) : body;
   return (
     <Card>
-      <Muted>{[author, dayAndClock(at, lang, t), editedAt && t.edited].filter(Boolean).join(' · ')}</Muted>
-      <Body>{kind === 'text' ? body : `[${kind}] ${body}`}</Body>
+      <Muted>
+        {[author, dayAndClock(at, lang, t), auto === true && t.autoReplyTag, editedAt && t.edited]
+          .filter(Boolean)
+          .join(' · ')}
+      </Muted>
+      {author ? <Body>{text}</Body> : <Muted>{text}</Muted>}
       {before?.map((old, index) => (
         <Text key={index} style={styles.old}>
           {labelled(t.admMarketBefore, old.body, lang)}

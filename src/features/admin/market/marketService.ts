@@ -8,6 +8,8 @@ export interface MarketMessage {
   at: IsoTime;
   kind: string;
   body: string;
+  /** "order": written by the app itself, as a notice for both sides. True: an automatic reply of the shop. */
+  auto?: boolean | 'order' | null;
   editedAt: IsoTime | null;
   /** Earlier versions of an edited message, oldest first. */
   before: { body: string }[] | null;

@@ -32,7 +32,7 @@ export const AdminDisputes = forTeam((t) => t.admDisputes, Disputes);
 function Disputes() {
   const { t } = useI18n();
   const { value: rows, failed, load } = useLoaded(disputes);
-  const { busy, run } = useActions(load, () => t.actionFailed);
+  const { busy, run } = useActions(load);
   const [confirmWindow, ask] = useConfirm();
 
   const decide = async ({ payment_id: id, ...names }: EscrowDispute, decision: Decision) => {

@@ -3,6 +3,7 @@ import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
 import { AdminShell, Chips, forTeam, Muted, PagedList, useActions, useConfirm, usePages } from '../kit';
 import {
   type AdminPaymentRow,
@@ -11,8 +12,9 @@ import {
   payments,
   payoutDone,
   payoutRefund,
+  payoutTake,
 } from './moneyService';
-import { PaymentCard, targetPhone } from './PaymentCard';
+import { PaymentCard, targetOf } from './PaymentCard';
 
 const PAGE = 30;
 
@@ -33,6 +35,7 @@ export const AdminPayments = forTeam((t) => t.admPayments, Payments);
 
 function Payments({ filter: wanted }: { filter?: string }) {
   const { t, lang } = useI18n();
+  const uid = useSession().user?.id;
   const [filter, setFilter] = useState(PAYMENT_FILTERS.find((one) => one === wanted) ?? 'manual');
   const pages = usePages<AdminPaymentRow>(
     useCallback((before) => payments(filter, before, PAGE), [filter]),
@@ -45,12 +48,17 @@ function Payments({ filter: wanted }: { filter?: string }) {
     const payer = unbroken(formatPhone(payment.payer_phone) || '—');
     const [title, message] = back
       ? [t.admPayoutRefund, t.admPayoutRefundAsk(money(payment.amount, lang), payer)]
-      : [t.admPayoutDone, t.admPayoutDoneAsk(money(payment.due, lang), unbroken(targetPhone(payment)))];
+      : [t.admPayoutDone, t.admPayoutDoneAsk(money(payment.due, lang), unbroken(targetOf(payment)))];
     const note = await ask({
       ...{ title, message, danger: back, confirmLabel: t.admConfirm },
       ...{ noteLabel: t.admPayoutNote, noteRequired: true },
     });
     if (note !== null) await run(payment.id, () => (back ? payoutRefund : payoutDone)(payment.id, note));
+  };
+  const take = async ({ id, taken_by: holder, taken_name: name }: AdminPaymentRow) => {
+    const message = t.admPayoutTakeAsk(name || '—');
+    if (holder && (await ask({ title: t.admPayoutTake, message, confirmLabel: t.yes })) === null) return;
+    await run(id, () => payoutTake(id, holder));
   };
   return (
     <AdminShell title={t.admPayments} onRefresh={pages.load}>
@@ -68,6 +76,8 @@ function Payments({ filter: wanted }: { filter?: string }) {
             key={payment.id}
             payment={payment}
             busy={busy.has(payment.id)}
+            isMine={!!uid && payment.taken_by === uid}
+            onTake={() => take(payment)}
             onDone={() => settle(payment, false)}
             onRefund={() => settle(payment, true)}
           />

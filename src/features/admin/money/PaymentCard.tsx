@@ -19,19 +19,26 @@ const TONES: Partial<Record<string, Tone>> = {
 const isRefund = ({ status, escrow_state, payout_ref }: AdminPaymentRow): boolean =>
   status === 'refunding' || escrow_state === 'refunding' || !!payout_ref?.startsWith('R:');
 
-/** Phone number to which the team must send the money. */
-export const targetPhone = (payment: AdminPaymentRow): string =>
-  formatPhone(isRefund(payment) ? payment.payer_phone : payment.payee_phone) || '—';
+/** Phone number to which the team must send the money, or the bill to pay with it. */
+export const targetOf = (payment: AdminPaymentRow): string => {
+  const goesBack = isRefund(payment);
+  const bill = !goesBack && payment.kind === 'bill' ? payment.note : null;
+  return bill || formatPhone(goesBack ? payment.payer_phone : payment.payee_phone) || '—';
+};
 
 interface PaymentCardProps {
   payment: AdminPaymentRow;
   busy: boolean;
+  /** This team member has taken the payout. */
+  isMine: boolean;
+  onTake: () => void;
   onDone: () => void;
   onRefund: () => void;
 }
 
-export function PaymentCard({ payment, busy, onDone, onRefund }: PaymentCardProps) {
+export function PaymentCard(props: PaymentCardProps) {
   const { t, lang } = useI18n();
+  const { payment } = props;
   const { status, needs_hand: needsHand, payer_phone: payerPhone, payee_phone: payeePhone } = payment;
   return (
     <Card accent={needsHand && colors.gold}>
@@ -50,22 +57,27 @@ export function PaymentCard({ payment, busy, onDone, onRefund }: PaymentCardProp
       <KV mono k={t.admProviderRef} v={payment.provider_ref} />
       <KV mono k={t.admPayoutRef} v={payment.payout_ref} />
       <KV k={t.admError} v={payment.error} />
-      {needsHand && <PayOut payment={payment} busy={busy} onDone={onDone} onRefund={onRefund} />}
+      {needsHand && <PayOut {...props} />}
     </Card>
   );
 }
 
-function PayOut({ payment, busy, onDone, onRefund }: PaymentCardProps) {
+function PayOut({ payment, busy, isMine, onTake, onDone, onRefund }: PaymentCardProps) {
   const { t, lang } = useI18n();
   const goesBack = isRefund(payment);
   return (
     <>
       <Box title={goesBack ? t.admManualRefundTo : t.admManualSendTo}>
-        {[targetPhone(payment), money(payment.due, lang)].join(' · ')}
+        {[targetOf(payment), money(payment.due, lang)].join(' · ')}
       </Box>
       {goesBack && <Muted>{t.admManualIsRefund}</Muted>}
+      {!!payment.taken_by && !isMine && <Muted>{t.admPayoutTaken(payment.taken_name || '—')}</Muted>}
       {busy ? (
         <Spinner />
+      ) : !isMine ? (
+        <Line>
+          <Btn icon="send" label={t.admPayoutTake} onPress={onTake} />
+        </Line>
       ) : (
         <Line>
           <Btn icon="check" label={t.admPayoutDone} onPress={onDone} />

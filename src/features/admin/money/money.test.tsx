@@ -32,15 +32,22 @@ const back = { fee: 0, due: 10_000, payout_ref: 'R:1' };
 
 test.each([
   ['a sale', {}, `${SELLER} · 9,700 FCFA`, 2],
+  ['a bill', { kind: 'bill', note: 'ENEO 200120039', payee_phone: null }, 'ENEO 200120039 · 9,700 FCFA', 2],
   ['a refund', { ...back, status: 'refunding', escrow_state: 'refunding' }, `${PAYER} · 10,000 FCFA`, 1],
   ['a refund without protection', { ...back, status: 'refunding', payout_ref: null }, `${PAYER} · 10,000 FCFA`, 1],
   ['a refund that the payment company still sends', { ...back, status: 'refunding', needs_hand: false }, null, 0],
-])('A manual payout of %s shows the right number, and a recorded payout is not offered again', async (...row) => {
+])('A manual payout of %s shows where it goes, must be taken first, and is not offered again', async (...row) => {
   const [, change, target, buttons] = row;
   let isDone = false;
+  let holder = { taken_by: 'other', taken_name: 'Bih' };
+  await signIn();
   const calls = answer({
     is_app_admin: () => true,
-    admin_payments: () => (isDone ? [] : [{ ...payment, ...change }]),
+    admin_payments: () => (isDone ? [] : [{ ...payment, ...change, ...holder }]),
+    admin_payout_take() {
+      holder = { taken_by: session.get().user!.id, taken_name: 'Awa' };
+      return null;
+    },
     admin_payout_done() {
       // The payout is recorded, but its response gets lost.
       isDone = true;
@@ -50,8 +57,13 @@ test.each([
   const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
   render(<ExpoRoot context={appOf({ payments: () => <AdminPayments filter="nonsense" /> })} location="/payments" />);
   await screen.findByText('Payer');
-  expect(screen.queryAllByRole('button', { name: /I sent it/ })).toHaveLength(buttons);
+  expect(screen.queryAllByRole('button', { name: /I sent it/ })).toHaveLength(0);
+  expect(screen.queryAllByText('Bih is sending this.')).toHaveLength(target ? 1 : 0);
   if (!target) return;
+  await press('button', "I'll send it");
+  expect(screen.getByText(/^Ask Bih first/)).toBeTruthy();
+  await press('button', 'Yes');
+  expect(await screen.findAllByRole('button', { name: /I sent it/ })).toHaveLength(buttons);
   expect(screen.getByText(target)).toBeTruthy();
   await press('button', /^Mark completed/);
   const [phone, amount] = target.split(' · ');
@@ -61,7 +73,7 @@ test.each([
   await press('button', 'Confirm');
   await screen.findByText('Nothing here.');
   expect(alert).toHaveBeenCalledWith('', "That didn't work: lost");
-  expect(calls.filter((name) => name === 'admin_payments')).toHaveLength(2);
+  expect(calls.filter((name) => name === 'admin_payments')).toHaveLength(3);
 });
 
 test('After a failed upload the same support key is published again instead of a new one', async () => {

@@ -38,9 +38,15 @@ export interface AdminPaymentRow {
   needs_hand: boolean;
   /** Amount to send: the payout minus the fee, or the full refund. */
   due: number;
+  /** The team member who is about to send the money. */
+  taken_by: string | null;
+  taken_name: string | null;
 }
 export const payments = (want_status: PaymentFilter, before: Before = null, lim = 30) =>
   callProcedure<AdminPaymentRow[]>('admin_payments', { want_status, before, lim });
+/** Reserves a payout, so that nobody else sends it too. `instead_of` is the team member who had it so far. */
+export const payoutTake = (pid: string, instead_of: string | null) =>
+  callProcedure('admin_payout_take', { pid, ...(instead_of && { instead_of }) });
 /** `note` is the transfer's reference number. */
 export const payoutDone = (pid: string, note: string) => callProcedure('admin_payout_done', { pid, note });
 export const payoutRefund = (pid: string, note: string) => callProcedure('admin_payout_refund', { pid, note });

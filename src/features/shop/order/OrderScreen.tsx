@@ -15,7 +15,9 @@ export function OrderScreen({ id }: { id: string }) {
   const { t, lang } = useI18n();
   const myId = useSession().user?.id;
   const [order] = useLiveRow('orders', id, getOrder);
-  const conv = order?.conversation_id;
+  // The team reads disputed orders too, but not in the chat itself.
+  const isMine = !!order && (order.buyer === myId || order.seller === myId);
+  const conv = isMine && order.conversation_id;
   return (
     <SettingsPage
       title={t.order}

@@ -12,7 +12,7 @@ import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { unpaidText } from '../outcome';
 import { Block, Heading, Line, Tag } from '../parts';
-import { fineName, tontineErrorText, when } from '../texts';
+import { dueErrorText, fineName, tontineErrorText, when } from '../texts';
 import { type TontineDue, type TontineView, tontinePayNow, tontineSponsorCode } from '../tontines';
 import { usePayDue } from '../usePayDue';
 import { dueState, roundText } from './shared';
@@ -106,7 +106,7 @@ interface DueCardProps {
 
 function DueCard({ title, due, isPaying, isOff, mayAsk, onPay, onAsk }: DueCardProps) {
   const { t, lang } = useI18n();
-  const { kind, status, paymentStatus, amount, fine, defaulted, payeeName, deadlineAt } = due;
+  const { kind, status, paymentStatus, amount, fine, defaulted, payeeName, deadlineAt, refusal } = due;
   const fineKind = fineName(kind, t);
   const state = dueState(due, t);
   const sum = [inOrder(money(amount, lang)), fine > 0 && t.tnFineTag(money(fine, lang))].filter(Boolean).join(' ');
@@ -120,6 +120,7 @@ function DueCard({ title, due, isPaying, isOff, mayAsk, onPay, onAsk }: DueCardP
       <Line>{t.tnReceiver(payeeName ?? '')}</Line>
       <Line>{[sum, deadlineAt && t.tnDueBy(when(deadlineAt, lang, true))].filter(Boolean).join(' · ')}</Line>
       {isAsked && <Line strong>{t.tnPaying}</Line>}
+      {status === 'pending' && !!refusal && <Line strong>{dueErrorText(new Error(refusal), t)}</Line>}
       <Button
         label={t.tnPayNow(money(amount + fine, lang))}
         busy={isPaying}

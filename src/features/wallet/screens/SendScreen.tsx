@@ -152,6 +152,7 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
             onQuery={setQuery}
             label={t.searchContacts}
             empty={query.trim() ? t.noResults : t.noContactsYet}
+            emptyAction={<Button icon="userPlus" label={t.contactsNew} onPress={() => router.push('/new-chat')} />}
           />
         )}
       </View>

@@ -75,7 +75,8 @@ export function WalletTab() {
   ];
   const services = [
     tile(t.svcAirtime, { icon: 'phone', color: '#E9B44C' }, '/wallet/airtime?type=airtime'),
-    tile(t.svcData, { icon: 'globe', color: '#3D7EA6' }, '/wallet/airtime?type=data'),
+    // Bundles have only example prices so far, so they are not for sale.
+    ...(mode === 'test' ? [tile(t.svcData, { icon: 'globe', color: '#3D7EA6' }, '/wallet/airtime?type=data')] : []),
     tile('ENEO', { emoji: '💡', color: '#F2C230' }, '/wallet/bill?biller=eneo'),
     tile('CAMWATER', { emoji: '💧', color: '#2B8CC4' }, '/wallet/bill?biller=camwater'),
     tile(t.svcTv, { emoji: '📺', color: '#5B4B8A' }, '/wallet/bill?biller=tv'),
