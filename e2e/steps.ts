@@ -186,7 +186,12 @@ export async function returnTo(page: Page, address: string): Promise<void> {
 export async function signOut(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'Me' }).click();
   await button(page, 'Log out').click();
-  await button(page, 'Get started').waitFor();
+  // The app asks first if drafts would be lost or linked computers logged out.
+  const question = button(page.getByRole('alert'), 'Log out');
+  const start = button(page, 'Get started');
+  await question.or(start).first().waitFor();
+  if (await question.isVisible()) await question.click();
+  await start.waitFor();
 }
 
 export const openWallet = (page: Page): Promise<void> => page.getByRole('tab', { name: 'Wallet' }).click();

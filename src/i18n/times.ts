@@ -1,5 +1,6 @@
 /** The app's short labels for times and days, in the device's time zone and clock format. */
 
+import { serverNow } from '@/foundation/backend/backend';
 import { device } from '@/platform/device';
 import type { Dictionary } from './en';
 import type { Lang } from './languages';
@@ -100,5 +101,5 @@ export function lastSeenText(text: string | null | undefined, online: boolean, l
 }
 
 export function isMuted(until: string | null | undefined): boolean {
-  return !!until && toMs(until) > Date.now();
+  return !!until && toMs(until) > serverNow();
 }

@@ -12,6 +12,7 @@ import { removeFiles } from '@/media/upload';
 import { appState } from '@/platform/appState';
 import { claims } from '@/platform/claims';
 import { network } from '@/platform/network';
+import { onOwnChange } from './live/chatsFeed';
 import {
   deleteForEveryone,
   hideMessages,
@@ -23,6 +24,7 @@ import {
 } from './messageService';
 import { showNotDeletedAlert } from './notDeletedAlert';
 import { isTemporary } from './outbox/outboxRules';
+import { removeMessages } from './searchIndex';
 import { ownerNow, signedInUser } from './sender';
 import { createStoredQueue } from './storedQueue';
 import type { IsoTime, Message } from './types';
@@ -94,9 +96,16 @@ function markGone(action: ChatAction, uid: string, at: number): void {
   deleted.set(action.args.mid, { uid, at: new Date(at + serverNow() - Date.now()).toISOString() });
 }
 
-const hiddenListeners = createListeners<[]>();
-/** Called when the backend has hidden messages. The live feed doesn't report that. */
+const hiddenListeners = createListeners<[elsewhere?: string]>();
+/** Called when the backend has hidden messages, with the id of one that was hidden on another device. */
 export const onHidden = hiddenListeners.add;
+
+onOwnChange((what, { conversation_id, message_id, user_id }) => {
+  if (what !== 'hidden' || isHidden(message_id, user_id)) return;
+  hidden.set(message_id, user_id);
+  removeMessages(conversation_id, [message_id]);
+  hiddenListeners.emit(message_id);
+});
 
 const stored = createStoredQueue<QueuedAction>('ruzuvavi.actions.v1', {
   items: () => queue,

@@ -27,6 +27,8 @@ function draftIn(typed: Readonly<Record<string, string>>, conv: string): string 
 export const getDraft = (conv: string): string => draftIn(drafts.get(), conv);
 export const useDraft = (conv: string): string => drafts.use((typed) => draftIn(typed, conv));
 
+export const hasDrafts = (): boolean => written().length > 0 || Object.values(drafts.get()).some(Boolean);
+
 function stopTimer(conv: string): boolean {
   clearTimeout(timers.get(conv));
   return timers.delete(conv);

@@ -7,7 +7,9 @@ import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import { keyValue } from '@/platform/keyValue';
 import { useSession } from '@/session/SessionProvider';
+import { refreshProfile } from '@/session/sessionState';
 import { type MySettings, mySettings, updateMySettings } from './chatService';
+import { onOwnChange } from './live/chatsFeed';
 
 type Patch = Partial<MySettings>;
 
@@ -63,6 +65,12 @@ async function load(): Promise<void> {
   accepted = answer;
   show();
 }
+
+onOwnChange((what) => {
+  if (what !== 'profile') return;
+  refreshProfile();
+  if (accepted) load();
+});
 
 let last: Promise<unknown> = Promise.resolve();
 

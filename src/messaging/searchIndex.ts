@@ -11,6 +11,7 @@ import { inSlices } from '@/foundation/timing/slices';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { files } from '@/platform/files';
+import { keyValue } from '@/platform/keyValue';
 import { ms } from './mergeMessages';
 import type { IsoTime, Message, SearchHit } from './types';
 
@@ -231,8 +232,23 @@ const entriesOf = async (file: string): Promise<Entries> =>
     return new Map();
   });
 
+/** The number of indexed texts in each of these chats. */
+export const textCounts = (uid: string, convs: readonly string[]): Promise<number[]> =>
+  runInOrder(async () => {
+    const counts: number[] = [];
+    for (let from = 0; from < convs.length; from += READ_AT_ONCE) {
+      const some = convs.slice(from, from + READ_AT_ONCE);
+      counts.push(...(await Promise.all(some.map(async (conv) => (await entriesOf(fileOf(uid, conv))).size))));
+    }
+    return counts;
+  });
+
+/** Storage key for the chats whose messages were loaded for the search. */
+export const searchedKey = (uid: string) => `ruzuvavi.searched.${uid}`;
+
 /** Deletes the search index of an account. */
 export async function forgetIndex(uid: string): Promise<void> {
+  await keyValue.removeItem(searchedKey(uid));
   await runInOrder(async () => {
     const folder = folderOf(uid);
     for (const file of held.keys()) if (file.startsWith(`${folder}/`)) held.delete(file);

@@ -3,6 +3,7 @@
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
 import { onOffline, queueStars } from './actionQueue';
+import { onOwnChange } from './live/chatsFeed';
 import { myStars } from './messageService';
 import type { Message } from './types';
 
@@ -45,6 +46,13 @@ export async function loadStars(uid: string): Promise<void> {
 
 onOffline((isOffline) => {
   if (!isOffline && failedFor) loadStars(failedFor);
+});
+
+onOwnChange((what, { message_id }) => {
+  if (what !== 'star' && what !== 'unstar') return;
+  const on = what === 'star';
+  changed.set(message_id, on);
+  if (isStarred(message_id) !== on) change([message_id], on);
 });
 
 export function forgetStars(): void {

@@ -337,12 +337,15 @@ export interface MemberRow {
   last_delivered_at?: IsoTime | null;
 }
 
+/** What the user has changed for themselves, perhaps on another device. */
+export type OwnChange = 'hidden' | 'star' | 'unstar' | 'planned' | 'blocks' | 'profile' | 'tontines';
+
 /**
  * Events that the live feed can't send as row changes: a member left, a reaction, vote or pin was removed, or the user
- * changed the chat's settings on another device.
+ * changed the chat's settings or something else that concerns only themselves.
  */
 export interface ChatSignal {
-  what: 'left' | 'choices' | 'reaction' | 'vote' | 'pin';
+  what: 'left' | 'choices' | 'reaction' | 'vote' | 'pin' | OwnChange;
   conversation_id: string;
   user_id: string;
   message_id: string;

@@ -354,7 +354,12 @@ begin
     where m.id = any (ids) and not private.shows_held_money(m.id)
     group by m.conversation_id order by 1
   loop
-    insert into private.hidden_messages (user_id, message_id) select me, mid from unnest(mids) mid on conflict do nothing;
+    with hidden as (
+      insert into private.hidden_messages (user_id, message_id) select me, mid from unnest(mids) mid on conflict do nothing
+      returning message_id
+    )
+    insert into public.chat_signals (what, conversation_id, user_id, message_id)
+      select 'hidden', chat, me, h.message_id from hidden h;
     perform private.recount(chat, me);
   end loop;
 end $$;
@@ -447,10 +452,13 @@ create table public.view_once_opens (
   user_id uuid not null references auth.users on delete cascade,
   sender_id uuid not null,
   opened_at timestamptz not null default now(),
+  device text,
   unique (message_id, user_id)
 );
 comment on table public.view_once_opens is
   'Who has opened a view-once photo or video. Only they and its sender can read this.';
+comment on column public.view_once_opens.device is
+  'Hash of the login that opened it and of the message, so that the sender can''t tell the receiver''s devices apart.';
 create index view_once_opens_user on public.view_once_opens (user_id);
 
 create table public.message_stars (
@@ -495,23 +503,26 @@ alter publication supabase_realtime add table public.messages, public.message_re
 -- that members may not read of each other. Rows of this table report such changes to the people concerned.
 create table public.chat_signals (
   id uuid primary key default gen_random_uuid(),
-  what text not null check (what in ('left', 'choices', 'reaction', 'vote', 'pin')),
-  conversation_id uuid not null,
+  what text not null check (what in (
+    'left', 'choices', 'reaction', 'vote', 'pin', 'hidden', 'star', 'unstar', 'planned', 'blocks', 'profile', 'tontines')),
+  conversation_id uuid,
   user_id uuid,
   message_id uuid,
   choices jsonb,
   at timestamptz not null default now()
 );
 comment on table public.chat_signals is
-  'For the live feed: somebody left a chat, took back a reaction, a vote or a pin, or changed their settings for the chat '
-  '(sent only to their own devices). Rows are deleted after an hour, hence no foreign keys.';
+  'For the live feed: somebody left a chat, or took back a reaction, a vote or a pin. The other kinds are sent only to the '
+  'user''s own devices: they changed their settings for the chat, deleted a message for themselves, starred or scheduled '
+  'one, blocked somebody, changed their profile, or joined or left a tontine. Rows are deleted after an hour, hence no '
+  'foreign keys.';
 create index chat_signals_at on public.chat_signals (at);
 alter table public.chat_signals enable row level security;
 revoke all on public.chat_signals from public, anon, authenticated;
 grant select on public.chat_signals to authenticated, service_role;
 create policy "those concerned read" on public.chat_signals for select to authenticated using (
   user_id = (select private.caller())
-  or (what <> 'choices' and conversation_id in (select private.my_chat_ids())
+  or (what in ('left', 'reaction', 'vote', 'pin') and conversation_id in (select private.my_chat_ids())
     and (message_id is null or exists (select from public.messages m where m.id = message_id)))
 );
 alter publication supabase_realtime add table public.chat_signals;
@@ -553,6 +564,33 @@ create trigger tell_taken_back after delete on public.poll_votes
   for each row execute function private.tell_taken_back('vote');
 create trigger tell_taken_back after delete on public.message_pins
   for each row execute function private.tell_taken_back('pin');
+create trigger tell_unstar after delete on public.message_stars
+  for each row execute function private.tell_taken_back('unstar');
+
+create function private.tell_star() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.chat_signals (what, conversation_id, user_id, message_id)
+    values ('star', new.conversation_id, new.user_id, new.message_id);
+  return null;
+end $$;
+create trigger tell_star after insert on public.message_stars for each row execute function private.tell_star();
+
+-- Tells a user's devices to load something again. The arguments are the signal and the column with the user.
+create function private.tell_own_devices() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  changed jsonb := case when tg_op = 'DELETE' then to_jsonb(old) else to_jsonb(new) end;
+begin
+  insert into public.chat_signals (what, conversation_id, user_id)
+    values (tg_argv[0], (changed ->> 'conversation_id')::uuid, (changed ->> tg_argv[1])::uuid);
+  return null;
+end $$;
+create trigger tell_own_devices after insert or delete on private.blocks
+  for each row execute function private.tell_own_devices('blocks', 'blocker');
+create trigger tell_own_devices after update on public.profiles for each row
+  when ((old.name, old.avatar_path, old.about) is distinct from (new.name, new.avatar_path, new.about))
+  execute function private.tell_own_devices('profile', 'id');
 
 create function public.react(mid uuid, emoji text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -639,17 +677,20 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
   m public.messages := private.my_message(mid);
+  this_device text := encode(sha256(convert_to(mid::text || private.session_id(), 'UTF8')), 'hex');
 begin
   if not m.view_once or m.sender_id = me then
     return false;
   end if;
   -- Serializes openings: of two at the same moment, neither would know that it was the last, and the file would never be deleted.
   perform from public.messages x where x.id = mid for no key update;
-  insert into public.view_once_opens (message_id, user_id, sender_id) values (mid, me, m.sender_id) on conflict do nothing;
-  -- A retry within a minute is allowed: the first response was lost, so the user has not seen anything yet.
+  insert into public.view_once_opens (message_id, user_id, sender_id, device)
+    values (mid, me, m.sender_id, this_device) on conflict do nothing;
+  -- The same device may retry within a minute: the first response was lost, so the user has not seen anything yet.
   return exists (
     select from public.view_once_opens o
     where o.message_id = mid and o.user_id = me and o.opened_at > now() - interval '60 seconds'
+      and o.device is not distinct from this_device
   );
 end $$;
 
@@ -1013,6 +1054,8 @@ create table public.scheduled_messages (
 );
 comment on table public.scheduled_messages is
   'Text messages that the backend sends at a set time, whether or not the phone is online.';
+create trigger tell_own_devices after insert or update or delete on public.scheduled_messages
+  for each row execute function private.tell_own_devices('planned', 'user_id');
 comment on column public.scheduled_messages.refused is
   'Why it could not be sent. The message then waits until its author sends or deletes it.';
 create index scheduled_messages_due on public.scheduled_messages (send_at) where refused is null;

@@ -67,6 +67,8 @@ create table private.tontine_members (
 comment on column private.tontine_members.hands is 'The number of rounds in which this member receives the money.';
 comment on column private.tontine_members.mult is 'Multiplies everything that this member pays and receives.';
 create index tontine_members_user on private.tontine_members (user_id);
+create trigger tell_own_devices after insert or delete on private.tontine_members
+  for each row execute function private.tell_own_devices('tontines', 'user_id');
 
 create table private.tontine_rounds (
   tontine_id uuid not null references private.tontines on delete cascade,

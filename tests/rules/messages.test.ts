@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { createHash, randomUUID } from 'node:crypto';
 import { test } from 'node:test';
-import { as, newGroup, newPerson, type Person, say, service, sql, system, visitor } from './harness';
+import { as, newGroup, newPerson, newSession, type Person, say, service, sql, system, visitor } from './harness';
 
 /** Sends a message with these columns, like the app does. */
 async function send(person: Person, chat: string, columns: Record<string, unknown> = {}): Promise<string> {
@@ -232,10 +232,11 @@ test('only members can read and write reactions, votes, payment marks and locati
     [
       await one(ben, `open_view_once('${once}')`),
       await one(ben, `open_view_once('${once}')`),
+      await one({ ...ben, session: await newSession(ben) }, `open_view_once('${once}')`),
       await one(ada, `open_view_once('${once}')`),
     ],
-    [true, true, false],
-    'a retry works, because the first response may have been lost',
+    [true, true, false, false],
+    'a retry works, because the first response may have been lost, but only on the same device',
   );
   await system(
     sql`update public.view_once_opens set opened_at = now() - interval '61 seconds' where message_id = ${once}`,
@@ -513,6 +514,35 @@ test('leaving, undoing a reaction and archiving a chat are reported only to the 
   assert.deepEqual(await told(cleo), [left], 'the removed member’s other devices need this signal');
   assert.deepEqual(await told(late), [left], 'new members get no signals about earlier messages');
   assert.deepEqual(await told(await newPerson()), []);
+});
+
+test('what users change for themselves is reported to their own devices only', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ada, ben);
+  const [text, other] = [await say(ada, chat), await say(ada, chat)];
+  const later = randomUUID();
+  await as(ben).run(sql`insert into public.message_stars (message_id, conversation_id) values (${text}, ${chat})`);
+  await as(ben).run(sql`delete from public.message_stars where message_id = ${text}`);
+  await call(ben, `hide_messages('{${text},${other}}')`);
+  await call(ben, `hide_messages('{${text}}')`);
+  await call(ben, `schedule_message('${later}', '${chat}', now() + interval '1 hour', 'Later', '{}', '{}', null)`);
+  await call(ben, `block_user('${ada.id}')`);
+  await as(ben).run(sql`update public.profiles set name = 'Benjamin' where id = ${ben.id}`);
+  await as(ben).run(sql`update public.profiles set read_receipts = false where id = ${ben.id}`);
+  const told = async (person: Person) =>
+    (await as(person).run('select what, message_id from public.chat_signals order by what, message_id')).map((row) => [
+      row.what,
+      row.message_id,
+    ]);
+  assert.deepEqual(await told(ben), [
+    ['blocks', null],
+    ...[text, other].sort().map((id) => ['hidden', id]),
+    ['planned', null],
+    ['profile', null],
+    ['star', text],
+    ['unstar', text],
+  ]);
+  assert.deepEqual(await told(ada), []);
 });
 
 test('new members don’t see earlier reactions, votes and payment marks', async () => {

@@ -63,12 +63,11 @@ function Form({ channel }: { channel?: Channel }) {
     run(async () => {
       if (isShort) return;
       const saved = await saveChannel({
-        id: channel?.id,
+        old: channel,
         newChannelId,
         name: name.trim(),
         description: about.trim(),
         photo: photo?.item ?? null,
-        oldPhoto: channel?.photo_path,
       });
       // The user may have left this screen while the request was running.
       if (!navigation.isFocused()) return;

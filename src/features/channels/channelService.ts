@@ -133,27 +133,35 @@ export async function setFollowNotify(id: string, notify: boolean): Promise<void
 // Writing ------------------------------------------------------------------------------------------------------------
 
 interface ChannelDraft {
-  /** Id of the channel to edit; absent for a new one. */
-  id?: string;
+  /** The channel as the form first showed it; absent for a new one. */
+  old?: Channel;
   /** Id for a new channel. It must be the same in every attempt, so that a retry creates no second channel. */
   newChannelId: string;
   name: string;
   description: string;
   /** Newly picked photo. */
   photo: MediaItem | null;
-  oldPhoto?: string | null;
 }
 
-/** Creates or edits a channel. Resolves to its id. */
-export async function saveChannel({ id, newChannelId, name, description, photo, oldPhoto = null }: ChannelDraft) {
-  const channel = id ?? newChannelId;
-  if (!id) {
-    const { error } = await supabase.from('channels').insert({ id: channel, name, description });
+/**
+ * Creates or edits a channel. Resolves to its id. Sends only what was changed in the form, because the owner may have
+ * changed the rest on another device.
+ */
+export async function saveChannel({ old, newChannelId, name, description, photo }: ChannelDraft): Promise<string> {
+  const id = old?.id ?? newChannelId;
+  if (!old) {
+    const { error } = await supabase.from('channels').insert({ id, name, description });
     if (error && !isDuplicate(error)) throw error;
   }
-  const photo_path = photo ? await uploadAvatar('c', channel, (await preparePhoto(photo)).uri) : oldPhoto;
-  await supabase.from('channels').update({ name, description, photo_path }).eq('id', channel).throwOnError();
-  return channel;
+  const changes = {
+    ...(name !== old?.name && { name }),
+    ...(description !== old?.description && { description }),
+    ...(photo && { photo_path: await uploadAvatar('c', id, (await preparePhoto(photo)).uri) }),
+  };
+  if (!Object.keys(changes).length) return id;
+  const { data } = await supabase.from('channels').update(changes).eq('id', id).select('id').throwOnError();
+  if (!data.length) throw new Error('channel not changed');
+  return id;
 }
 
 export async function deleteChannel(id: string): Promise<void> {

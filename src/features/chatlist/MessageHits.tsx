@@ -31,9 +31,10 @@ interface MessageHitsProps {
 
 export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
   const { t } = useI18n();
-  const { isWaiting, hasHits, shown, senders, period, setPeriod, from, setFrom } = search;
+  const { isWaiting, hasHits, hasOlder, shown, senders, period, setPeriod, from, setFrom } = search;
   if (isWaiting) return <ActivityIndicator color={colors.primary} style={styles.waiting} />;
-  if (!hasHits) return null;
+  const note = hasOlder && <Text style={styles.note}>{t.searchOlderNote}</Text>;
+  if (!hasHits) return note;
   const people = [{ id: 'any', name: t.fromAnyone }, { id: myId, name: t.fromMe }, ...senders];
   return (
     <View>
@@ -60,6 +61,7 @@ export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
       ) : (
         <EmptyState icon="search" text={t.noResults} />
       )}
+      {note}
     </View>
   );
 }
@@ -101,6 +103,15 @@ function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatL
 
 const styles = StyleSheet.create({
   waiting: { padding: 24 },
+  note: {
+    paddingHorizontal: 32,
+    paddingVertical: 16,
+    fontFamily: fonts.body,
+    fontSize: fs(14),
+    lineHeight: fs(20),
+    color: colors.muted,
+    textAlign: 'center',
+  },
   section: {
     paddingHorizontal: 16,
     paddingTop: 14,

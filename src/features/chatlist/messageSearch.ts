@@ -5,7 +5,7 @@ import { toMs } from '@/i18n/times';
 import { plainText } from '@/messages/richText';
 import { chatList } from '@/messaging/list/chatList';
 import { chatName } from '@/messaging/list/chatNames';
-import { searchMessages } from '@/messaging/messageService';
+import { findSearchGaps, loadForSearch, searchMessages } from '@/messaging/messageService';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
 
 const REST_MS = 350;
@@ -126,6 +126,8 @@ export const narrow = (hits: readonly SearchHit[], period: Period, from: string,
 interface Found {
   query: string;
   hits: readonly SearchHit[];
+  /** There are older messages that this device can't search. */
+  hasOlder: boolean;
   at: number;
 }
 
@@ -135,9 +137,17 @@ function useFound(query: string): Found | undefined {
   useEffect(() => {
     if (query.length < SHORTEST) return;
     let isCurrent = true;
-    const answer = (hits: SearchHit[]) =>
-      isCurrent && setFound({ query, hits: withLastWords(hits, chatList.get().chats ?? [], query), at: Date.now() });
-    const search = () => searchMessages(query, null, chatList.get().chats).then(answer, () => answer([]));
+    const search = async () => {
+      const chats = chatList.get().chats ?? [];
+      const find = async () => withLastWords(await searchMessages(query, null, chats).catch(() => []), chats, query);
+      const answer = (hits: SearchHit[], hasOlder: boolean) =>
+        isCurrent && setFound({ query, hits, hasOlder, at: Date.now() });
+      const [hits, { unloaded, hasOlder }] = await Promise.all([find(), findSearchGaps(chats)]);
+      if (hits.length || !unloaded.length) answer(hits, hasOlder);
+      if (!unloaded.length || !isCurrent) return;
+      await loadForSearch(unloaded);
+      answer(await find(), (await findSearchGaps(chats)).hasOlder);
+    };
     const timer = setTimeout(search, REST_MS);
     return () => {
       isCurrent = false;
@@ -167,6 +177,7 @@ export function useMessageSearch(query: string, locked: readonly string[], myId:
   return {
     isWaiting: query.length >= SHORTEST && !answer,
     hasHits: hits.length > 0,
+    hasOlder: !!answer?.hasOlder,
     /** As many results as the user has scrolled to. */
     shown: narrowed.slice(0, length),
     showMore: () => narrowed.length > length && setPage({ of: narrowed, length: length + PAGE }),

@@ -19,6 +19,7 @@ import { chatDetails, clearChat, groupCan, leaveGroup, nameProblem, setChatPrefs
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { NOTES_TITLE } from '@/messaging/list/chatNames';
 import { closeBeside } from '@/messaging/list/openChat';
+import { useGroupChange } from '@/messaging/live/useOwnChange';
 import { cachedDetails } from '@/messaging/room/roomCache';
 import type { ChatDetails } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
@@ -42,6 +43,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
     useCallback(() => chatDetails(id), [id]),
     () => cachedDetails(id) ?? undefined,
   );
+  useGroupChange(id, load);
   if (!user) return <Redirect href="/welcome" />;
   if (details) return <GroupInfo id={id} details={details} user={user} reload={load} />;
   return (
@@ -75,12 +77,10 @@ function GroupInfo({ id, details, user, reload }: GroupInfoProps) {
   /** Resolves to whether the change succeeded. */
   const run = async (change: () => Promise<unknown>): Promise<boolean> => {
     setRunning((count) => count + 1);
-    const makeChange = async () => {
-      await change();
-      refresh();
-      await reload();
-    };
-    const hasWorked = await attempt(t, makeChange, nameProblem(t));
+    const hasWorked = await attempt(t, change, nameProblem(t));
+    if (hasWorked) refresh();
+    // After a failure too: somebody else may have changed the group meanwhile.
+    await reload();
     setRunning((count) => count - 1);
     return hasWorked;
   };

@@ -2,6 +2,7 @@
 import { createStore, type Store } from '@/foundation/stores/store';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { type PersonInfo, peopleInfo } from '@/messaging/chatService';
+import { onOwnChange } from '@/messaging/live/chatsFeed';
 import { appState } from '@/platform/appState';
 import { LEFT_REFETCH_MS, lastSeenAt, onlineNow, type PresenceView } from './presence/presenceRules';
 import { watchPresence } from './presence/watching';
@@ -88,11 +89,15 @@ export function partnerOf(id: string): Partner {
       follow();
       const stopHearing = appState.onAppPhase(follow);
       const stopWaiting = onNetworkBack(fetchRow);
+      const stopOwn = onOwnChange((what) => {
+        if (what === 'blocks') fetchRow();
+      });
       return () => {
         isPolling = false;
         clearInterval(timer);
         stopHearing();
         stopWaiting();
+        stopOwn();
       };
     },
     watch() {

@@ -12,6 +12,7 @@ import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { myBlocked, unblockUser } from '@/messaging/chatService';
+import { useOwnChange } from '@/messaging/live/useOwnChange';
 import { formatPhone } from '@/session/phoneNumbers';
 import { SettingsCard } from './SettingsCard';
 
@@ -30,6 +31,8 @@ export function BlockedScreen() {
       load();
     }, [load]),
   );
+
+  useOwnChange('blocks', load);
 
   const askToUnblock = (id: string, label: string) =>
     confirm(t, {

@@ -3,7 +3,8 @@ import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { showAlert } from '@/foundation/alerts';
+import { confirm, showAlert } from '@/foundation/alerts';
+import { withTimeout } from '@/foundation/errors';
 import type { Path } from '@/foundation/links/path';
 import { cutText } from '@/foundation/text/cutText';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -15,8 +16,11 @@ import { useDesktop } from '@/foundation/ui/wideLayout';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { smallText } from '@/i18n/smallText';
+import { hasDrafts } from '@/messaging/drafts';
 import { useMySettings } from '@/messaging/ownSettings';
 import { device } from '@/platform/device';
+import { linkedDev } from '@/session/linkedDev';
+import { linkedDevices } from '@/session/linkProtocol';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import type { AccountProfile } from '@/session/sessionState';
@@ -28,6 +32,8 @@ import { SettingHits } from './SettingHits';
 import { SettingsCard } from './SettingsCard';
 
 const LONGEST_QUERY = 40;
+/** How long logging out waits for the list of linked computers, which needs the network. */
+const COMPUTERS_WAIT_MS = 3000;
 
 const go = (path: Href) => router.push(path);
 
@@ -77,12 +83,22 @@ export function MeScreen() {
     </View>
   );
   const hits = !!query.trim() && <SettingHits query={query} hasBusiness={!!hasBusiness} onLanguage={chooseLanguage} />;
+  /** Logging out from a phone ends the sessions on the linked computers too. */
+  const askToLogOut = () =>
+    run(async () => {
+      const mayHaveComputers = (await linkedDev()) === null;
+      const computers = mayHaveComputers && (await withTimeout(linkedDevices(), COMPUTERS_WAIT_MS).catch(() => []));
+      const losses = [computers && computers.length > 0 && t.logOutComputersToo, hasDrafts() && t.logOutDrafts];
+      const message = losses.filter(Boolean).join('\n');
+      if (!message) return signOut();
+      confirm(t, { title: t.meSignOut, message, action: t.logOut, onConfirm: () => run(signOut) });
+    });
   const logOut = (
     <Row
       icon="logout"
       title={t.meSignOut}
       right={busy ? <ActivityIndicator color={colors.primary} /> : undefined}
-      onPress={() => run(signOut)}
+      onPress={askToLogOut}
     />
   );
   const version = <Text style={styles.version}>{t.meVersion(device.appVersion)}</Text>;

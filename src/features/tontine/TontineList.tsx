@@ -9,6 +9,7 @@ import { LoadError } from '@/foundation/ui/LoadError';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { useOwnChange } from '@/messaging/live/useOwnChange';
 import { Block, Headline, Line } from './parts';
 import { Standing } from './Standing';
 import { termsText, when } from './texts';
@@ -19,6 +20,7 @@ const go = (path: Href) => router.push(path);
 export function TontineList() {
   const { t } = useI18n();
   const { value: tontines, failed, load } = useLoaded(myTontines);
+  useOwnChange('tontines', load);
   return (
     <SettingsPage title={`🤝 ${t.tnTitle}`} onRefresh={load}>
       <Line>{t.tnIntro}</Line>

@@ -5,6 +5,8 @@ import { SESSION_KEY, sessionStorage, supabase } from './backend';
 /** A fake of the auth service and of one table. */
 let online = true;
 let tokensGiven = 0;
+/** How far this device's clock is ahead of the service's, in ms. */
+let clockAhead = 0;
 const tableCallers: (string | null)[] = [];
 
 globalThis.fetch = async (input, init) => {
@@ -20,6 +22,7 @@ globalThis.fetch = async (input, init) => {
     refresh_token: `refresh-${tokensGiven}`,
     token_type: 'bearer',
     expires_in: 3600,
+    expires_at: Math.round((Date.now() + 3_600_000 - clockAhead) / 1000),
     user: { id: 'user-1', email: 'p237650000001@phone.ruzuvavi.app' },
   });
 };
@@ -64,4 +67,12 @@ test('Offline, an expired token soon gives an offline error, and no request is s
   setTimeout(() => setOnline(true), 100);
   expect((await asked).error).toBeNull();
   expect(tableCallers).toEqual(['Bearer access-2']);
+});
+
+test('With a clock that is hours fast, a fresh token isn’t renewed', async () => {
+  clockAhead = 3 * 3_600_000;
+  await supabase.auth.refreshSession();
+  const before = tokensGiven;
+  for (let i = 0; i < 3; i++) expect((await supabase.from('conversations').select()).error).toBeNull();
+  expect(tokensGiven).toBe(before);
 });

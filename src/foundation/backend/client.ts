@@ -33,6 +33,16 @@ export const client = createClient<AppDatabase>(SUPABASE_URL, SUPABASE_KEY, {
   },
 });
 
+/**
+ * Removes the time at which a new token expires, so that the client computes it by the device's clock, with which it
+ * compares it. If that clock is an hour fast, the client would otherwise refresh the token before each request.
+ */
+async function withoutExpiry(answer: Response): Promise<Response> {
+  if (!answer.ok) return answer;
+  const { expires_at, ...session } = await answer.json();
+  return new Response(JSON.stringify(session), { status: answer.status, headers: answer.headers });
+}
+
 /** Calls of `getSession` that wait for a refreshed token. */
 const waiting = new Set<(lost: unknown) => void>();
 let tryRefreshNow = () => {};
@@ -48,12 +58,12 @@ async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Re
   if (!address.includes('/token?grant_type=refresh_token')) {
     const answer = await fetchWithLimit(input, init);
     if (answer.status === 401 && address.includes('/rest/v1/')) onUnauthorized.emit();
-    return answer;
+    return /\/auth\/v1\/(token|verify)/.test(address) ? withoutExpiry(answer) : answer;
   }
   for (let pause = 1000; ; pause = Math.min(2 * pause, 30_000)) {
     const { signal } = refreshing;
     try {
-      return await fetchWithLimit(input, { ...init, signal });
+      return await withoutExpiry(await fetchWithLimit(input, { ...init, signal }));
     } catch (error) {
       if (!isOfflineError(error)) throw error;
       for (const emit of waiting) emit(error);

@@ -13,6 +13,7 @@ export const chatList: typeof English = {
   noArchived: 'لا توجد محادثات مؤرشفة.',
   chatsSection: 'المحادثات',
   messagesSection: 'الرسائل',
+  searchOlderNote: 'للعثور على رسائل أقدم، افتح المحادثة ومرّر إلى أعلى أولًا.',
   deleteGroupTitle: 'مغادرة هذه المجموعة وحذفها؟',
   deleteGroupBody: 'ستغادر المجموعة وتختفي من قائمة محادثاتك.',
   leaveAndDelete: 'مغادرة وحذف',

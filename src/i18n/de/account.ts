@@ -122,13 +122,15 @@ export const account: typeof English = {
   unlink: 'Abmelden',
   logOutComputers: 'Von allen Computern abmelden',
   logOutComputersAsk: 'Alle Computer werden abgemeldet. Du kannst sie später wieder verknüpfen.',
+  logOutComputersToo: 'Deine verknüpften Computer werden auch abgemeldet.',
+  logOutDrafts: 'Deine Entwürfe werden gelöscht.',
   logOut: 'Abmelden',
   loggedOut: 'Du wurdest abgemeldet',
   loggedOutHint:
     'Dein Konto wurde auf einem anderen Gerät geöffnet oder von dort abgemeldet. Wenn du das nicht warst, melde dich jetzt wieder mit deiner Nummer an: Dadurch wird das andere Handy abgemeldet. Schalte danach die Zwei-Schritt-Prüfung ein.',
   lastActive: (when) => `Zuletzt aktiv: ${when}`,
   linkedDevicesNote:
-    'Verknüpfte Computer verwenden die Schlüssel deines Handys und können deshalb deine Ende-zu-Ende-verschlüsselten Chats lesen. Anrufe gibt es vorerst nur auf dem Handy.',
+    'Verknüpfte Computer verwenden die Schlüssel deines Handys und können deshalb deine Ende-zu-Ende-verschlüsselten Chats lesen.',
   recentSignIns: 'Letzte Anmeldungen',
   recentSignInsNote:
     'Jedes Mal, wenn dein Konto auf einem Handy oder Computer geöffnet wird, bekommen deine anderen Geräte eine Benachrichtigung. Wenn du eine Anmeldung nicht kennst, melde dich von allen Computern ab und hol dein Konto wieder auf dein Handy.',
@@ -144,6 +146,7 @@ export const account: typeof English = {
   backUpNow: 'Jetzt sichern',
   lastBackup: 'Letztes Backup',
   noBackupYet: 'Noch kein Backup',
+  backupOnPhone: 'Backups werden auf deinem Handy gemacht.',
   backupPassword: 'Backup-Passwort',
   backupPasswordHint:
     'Mindestens 8 Zeichen. Es verlässt dein Handy nie: Ohne das Passwort kann niemand das Backup öffnen, auch Ruzuvavi nicht.',

@@ -13,6 +13,7 @@ export const chatList: typeof English = {
   noArchived: 'Keine archivierten Chats.',
   chatsSection: 'Chats',
   messagesSection: 'Nachrichten',
+  searchOlderNote: 'Um ältere Nachrichten zu finden, öffne den Chat und scrolle zuerst nach oben.',
   deleteGroupTitle: 'Diese Gruppe verlassen und löschen?',
   deleteGroupBody: 'Du verlässt die Gruppe, und sie verschwindet aus deiner Chatliste.',
   leaveAndDelete: 'Verlassen und löschen',

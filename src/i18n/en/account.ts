@@ -116,13 +116,15 @@ export const account = {
   unlink: 'Log out',
   logOutComputers: 'Log out from all computers',
   logOutComputersAsk: 'All computers will be logged out. You can link them again later.',
+  logOutComputersToo: 'Your linked computers will be logged out too.',
+  logOutDrafts: 'Your drafts will be deleted.',
   logOut: 'Log out',
   loggedOut: 'You were logged out',
   loggedOutHint:
     "Your account was opened on another device, or logged out from there. If that wasn't you, sign in again with your number now: this logs out the other phone. Then turn on two-step verification.",
   lastActive: (when: string) => `Last active ${when}`,
   linkedDevicesNote:
-    "Linked computers use your phone's encryption keys, so they can read your end-to-end encrypted chats. Calls are only on the phone for now.",
+    "Linked computers use your phone's encryption keys, so they can read your end-to-end encrypted chats.",
   recentSignIns: 'Recent sign-ins',
   recentSignInsNote:
     "Each time your account is opened on a phone or computer, your other devices get a notification. If you don't recognise one, log out from all computers and move your account to your phone again.",
@@ -138,6 +140,7 @@ export const account = {
   backUpNow: 'Back up now',
   lastBackup: 'Last backup',
   noBackupYet: 'No backup yet',
+  backupOnPhone: 'Backups are made on your phone.',
   backupPassword: 'Backup password',
   backupPasswordHint:
     'At least 8 characters. It never leaves your phone: without it, nobody can open the backup, not even Ruzuvavi.',

@@ -10,6 +10,7 @@ export const chatList = {
   noArchived: 'No archived chats.',
   chatsSection: 'Chats',
   messagesSection: 'Messages',
+  searchOlderNote: 'To find older messages, open the chat and scroll up first.',
   deleteGroupTitle: 'Leave and delete this group?',
   deleteGroupBody: "You'll leave the group and it will disappear from your chat list.",
   leaveAndDelete: 'Leave and delete',

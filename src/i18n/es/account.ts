@@ -121,13 +121,15 @@ export const account: typeof English = {
   unlink: 'Cerrar sesión',
   logOutComputers: 'Cerrar sesión en todas las computadoras',
   logOutComputersAsk: 'Se cerrará la sesión en todas las computadoras. Podrás vincularlas de nuevo más tarde.',
+  logOutComputersToo: 'También se cerrará la sesión en tus computadoras vinculadas.',
+  logOutDrafts: 'Se eliminarán tus borradores.',
   logOut: 'Cerrar sesión',
   loggedOut: 'Se cerró tu sesión',
   loggedOutHint:
     'Tu cuenta se abrió en otro dispositivo, o la sesión se cerró desde allí. Si no fuiste tú, vuelve a entrar ahora con tu número: así se cierra la sesión en el otro teléfono. Después activa la verificación en dos pasos.',
   lastActive: (when) => `Última actividad: ${when}`,
   linkedDevicesNote:
-    'Las computadoras vinculadas usan las claves de cifrado de tu teléfono, así que pueden leer tus chats cifrados de extremo a extremo. Por ahora, las llamadas solo funcionan en el teléfono.',
+    'Las computadoras vinculadas usan las claves de cifrado de tu teléfono, así que pueden leer tus chats cifrados de extremo a extremo.',
   recentSignIns: 'Inicios de sesión recientes',
   recentSignInsNote:
     'Cada vez que tu cuenta se abre en un teléfono o una computadora, tus otros dispositivos reciben una notificación. Si no reconoces alguno, cierra sesión en todas las computadoras y vuelve a pasar tu cuenta a tu teléfono.',
@@ -143,6 +145,7 @@ export const account: typeof English = {
   backUpNow: 'Hacer copia ahora',
   lastBackup: 'Última copia',
   noBackupYet: 'Todavía no hay copia',
+  backupOnPhone: 'Las copias de seguridad se hacen en tu teléfono.',
   backupPassword: 'Contraseña de la copia',
   backupPasswordHint:
     'Al menos 8 caracteres. Nunca sale de tu teléfono: sin ella, nadie puede abrir la copia, ni siquiera Ruzuvavi.',

@@ -12,6 +12,7 @@ export const chatList: typeof English = {
   noArchived: 'No hay chats archivados.',
   chatsSection: 'Chats',
   messagesSection: 'Mensajes',
+  searchOlderNote: 'Para encontrar mensajes más antiguos, abre el chat y desplázate primero hacia arriba.',
   deleteGroupTitle: '¿Salir de este grupo y eliminarlo?',
   deleteGroupBody: 'Saldrás del grupo y desaparecerá de tu lista de chats.',
   leaveAndDelete: 'Salir y eliminar',

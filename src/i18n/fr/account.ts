@@ -123,13 +123,15 @@ export const account: typeof English = {
   unlink: 'Déconnecter',
   logOutComputers: 'Déconnecter tous les ordinateurs',
   logOutComputersAsk: 'Tous les ordinateurs seront déconnectés. Vous pourrez les lier à nouveau plus tard.',
+  logOutComputersToo: 'Vos ordinateurs liés seront aussi déconnectés.',
+  logOutDrafts: 'Vos brouillons seront supprimés.',
   logOut: 'Déconnecter',
   loggedOut: 'Votre session a été fermée',
   loggedOutHint:
     "Votre compte a été ouvert sur un autre appareil, ou déconnecté depuis celui-ci. Si ce n'était pas vous, reconnectez-vous maintenant avec votre numéro : l'autre téléphone sera déconnecté. Activez ensuite la vérification en deux étapes.",
   lastActive: (when) => `Dernière activité : ${when}`,
   linkedDevicesNote:
-    'Les ordinateurs liés utilisent les clés de chiffrement de votre téléphone : ils peuvent donc lire vos discussions chiffrées de bout en bout. Pour le moment, les appels se font seulement sur le téléphone.',
+    'Les ordinateurs liés utilisent les clés de chiffrement de votre téléphone : ils peuvent donc lire vos discussions chiffrées de bout en bout.',
   recentSignIns: 'Connexions récentes',
   recentSignInsNote:
     'Chaque fois que votre compte est ouvert sur un téléphone ou un ordinateur, vos autres appareils reçoivent une notification. Si vous ne reconnaissez pas une connexion, déconnectez tous les ordinateurs et transférez à nouveau votre compte sur votre téléphone.',
@@ -145,6 +147,7 @@ export const account: typeof English = {
   backUpNow: 'Sauvegarder maintenant',
   lastBackup: 'Dernière sauvegarde',
   noBackupYet: 'Pas encore de sauvegarde',
+  backupOnPhone: 'Les sauvegardes se font sur votre téléphone.',
   backupPassword: 'Mot de passe de la sauvegarde',
   backupPasswordHint:
     'Au moins 8 caractères. Il ne quitte jamais votre téléphone : sans lui, personne ne peut ouvrir la sauvegarde, pas même Ruzuvavi.',

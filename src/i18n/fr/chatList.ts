@@ -14,6 +14,7 @@ export const chatList: typeof English = {
   noArchived: 'Aucune discussion archivée.',
   chatsSection: 'Discussions',
   messagesSection: 'Messages',
+  searchOlderNote: "Pour trouver des messages plus anciens, ouvrez d'abord la discussion et remontez-la.",
   deleteGroupTitle: 'Quitter et supprimer ce groupe ?',
   deleteGroupBody: 'Vous quitterez le groupe et il disparaîtra de votre liste de discussions.',
   leaveAndDelete: 'Quitter et supprimer',

@@ -10,6 +10,7 @@ export const chatList = {
   noArchived: 'कोई चैट आर्काइव नहीं है।',
   chatsSection: 'चैट',
   messagesSection: 'संदेश',
+  searchOlderNote: 'पुराने संदेश खोजने के लिए पहले चैट खोलें और ऊपर स्क्रॉल करें।',
   deleteGroupTitle: 'इस ग्रुप को छोड़ें और मिटाएँ?',
   deleteGroupBody: 'आप ग्रुप छोड़ देंगे और यह आपकी चैट सूची से गायब हो जाएगा।',
   leaveAndDelete: 'छोड़ें और मिटाएँ',

@@ -118,13 +118,15 @@ export const account = {
   unlink: 'Keluarkan',
   logOutComputers: 'Keluarkan semua komputer',
   logOutComputersAsk: 'Semua komputer akan dikeluarkan. Kamu bisa menautkannya lagi nanti.',
+  logOutComputersToo: 'Komputer tertautmu juga akan dikeluarkan.',
+  logOutDrafts: 'Drafmu akan dihapus.',
   logOut: 'Keluarkan',
   loggedOut: 'Kamu telah dikeluarkan',
   loggedOutHint:
     'Akunmu dibuka di perangkat lain, atau dikeluarkan dari sana. Jika itu bukan kamu, masuk lagi sekarang dengan nomormu: ponsel yang lain akan dikeluarkan. Lalu aktifkan verifikasi dua langkah.',
   lastActive: (when: string) => `Terakhir aktif ${when}`,
   linkedDevicesNote:
-    'Komputer tertaut memakai kunci enkripsi ponselmu, jadi bisa membaca obrolanmu yang terenkripsi end-to-end. Untuk saat ini, panggilan hanya ada di ponsel.',
+    'Komputer tertaut memakai kunci enkripsi ponselmu, jadi bisa membaca obrolanmu yang terenkripsi end-to-end.',
   recentSignIns: 'Riwayat masuk terbaru',
   recentSignInsNote:
     'Setiap kali akunmu dibuka di ponsel atau komputer, perangkatmu yang lain mendapat notifikasi. Jika ada yang tidak kamu kenali, keluarkan semua komputer dan pindahkan lagi akunmu ke ponselmu.',
@@ -140,6 +142,7 @@ export const account = {
   backUpNow: 'Cadangkan sekarang',
   lastBackup: 'Cadangan terakhir',
   noBackupYet: 'Belum ada cadangan',
+  backupOnPhone: 'Cadangan dibuat di ponselmu.',
   backupPassword: 'Kata sandi cadangan',
   backupPasswordHint:
     'Minimal 8 karakter. Kata sandi ini tidak pernah keluar dari ponselmu: tanpanya, tidak ada yang bisa membuka cadangan, bahkan Ruzuvavi.',

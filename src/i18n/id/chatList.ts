@@ -11,6 +11,7 @@ export const chatList = {
   noArchived: 'Tidak ada obrolan yang diarsipkan.',
   chatsSection: 'Obrolan',
   messagesSection: 'Pesan',
+  searchOlderNote: 'Untuk menemukan pesan lama, buka obrolannya dan gulir ke atas dulu.',
   deleteGroupTitle: 'Keluar dan hapus grup ini?',
   deleteGroupBody: 'Kamu akan keluar dari grup dan grup ini hilang dari daftar obrolanmu.',
   leaveAndDelete: 'Keluar dan hapus',

@@ -120,13 +120,15 @@ export const account: typeof English = {
   unlink: 'Scollega',
   logOutComputers: 'Scollega tutti i computer',
   logOutComputersAsk: 'Tutti i computer verranno scollegati. Potrai collegarli di nuovo più tardi.',
+  logOutComputersToo: 'Anche i tuoi computer collegati verranno scollegati.',
+  logOutDrafts: 'Le tue bozze verranno eliminate.',
   logOut: 'Esci',
   loggedOut: 'La tua sessione è stata chiusa',
   loggedOutHint:
     "Il tuo account è stato aperto su un altro dispositivo, o scollegato da lì. Se non sei stato tu, accedi di nuovo adesso con il tuo numero: l'altro telefono verrà scollegato. Poi attiva la verifica in due passaggi.",
   lastActive: (when) => `Ultima attività: ${when}`,
   linkedDevicesNote:
-    'I computer collegati usano le chiavi di crittografia del tuo telefono, quindi possono leggere le tue chat crittografate end-to-end. Per ora le chiamate sono solo sul telefono.',
+    'I computer collegati usano le chiavi di crittografia del tuo telefono, quindi possono leggere le tue chat crittografate end-to-end.',
   recentSignIns: 'Accessi recenti',
   recentSignInsNote:
     "Ogni volta che il tuo account viene aperto su un telefono o un computer, gli altri tuoi dispositivi ricevono una notifica. Se non riconosci un accesso, scollega tutti i computer e riporta l'account sul tuo telefono.",
@@ -142,6 +144,7 @@ export const account: typeof English = {
   backUpNow: 'Esegui backup ora',
   lastBackup: 'Ultimo backup',
   noBackupYet: 'Nessun backup',
+  backupOnPhone: 'I backup si fanno sul tuo telefono.',
   backupPassword: 'Password del backup',
   backupPasswordHint:
     'Almeno 8 caratteri. Non lascia mai il tuo telefono: senza, nessuno può aprire il backup, nemmeno Ruzuvavi.',

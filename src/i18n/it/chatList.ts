@@ -13,6 +13,7 @@ export const chatList: typeof English = {
   noArchived: 'Nessuna chat archiviata.',
   chatsSection: 'Chat',
   messagesSection: 'Messaggi',
+  searchOlderNote: "Per trovare messaggi meno recenti, apri prima la chat e scorri verso l'alto.",
   deleteGroupTitle: 'Uscire da questo gruppo ed eliminarlo?',
   deleteGroupBody: "Uscirai dal gruppo, che sparirà dall'elenco delle chat.",
   leaveAndDelete: 'Esci ed elimina',

@@ -12,6 +12,7 @@ export const chatList: typeof English = {
   noArchived: 'アーカイブしたトークはありません。',
   chatsSection: 'トーク',
   messagesSection: 'メッセージ',
+  searchOlderNote: '古いメッセージを探すには、先にトークを開いて上にスクロールしてください。',
   deleteGroupTitle: 'このグループを退出して削除しますか？',
   deleteGroupBody: 'グループを退出し、トーク一覧から消えます。',
   leaveAndDelete: '退出して削除',

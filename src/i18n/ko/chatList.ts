@@ -12,6 +12,7 @@ export const chatList: typeof English = {
   noArchived: '보관된 채팅이 없어요.',
   chatsSection: '채팅',
   messagesSection: '메시지',
+  searchOlderNote: '오래된 메시지를 찾으려면 먼저 채팅을 열고 위로 스크롤하세요.',
   deleteGroupTitle: '이 그룹에서 나가고 삭제할까요?',
   deleteGroupBody: '그룹에서 나가고 채팅 목록에서 사라져요.',
   leaveAndDelete: '나가고 삭제',

@@ -120,13 +120,15 @@ export const account: typeof English = {
   unlink: 'Uitloggen',
   logOutComputers: 'Uitloggen op alle computers',
   logOutComputersAsk: 'Alle computers worden uitgelogd. Je kunt ze later opnieuw koppelen.',
+  logOutComputersToo: 'Je gekoppelde computers worden ook uitgelogd.',
+  logOutDrafts: 'Je concepten worden verwijderd.',
   logOut: 'Uitloggen',
   loggedOut: 'Je bent uitgelogd',
   loggedOutHint:
     'Je account is op een ander apparaat geopend, of van daaruit uitgelogd. Was jij dat niet? Log dan nu opnieuw in met je nummer: de andere telefoon wordt dan uitgelogd. Zet daarna verificatie in twee stappen aan.',
   lastActive: (when) => `Laatst actief ${when}`,
   linkedDevicesNote:
-    'Gekoppelde computers gebruiken de versleutelingssleutels van je telefoon en kunnen dus je end-to-end versleutelde chats lezen. Bellen kan voorlopig alleen op de telefoon.',
+    'Gekoppelde computers gebruiken de versleutelingssleutels van je telefoon en kunnen dus je end-to-end versleutelde chats lezen.',
   recentSignIns: 'Recente aanmeldingen',
   recentSignInsNote:
     'Elke keer dat je account op een telefoon of computer wordt geopend, krijgen je andere apparaten een melding. Herken je er een niet, log dan uit op alle computers en zet je account weer op je telefoon.',
@@ -142,6 +144,7 @@ export const account: typeof English = {
   backUpNow: 'Nu een back-up maken',
   lastBackup: 'Laatste back-up',
   noBackupYet: 'Nog geen back-up',
+  backupOnPhone: 'Back-ups worden op je telefoon gemaakt.',
   backupPassword: 'Back-upwachtwoord',
   backupPasswordHint:
     'Minstens 8 tekens. Het verlaat je telefoon nooit: zonder dit wachtwoord kan niemand de back-up openen, ook Ruzuvavi niet.',

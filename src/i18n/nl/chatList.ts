@@ -13,6 +13,7 @@ export const chatList: typeof English = {
   noArchived: 'Geen gearchiveerde chats.',
   chatsSection: 'Chats',
   messagesSection: 'Berichten',
+  searchOlderNote: 'Om oudere berichten te vinden, open je eerst de chat en scrol je omhoog.',
   deleteGroupTitle: 'Deze groep verlaten en verwijderen?',
   deleteGroupBody: 'Je verlaat de groep en die verdwijnt uit je chatlijst.',
   leaveAndDelete: 'Verlaten en verwijderen',

@@ -120,13 +120,15 @@ export const account = {
   unlink: 'Wyloguj',
   logOutComputers: 'Wyloguj wszystkie komputery',
   logOutComputersAsk: 'Wszystkie komputery zostaną wylogowane. Później możesz połączyć je znowu.',
+  logOutComputersToo: 'Połączone komputery też zostaną wylogowane.',
+  logOutDrafts: 'Twoje szkice zostaną usunięte.',
   logOut: 'Wyloguj',
   loggedOut: 'Wylogowano z konta',
   loggedOutHint:
     'Twoje konto otwarto na innym urządzeniu albo stamtąd je wylogowano. Jeśli to nie ty, zaloguj się teraz ponownie swoim numerem: drugi telefon zostanie wylogowany. Potem włącz weryfikację dwuetapową.',
   lastActive: (when: string) => `Ostatnia aktywność: ${when}`,
   linkedDevicesNote:
-    'Połączone komputery używają kluczy szyfrowania z twojego telefonu, więc mogą czytać twoje czaty szyfrowane end-to-end. Połączenia na razie działają tylko na telefonie.',
+    'Połączone komputery używają kluczy szyfrowania z twojego telefonu, więc mogą czytać twoje czaty szyfrowane end-to-end.',
   recentSignIns: 'Ostatnie logowania',
   recentSignInsNote:
     'Za każdym razem, gdy twoje konto zostaje otwarte na telefonie lub komputerze, inne twoje urządzenia dostają powiadomienie. Jeśli któregoś nie rozpoznajesz, wyloguj wszystkie komputery i znów przenieś konto na swój telefon.',
@@ -142,6 +144,7 @@ export const account = {
   backUpNow: 'Utwórz kopię teraz',
   lastBackup: 'Ostatnia kopia',
   noBackupYet: 'Nie ma jeszcze kopii',
+  backupOnPhone: 'Kopie zapasowe powstają na telefonie.',
   backupPassword: 'Hasło kopii zapasowej',
   backupPasswordHint:
     'Co najmniej 8 znaków. Nigdy nie opuszcza twojego telefonu: bez niego nikt nie otworzy kopii, nawet Ruzuvavi.',

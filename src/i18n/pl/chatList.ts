@@ -10,6 +10,7 @@ export const chatList = {
   noArchived: 'Archiwum jest puste.',
   chatsSection: 'Czaty',
   messagesSection: 'Wiadomości',
+  searchOlderNote: 'Aby znaleźć starsze wiadomości, najpierw otwórz czat i przewiń go w górę.',
   deleteGroupTitle: 'Wyjść z tej grupy i ją usunąć?',
   deleteGroupBody: 'Wyjdziesz z grupy, a ona zniknie z twojej listy czatów.',
   leaveAndDelete: 'Wyjdź i usuń',

@@ -121,13 +121,15 @@ export const account: typeof English = {
   unlink: 'Desconectar',
   logOutComputers: 'Sair de todos os computadores',
   logOutComputersAsk: 'Todos os computadores serão desconectados. Você pode conectá-los de novo depois.',
+  logOutComputersToo: 'Seus computadores conectados também serão desconectados.',
+  logOutDrafts: 'Seus rascunhos serão apagados.',
   logOut: 'Sair',
   loggedOut: 'A sua sessão foi terminada',
   loggedOutHint:
     'A sua conta foi aberta noutro dispositivo, ou a sessão foi terminada a partir dele. Se não foi você, entre de novo agora com o seu número: o outro telemóvel sai da conta. Depois ative a verificação em duas etapas.',
   lastActive: (when) => `Última atividade: ${when}`,
   linkedDevicesNote:
-    'Os computadores conectados usam as chaves de criptografia do seu celular, então podem ler suas conversas criptografadas de ponta a ponta. Por enquanto, as chamadas são só no celular.',
+    'Os computadores conectados usam as chaves de criptografia do seu celular, então podem ler suas conversas criptografadas de ponta a ponta.',
   recentSignIns: 'Entradas recentes',
   recentSignInsNote:
     'Sempre que a sua conta é aberta num telemóvel ou computador, os seus outros dispositivos recebem uma notificação. Se não reconhecer algum, saia de todos os computadores e mude de novo a sua conta para o seu telemóvel.',
@@ -143,6 +145,7 @@ export const account: typeof English = {
   backUpNow: 'Fazer backup agora',
   lastBackup: 'Último backup',
   noBackupYet: 'Ainda sem backup',
+  backupOnPhone: 'Os backups são feitos no seu celular.',
   backupPassword: 'Senha do backup',
   backupPasswordHint:
     'Pelo menos 8 caracteres. Nunca sai do seu telemóvel: sem ela, ninguém pode abrir o backup, nem mesmo o Ruzuvavi.',

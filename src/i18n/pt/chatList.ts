@@ -13,6 +13,7 @@ export const chatList: typeof English = {
   noArchived: 'Nenhuma conversa arquivada.',
   chatsSection: 'Conversas',
   messagesSection: 'Mensagens',
+  searchOlderNote: 'Para encontrar mensagens mais antigas, abra a conversa e role para cima primeiro.',
   deleteGroupTitle: 'Sair deste grupo e apagá-lo?',
   deleteGroupBody: 'Você sairá do grupo e ele desaparecerá da sua lista de conversas.',
   leaveAndDelete: 'Sair e apagar',

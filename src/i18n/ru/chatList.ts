@@ -10,6 +10,7 @@ export const chatList = {
   noArchived: 'В архиве нет чатов.',
   chatsSection: 'Чаты',
   messagesSection: 'Сообщения',
+  searchOlderNote: 'Чтобы найти более старые сообщения, сначала откройте чат и прокрутите его вверх.',
   deleteGroupTitle: 'Выйти из этой группы и удалить её?',
   deleteGroupBody: 'Ты выйдешь из группы, и она исчезнет из твоего списка чатов.',
   leaveAndDelete: 'Выйти и удалить',

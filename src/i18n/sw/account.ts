@@ -121,13 +121,15 @@ export const account: typeof English = {
   unlink: 'Toka',
   logOutComputers: 'Toka kwenye kompyuta zote',
   logOutComputersAsk: 'Utatoka kwenye kompyuta zote. Unaweza kuziunganisha tena baadaye.',
+  logOutComputersToo: 'Utatoka pia kwenye kompyuta zako zilizounganishwa.',
+  logOutDrafts: 'Rasimu zako zitafutwa.',
   logOut: 'Toka',
   loggedOut: 'Umetolewa kwenye akaunti',
   loggedOutHint:
     'Akaunti yako ilifunguliwa kwenye kifaa kingine, au ilitolewa kutoka huko. Kama si wewe uliyefanya hivyo, ingia tena sasa kwa nambari yako: simu nyingine itatolewa. Kisha washa uthibitishaji wa hatua mbili.',
   lastActive: (when) => `Kilitumika mara ya mwisho ${when}`,
   linkedDevicesNote:
-    'Kompyuta zilizounganishwa hutumia funguo za usimbaji fiche za simu yako, kwa hiyo zinaweza kusoma magumzo yako yaliyosimbwa fiche mwisho hadi mwisho. Kwa sasa simu za sauti na video ziko kwenye simu pekee.',
+    'Kompyuta zilizounganishwa hutumia funguo za usimbaji fiche za simu yako, kwa hiyo zinaweza kusoma magumzo yako yaliyosimbwa fiche mwisho hadi mwisho.',
   recentSignIns: 'Kuingia kwa karibuni',
   recentSignInsNote:
     'Kila akaunti yako inapofunguliwa kwenye simu au kompyuta, vifaa vyako vingine hupata arifa. Usipotambua mojawapo, toka kwenye kompyuta zote na uhamishie akaunti yako kwenye simu yako tena.',
@@ -143,6 +145,7 @@ export const account: typeof English = {
   backUpNow: 'Hifadhi nakala sasa',
   lastBackup: 'Nakala ya mwisho',
   noBackupYet: 'Bado hakuna nakala rudufu',
+  backupOnPhone: 'Nakala rudufu hutengenezwa kwenye simu yako.',
   backupPassword: 'Nenosiri la nakala rudufu',
   backupPasswordHint:
     'Angalau herufi 8. Halitoki kamwe kwenye simu yako: bila hilo, hakuna anayeweza kufungua nakala rudufu, hata Ruzuvavi.',

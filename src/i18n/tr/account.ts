@@ -118,13 +118,15 @@ export const account: typeof English = {
   unlink: 'Çıkış yap',
   logOutComputers: 'Tüm bilgisayarlardan çıkış yap',
   logOutComputersAsk: 'Tüm bilgisayarlardan çıkış yapılır. Daha sonra yeniden bağlayabilirsin.',
+  logOutComputersToo: 'Bağlı bilgisayarlarından da çıkış yapılır.',
+  logOutDrafts: 'Taslakların silinir.',
   logOut: 'Çıkış yap',
   loggedOut: 'Hesabından çıkış yapıldı',
   loggedOutHint:
     'Hesabın başka bir cihazda açıldı ya da oradan çıkış yapıldı. Bunu sen yapmadıysan şimdi numaranla yeniden giriş yap: diğer telefondan çıkış yapılır. Sonra iki adımlı doğrulamayı aç.',
   lastActive: (when) => `Son etkinlik: ${when}`,
   linkedDevicesNote:
-    'Bağlı bilgisayarlar telefonundaki şifreleme anahtarlarını kullanır; bu yüzden uçtan uca şifreli sohbetlerini okuyabilirler. Aramalar şimdilik yalnızca telefonda.',
+    'Bağlı bilgisayarlar telefonundaki şifreleme anahtarlarını kullanır; bu yüzden uçtan uca şifreli sohbetlerini okuyabilirler.',
   recentSignIns: 'Son girişler',
   recentSignInsNote:
     'Hesabın bir telefonda veya bilgisayarda her açıldığında diğer cihazlarına bildirim gelir. Tanımadığın bir giriş varsa tüm bilgisayarlardan çıkış yap ve hesabını yeniden telefonuna taşı.',
@@ -140,6 +142,7 @@ export const account: typeof English = {
   backUpNow: 'Şimdi yedekle',
   lastBackup: 'Son yedek',
   noBackupYet: 'Henüz yedek yok',
+  backupOnPhone: 'Yedekler telefonunda alınır.',
   backupPassword: 'Yedek parolası',
   backupPasswordHint: 'En az 8 karakter. Telefonundan hiç çıkmaz: o olmadan yedeği kimse açamaz, Ruzuvavi bile.',
   backupFrequency: 'Otomatik yedekleme',

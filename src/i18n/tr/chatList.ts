@@ -12,6 +12,7 @@ export const chatList: typeof English = {
   noArchived: 'Arşivlenmiş sohbet yok.',
   chatsSection: 'Sohbetler',
   messagesSection: 'Mesajlar',
+  searchOlderNote: 'Daha eski mesajları bulmak için önce sohbeti açıp yukarı kaydır.',
   deleteGroupTitle: 'Gruptan ayrılıp grubu silmek istiyor musun?',
   deleteGroupBody: 'Gruptan ayrılırsınız ve grup sohbet listenizden kaybolur.',
   leaveAndDelete: 'Ayrıl ve sil',

@@ -10,6 +10,7 @@ export const chatList = {
   noArchived: 'В архіві немає чатів.',
   chatsSection: 'Чати',
   messagesSection: 'Повідомлення',
+  searchOlderNote: 'Щоб знайти давніші повідомлення, спершу відкрийте чат і прокрутіть його вгору.',
   deleteGroupTitle: 'Вийти з цієї групи та видалити її?',
   deleteGroupBody: 'Ти вийдеш із групи, і вона зникне з твого списку чатів.',
   leaveAndDelete: 'Вийти й видалити',

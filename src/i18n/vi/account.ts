@@ -118,13 +118,15 @@ export const account: typeof English = {
   unlink: 'Đăng xuất',
   logOutComputers: 'Đăng xuất khỏi mọi máy tính',
   logOutComputersAsk: 'Mọi máy tính sẽ bị đăng xuất. Bạn có thể liên kết lại sau.',
+  logOutComputersToo: 'Các máy tính đã liên kết cũng sẽ bị đăng xuất.',
+  logOutDrafts: 'Các bản nháp của bạn sẽ bị xóa.',
   logOut: 'Đăng xuất',
   loggedOut: 'Bạn đã bị đăng xuất',
   loggedOutHint:
     'Tài khoản của bạn đã được mở trên thiết bị khác, hoặc bị đăng xuất từ đó. Nếu không phải bạn, hãy đăng nhập lại ngay bằng số của bạn: điện thoại kia sẽ bị đăng xuất. Sau đó hãy bật xác minh hai bước.',
   lastActive: (when) => `Hoạt động lần cuối ${when}`,
   linkedDevicesNote:
-    'Máy tính đã liên kết dùng khóa mã hóa của điện thoại, nên đọc được các cuộc trò chuyện mã hóa đầu cuối của bạn. Hiện tại chỉ gọi được trên điện thoại.',
+    'Máy tính đã liên kết dùng khóa mã hóa của điện thoại, nên đọc được các cuộc trò chuyện mã hóa đầu cuối của bạn.',
   recentSignIns: 'Lần đăng nhập gần đây',
   recentSignInsNote:
     'Mỗi khi tài khoản của bạn được mở trên điện thoại hoặc máy tính, các thiết bị khác của bạn nhận được thông báo. Nếu bạn không nhận ra một lần đăng nhập, hãy đăng xuất khỏi mọi máy tính và chuyển tài khoản về điện thoại của bạn một lần nữa.',
@@ -140,6 +142,7 @@ export const account: typeof English = {
   backUpNow: 'Sao lưu ngay',
   lastBackup: 'Lần sao lưu cuối',
   noBackupYet: 'Chưa có bản sao lưu',
+  backupOnPhone: 'Bản sao lưu được tạo trên điện thoại của bạn.',
   backupPassword: 'Mật khẩu sao lưu',
   backupPasswordHint:
     'Ít nhất 8 ký tự. Mật khẩu không bao giờ rời khỏi điện thoại: nếu không có mật khẩu, không ai mở được bản sao lưu, kể cả Ruzuvavi.',

@@ -12,6 +12,7 @@ export const chatList: typeof English = {
   noArchived: 'Chưa có đoạn chat nào được lưu trữ.',
   chatsSection: 'Đoạn chat',
   messagesSection: 'Tin nhắn',
+  searchOlderNote: 'Để tìm tin nhắn cũ hơn, hãy mở đoạn chat và cuộn lên trước.',
   deleteGroupTitle: 'Rời và xóa nhóm này?',
   deleteGroupBody: 'Bạn sẽ rời nhóm và nhóm sẽ biến mất khỏi danh sách chat.',
   leaveAndDelete: 'Rời và xóa',

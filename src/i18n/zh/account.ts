@@ -110,12 +110,14 @@ export const account: typeof English = {
   unlink: '退出登录',
   logOutComputers: '让所有电脑退出登录',
   logOutComputersAsk: '所有电脑都会退出登录。你以后可以重新关联。',
+  logOutComputersToo: '已关联的电脑也会退出登录。',
+  logOutDrafts: '你的草稿将被删除。',
   logOut: '退出登录',
   loggedOut: '你已退出登录',
   loggedOutHint:
     '你的账号在另一台设备上打开了，或从那里退出了登录。如果不是你本人操作，请立即用你的号码重新登录：另一部手机会退出登录。然后开启两步验证。',
   lastActive: (when) => `最近活跃：${when}`,
-  linkedDevicesNote: '已关联的电脑使用你手机的加密密钥，因此可以读取你端到端加密的聊天。通话目前只能在手机上进行。',
+  linkedDevicesNote: '已关联的电脑使用你手机的加密密钥，因此可以读取你端到端加密的聊天。',
   recentSignIns: '最近登录',
   recentSignInsNote:
     '每当你的账号在手机或电脑上打开时，你的其他设备都会收到通知。如果有你不认识的登录，请让所有电脑退出登录，并将账号重新迁移到你的手机。',
@@ -130,6 +132,7 @@ export const account: typeof English = {
   backUpNow: '立即备份',
   lastBackup: '上次备份',
   noBackupYet: '尚无备份',
+  backupOnPhone: '备份在你的手机上进行。',
   backupPassword: '备份密码',
   backupPasswordHint: '至少 8 个字符。它绝不会离开你的手机：没有它，任何人都无法打开备份，连 Ruzuvavi 也不能。',
   backupFrequency: '自动备份',

@@ -12,6 +12,7 @@ export const chatList: typeof English = {
   noArchived: '没有已归档的对话。',
   chatsSection: '聊天',
   messagesSection: '消息',
+  searchOlderNote: '要查找更早的消息，请先打开聊天并向上滚动。',
   deleteGroupTitle: '退出并删除这个群聊？',
   deleteGroupBody: '你将退出群聊，它会从你的对话列表中消失。',
   leaveAndDelete: '退出并删除',

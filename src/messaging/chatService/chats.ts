@@ -106,7 +106,8 @@ export async function isMarketChat(conv: string): Promise<boolean> {
   const known = businessChats().get(conv);
   if (known !== undefined) return known;
   const details = await chatDetails(conv);
-  if (!details) throw new Error('chat not found');
+  // With this code, a message to a group that the user was removed from counts as refused and isn't retried.
+  if (!details) throw Object.assign(new Error('chat not found'), { code: '42501' });
   return details.kind === 'business';
 }
 

@@ -1,5 +1,6 @@
 /** Actions of the chat menus. The list changes once the backend has accepted an action. */
 import { attempt, confirm, showAlert } from '@/foundation/alerts';
+import { serverNow } from '@/foundation/backend/backend';
 import type { Dictionary } from '@/i18n/en';
 import { canUseBiometrics, unlockWithPhone } from '@/keys/appLock';
 import { isChatLocked, markLockedChatOpened, setChatLocked } from '@/keys/lockedChats';
@@ -17,8 +18,8 @@ const FOR_EVER = '2999-01-01T00:00:00Z';
 const HOUR_MS = 3_600_000;
 
 export const muteTimes = (t: Dictionary) => [
-  { label: t.mute8h, until: () => new Date(Date.now() + 8 * HOUR_MS).toISOString() },
-  { label: t.mute1w, until: () => new Date(Date.now() + 7 * 24 * HOUR_MS).toISOString() },
+  { label: t.mute8h, until: () => new Date(serverNow() + 8 * HOUR_MS).toISOString() },
+  { label: t.mute1w, until: () => new Date(serverNow() + 7 * 24 * HOUR_MS).toISOString() },
   { label: t.muteAlways, until: () => FOR_EVER },
 ];
 

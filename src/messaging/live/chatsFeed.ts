@@ -4,7 +4,7 @@
  */
 import { createListeners, type Listeners } from '@/foundation/stores/listeners';
 import { completeRow, loadRowsByIds } from '../messageService';
-import type { ChatSignal, Message } from '../types';
+import type { ChatSignal, Message, OwnChange } from '../types';
 import { type LiveChannel, openChannel } from './liveChannel';
 import type { ChangedChat, ChangedMember } from './memberChanges';
 
@@ -13,6 +13,9 @@ import type { ChangedChat, ChangedMember } from './memberChanges';
  * is long.
  */
 const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
+
+/** The signals that concern only this user. */
+const OF_OWN_DEVICES = ['left', 'choices', 'hidden', 'star', 'unstar', 'planned', 'blocks', 'profile', 'tontines'];
 
 interface ChatsListener {
   onMessage(message: Message, isNew: boolean): void;
@@ -24,6 +27,15 @@ interface ChatsListener {
   /** All changes are delivered from now on. Those since `onJoined` may have been missed. */
   onRowsFlow(): void;
 }
+
+type OwnSignal = Pick<ChatSignal, 'conversation_id' | 'user_id' | 'message_id'>;
+const ownListeners = createListeners<[what: OwnChange, signal: OwnSignal]>();
+/** Called when the user has changed something for themselves, on this or another device. */
+export const onOwnChange = ownListeners.add;
+
+const groupListeners = createListeners<[conv: string]>();
+/** Called when the members or settings of a group have changed. */
+export const onGroupChange = groupListeners.add;
 
 /** Number of received messages that are kept, so that notifications and opened chats needn't load them again. */
 const MOST_RECEIVED = 200;
@@ -50,6 +62,7 @@ function open(uid: string): Feed {
     if (isNew || received.has(id)) received.set(id, { ...received.get(id), ...message });
     if (received.size > MOST_RECEIVED) received.delete(received.keys().next().value!);
     listeners.emit((listener) => listener.onMessage(message, isNew));
+    if (isNew && message.kind === 'system') groupListeners.emit(message.conversation_id);
   }
 
   async function onOwn(message: Message) {
@@ -101,11 +114,25 @@ function open(uid: string): Feed {
       {
         table: 'chat_signals',
         event: 'INSERT',
-        filter: `user_id=eq.${uid},what=in.(left,choices)`,
+        filter: `user_id=eq.${uid},what=in.(${OF_OWN_DEVICES})`,
         onRow(row) {
-          const { what, choices, conversation_id, user_id } = row as ChatSignal;
-          const member = { ...choices, conversation_id, user_id };
-          listeners.emit((listener) => listener.onMyself(member, what === 'left'));
+          const { what, choices, ...signal } = row as ChatSignal;
+          const { conversation_id, user_id } = signal;
+          switch (what) {
+            case 'reaction':
+            case 'vote':
+            case 'pin':
+              return;
+            case 'left':
+            case 'choices':
+              listeners.emit((listener) =>
+                listener.onMyself({ ...choices, conversation_id, user_id }, what === 'left'),
+              );
+              if (what === 'left') groupListeners.emit(conversation_id);
+              return;
+            default:
+              ownListeners.emit(what, signal);
+          }
         },
       },
       {

@@ -4,6 +4,7 @@ export * from './actions';
 export * from './delivered';
 export * from './reading';
 export * from './search';
+export * from './searchLoading';
 export * from './sending';
 export { completeRow } from './sentRows';
 export * from './sideRows';

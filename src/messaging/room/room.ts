@@ -7,7 +7,7 @@ import { createStore, type Store } from '@/foundation/stores/store';
 import { loadKeys } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
-import { onUndeleted } from '../actionQueue';
+import { onHidden, onUndeleted } from '../actionQueue';
 import { chatList } from '../list/chatList';
 import { receivedMessages } from '../live/chatsFeed';
 import { firstExpiry, isExpired, isSettled, ms } from '../mergeMessages';
@@ -226,6 +226,7 @@ export class Room {
     this.stops.push(
       onOutbox((message) => this.onOutboxMessage(message)),
       onOutboxDropped((id) => this.remove([id])),
+      onHidden((id) => id && this.remove([id])),
       onUndeleted((message) => {
         if (message.conversation_id === this.conv) this.merge([{ ...message, deleted_at: null }]);
       }),

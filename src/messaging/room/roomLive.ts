@@ -5,7 +5,7 @@
 
 import { emitMarks, setMarksReported } from '../list/chatTicks';
 import { createArrivalOrder } from '../live/arrivalOrder';
-import { followChats } from '../live/chatsFeed';
+import { followChats, onOwnChange } from '../live/chatsFeed';
 import { openChannel, type RowFeed } from '../live/liveChannel';
 import type { ChangedMember } from '../live/memberChanges';
 import { unlockList } from '../messageService';
@@ -118,6 +118,10 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
       },
     },
   ];
+  // Whether the user may write depends on it.
+  const stopBlocks = onOwnChange((what) => {
+    if (what === 'blocks') details.refreshSoon();
+  });
   const feeds = roomFeeds();
   const closers = feeds.map((feed) => feed.opened?.(conv));
   const channel = openChannel(`room-${conv}`, {
@@ -133,6 +137,7 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
     close() {
       isOpen = false;
       chats.stop();
+      stopBlocks();
       channel.close();
       setMarksReported(conv, false);
       for (const close of closers) close?.();

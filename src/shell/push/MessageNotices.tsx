@@ -10,6 +10,7 @@ import { isMuted } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';
 import { previewOf } from '@/messages/previews';
 import { useChats } from '@/messaging/list/ChatsProvider';
+import { chatList } from '@/messaging/list/chatList';
 import { receivedMessages } from '@/messaging/live/chatsFeed';
 import { loadMessages, loadMessagesByIds, unlockList } from '@/messaging/messageService';
 import type { ChatListRow, Message } from '@/messaging/types';
@@ -18,6 +19,8 @@ import { isPinOpen } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { arrivals, mayRing } from './arrivals';
 import { isFromQuietShop } from './quietShop';
+
+const noticeOf = (conv: string) => `chat.${conv}`;
 
 /** Shows notifications of new messages in a browser, where only the running app can do this. */
 export function MessageNotices() {
@@ -29,10 +32,21 @@ export function MessageNotices() {
 
   useEffect(() => {
     const arrived = userId ? arrivals(before.current, chats, userId, since.current) : [];
+    dismissRead(before.current, chats).catch((error) => logFailure('Removing notifications', error));
     before.current = chats;
     for (const row of arrived) notify(row, t, lang).catch((error) => logFailure('Telling of a message', error));
   }, [chats, userId, t, lang]);
   return null;
+}
+
+/** Removes the notifications of chats that were read, perhaps on another device. */
+async function dismissRead(before: readonly ChatListRow[] | null, now: readonly ChatListRow[] | null): Promise<void> {
+  const unread = new Set(before?.filter((row) => row.unread).map((row) => row.conversation_id));
+  // At first, there may be notifications from before the app opened.
+  const read = now?.filter((row) => !row.unread && (!before || unread.has(row.conversation_id))) ?? [];
+  if (!read.length) return;
+  const ids = new Set(read.map((row) => noticeOf(row.conversation_id)));
+  for (const { id } of await notifications.shown()) if (ids.has(id)) await notifications.dismiss(id);
 }
 
 /** The latest message from another person. The very last one may be an automatic reply of the user's own shop. */
@@ -54,6 +68,8 @@ async function notify(row: ChatListRow, t: Dictionary, lang: string): Promise<vo
   // The chat list does not tell whether the message is urgent, and lacks some data for the preview.
   const message = await newestOfOthers(row, uid).catch(() => undefined);
   if (activeUid() !== uid || !mayRing(row, muted, message?.meta)) return;
+  // The message may have been read on another device meanwhile.
+  if (chatList.get().chats?.find((now) => now.conversation_id === conv)?.unread === 0) return;
 
   const isLocked = isChatLocked(conv) || isPinOpen();
   const text = previewOf(
@@ -62,7 +78,7 @@ async function notify(row: ChatListRow, t: Dictionary, lang: string): Promise<vo
     lang,
   );
   const author = row.is_group && row.last_sender_name;
-  await notifications.show(`chat.${conv}`, {
+  await notifications.show(noticeOf(conv), {
     title: (!isLocked && (row.title || row.other_name || row.other_phone)) || 'Ruzuvavi',
     body: isLocked ? t.newMessagesCount(row.unread) : author ? labelled(author, text, lang) : text,
     data: { conversationId: conv },

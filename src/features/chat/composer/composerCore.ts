@@ -7,6 +7,7 @@ import { createRef, type RefObject } from 'react';
 import type { TextInput } from 'react-native';
 import { newRoundRecorder, type RoundRecorder, type VideoTrimmer } from '@/features/capture';
 import { showAlert } from '@/foundation/alerts';
+import { serverNow } from '@/foundation/backend/backend';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { usesKeys } from '@/foundation/ui/kit/keys';
 import type { MediaItem } from '@/media/pick';
@@ -200,7 +201,7 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
     openSendOptions() {
       if (editing() || !writer.writing.get().text.trim()) return;
       Haptics.selectionAsync().catch(() => {});
-      open({ times: sendTimes(new Date()) });
+      open({ times: sendTimes(new Date(serverNow())) });
     },
 
     cancelEdit() {

@@ -1,4 +1,4 @@
-/** Suggested times for sending a message later, by the device's clock. */
+/** Suggested times for sending a message later. They need the server's time, because the server sends the message. */
 const HOUR = 3_600_000;
 
 type SendTimeKey = 'inOneHour' | 'inThreeHours' | 'tonightAt8' | 'tomorrowAt8' | 'tomorrowAt12' | 'mondayAt8';

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { serverNow } from '@/foundation/backend/backend';
+import { useOwnChange } from '@/messaging/live/useOwnChange';
 import { ms } from '@/messaging/mergeMessages';
 import type { OpenChat } from '../state/chatState';
 import { LONGEST_WAIT_MS } from '../state/useLater';
@@ -8,7 +9,7 @@ import { LONGEST_WAIT_MS } from '../state/useLater';
 const SENT_AFTER_MS = 75_000;
 
 /** Keeps the list of scheduled messages up to date. */
-export function useScheduled({ room: { mayRequest }, messages, state, reloadScheduled }: OpenChat): void {
+export function useScheduled({ conv, room: { mayRequest }, messages, state, reloadScheduled }: OpenChat): void {
   const rows = state.use(({ scheduledRows }) => scheduledRows);
   const times = rows.flatMap(({ refused, send_at }) => (refused ? [] : ms(send_at)));
   const earliest = times.length ? Math.min(...times) : null;
@@ -23,6 +24,8 @@ export function useScheduled({ room: { mayRequest }, messages, state, reloadSche
   useEffect(() => {
     if (state.get().scheduledRows.length) reloadScheduled();
   }, [count]);
+
+  useOwnChange('planned', reloadScheduled, conv);
 
   useEffect(() => {
     if (earliest === null) return;

@@ -37,14 +37,17 @@ export function AutoRepliesScreen() {
 function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfig }) {
   const { t } = useI18n();
   const leave = useLeave();
-  const [form, setForm] = useState(() => autoFormOf(stored));
-  const set = (changes: Partial<AutoForm>) => setForm((old) => ({ ...old, ...changes }));
+  const [changed, setChanged] = useState<Partial<AutoForm>>({});
+  const form = { ...autoFormOf(stored), ...changed };
+  const set = (changes: Partial<AutoForm>) => setChanged((old) => ({ ...old, ...changes }));
   const { busy, run } = useAttempt(t);
   const save = () => {
     if (hasBadHours(form)) return showAlert('', t.autoBadTime);
     run(async () => {
       const usual = { greeting: t.autoGreetDefault, away: t.autoAwayDefault };
-      await editBusiness(uid, { auto: autoConfigOf(form, usual, clockHere()) });
+      // The seller may have changed the other settings on another device.
+      const latest = { ...autoFormOf((await readBusiness(uid)).auto), ...changed };
+      await editBusiness(uid, { auto: autoConfigOf(latest, usual, clockHere()) });
       leave();
     });
   };

@@ -1,6 +1,6 @@
 /** Creates the account's chat backup, manually or on a schedule, and sets its password. */
 import { router, useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { securityView } from '@/features/security';
 import { confirm, showAlert } from '@/foundation/alerts';
@@ -13,6 +13,7 @@ import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { clockOf, toMs } from '@/i18n/times';
 import { sizeLabel } from '@/media/labels';
+import { linkedDev } from '@/session/linkedDev';
 import { useSession } from '@/session/SessionProvider';
 import { ChoiceRow } from '../ChoiceRow';
 import { SettingsCard } from '../SettingsCard';
@@ -31,10 +32,19 @@ const BackupCodeSheet = securityView('BackupCodeSheet', NothingYet);
 
 export function BackupScreen() {
   const { user } = useSession();
-  return user && <AccountBackup key={user.id} uid={user.id} />;
+  const [isComputer, setComputer] = useState<boolean>();
+  useEffect(() => {
+    linkedDev().then((dev) => setComputer(dev !== null));
+  }, []);
+  if (!user || isComputer === undefined) return null;
+  return <AccountBackup key={user.id} uid={user.id} isComputer={isComputer} />;
 }
 
-function AccountBackup({ uid }: { uid: string }) {
+/**
+ * The account has one backup. A linked computer only shows its date: a backup made there would replace the phone's,
+ * under another password.
+ */
+function AccountBackup({ uid, isComputer }: { uid: string; isComputer: boolean }) {
   const { t, lang } = useI18n();
   const [info, setInfo] = useState<BackupInfo | null | 'loading' | 'failed'>('loading');
   const [hasPassword, setHasPassword] = useState(() => hasBackupPassword(uid));
@@ -104,6 +114,14 @@ function AccountBackup({ uid }: { uid: string }) {
     return <Row icon="clock" title={t.lastBackup} value={`${day} ${clockOf(made)} · ${sizeLabel(info.size, lang)}`} />;
   }
 
+  if (isComputer) {
+    return (
+      <SettingsPage title={t.chatBackup}>
+        <SettingsCard>{lastBackup()}</SettingsCard>
+        <Note>{t.backupOnPhone}</Note>
+      </SettingsPage>
+    );
+  }
   return (
     <SettingsPage title={t.chatBackup}>
       <Panel icon="shield" text={t.chatBackupHint} />

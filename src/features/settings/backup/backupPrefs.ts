@@ -3,6 +3,7 @@ import { supabase } from '@/foundation/backend/backend';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { onAccountGone, onSignOut } from '@/foundation/stores/signOutSteps';
 import { linkedDev } from '@/session/linkedDev';
+import { movedPref } from '@/session/movedPref';
 
 const FREQUENCIES = ['off', 'daily', 'weekly'] as const;
 export type BackupFrequency = (typeof FREQUENCIES)[number];
@@ -73,4 +74,7 @@ const askedPref = (uid: string) => `backupAsked.${uid}`;
 
 export const wasRestoreAsked = (uid: string): boolean => readPref(askedPref(uid), '') === '1';
 /** Stops this phone from offering the restore to this account again. */
-export const markRestoreAsked = (uid: string): void => writePref(askedPref(uid), '1');
+export function markRestoreAsked(uid: string): void {
+  writePref(askedPref(uid), '1');
+  removePref(movedPref(uid));
+}

@@ -1,15 +1,21 @@
 /** Start-up steps of chat backups: offers a restore on a new phone and runs a due backup. */
 import type { Path } from '@/foundation/links/path';
 import { activeUid } from '@/foundation/stores/account';
+import { readPref } from '@/foundation/stores/prefs';
 import { loadKeys } from '@/keys/keyRing';
+import { movedPref } from '@/session/movedPref';
 import { autoBackupDue, backupInfo, wasRestoreAsked } from './backupPrefs';
 
 /** Delays the automatic backup, so that it doesn't slow down the first screens. */
 const AFTER_START_MS = 8000;
 
-/** Offers a restore only if this phone has no keys of the account: with keys, it has been used before. */
+/**
+ * Offers a restore only if this phone has no keys of the account, or has just got them from the old phone. Otherwise it
+ * has been used before.
+ */
 export async function offerRestore(uid: string, offer: (path: Path) => void): Promise<void> {
-  if (wasRestoreAsked(uid) || (await loadKeys(uid))) return;
+  const hasMoved = !!readPref(movedPref(uid), '');
+  if (!hasMoved && (wasRestoreAsked(uid) || (await loadKeys(uid)))) return;
   if (await backupInfo()) offer('/restore-backup');
 }
 

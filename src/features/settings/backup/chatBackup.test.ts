@@ -16,6 +16,7 @@ const more = () => ({
   phone: require('@/platform/phoneLock') as typeof import('@/platform/phoneLock'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
   linked: require('@/session/linkedDev') as typeof import('@/session/linkedDev'),
+  transfer: require('@/session/transferCodes') as typeof import('@/session/transferCodes'),
   messages: require('@/messaging/messageService') as typeof import('@/messaging/messageService'),
 });
 const PASSWORD = 'plantains at noon';
@@ -105,6 +106,31 @@ test('A new phone restores chats, lists and settings; a wrong password or damage
   // The next backup needs no password, and the old password opens it.
   expect(await next.backup.backupNow()).toBe('done');
   expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('ok');
+});
+
+test('A phone that an account moves to by code is offered the backup once, although the code brought the keys', async () => {
+  const awa = await person('Awa', { more });
+  await awa.backup.backupNow({ password: PASSWORD });
+  const code = (await awa.transfer.makeTransferCode())!;
+  const next = new TestPhone().start(more);
+  next.state.session.change({ pendingPhone: awa.phone });
+  expect(await next.transfer.signInWithTransferCode(code)).toBe('ok');
+  const offered = jest.fn();
+  await next.start.offerRestore(awa.id, offered);
+  expect(offered).toHaveBeenCalledWith('/restore-backup');
+  next.choices.markRestoreAsked(awa.id);
+  await next.start.offerRestore(awa.id, offered);
+  expect(offered).toHaveBeenCalledTimes(1);
+});
+
+test('A linked computer makes no backups, which would replace the phone’s', async () => {
+  const awa = await person('Awa', { more });
+  await awa.backup.backupNow({ password: PASSWORD });
+  awa.choices.saveBackupSettings(awa.id, { freq: 'daily', hash: '', lastAt: 0 });
+  await awa.linked.keepLinkedDev('computer');
+  expect(await awa.backup.autoBackupIfDue()).toBe('skipped');
+  await awa.linked.forgetLinkedDev();
+  expect(await awa.backup.autoBackupIfDue()).toBe('done');
 });
 
 test('The automatic backup runs when due, skips unchanged content, and stops when the backup is deleted', async () => {

@@ -18,6 +18,7 @@ import { sendObject } from '@/media/upload';
 import { pruneMsgCaches } from '@/messaging/cache/cachePruning';
 import { crypt } from '@/platform/crypto';
 import { files } from '@/platform/files';
+import { linkedDev } from '@/session/linkedDev';
 import { collect, fitting, readContent, restoreContent, toBytes } from './backupContent';
 import { isBackup, openBackup, sealBackup } from './backupFile';
 import { autoBackupDue, backupInfo, backupSettings, markRestoreAsked, saveBackupSettings } from './backupPrefs';
@@ -132,7 +133,7 @@ async function waitForNetworkState(): Promise<void> {
 export async function autoBackupIfDue(): Promise<'skipped' | 'done' | 'unchanged'> {
   try {
     const uid = myRing()?.userId;
-    if (!uid || !autoBackupDue(uid)) return 'skipped';
+    if (!uid || !autoBackupDue(uid) || (await linkedDev())) return 'skipped';
     await waitForNetworkState();
     if (myRing()?.userId !== uid || !(isOnWifi() || backupSettings(uid).onData)) return 'skipped';
     const outcome = await backupNow();

@@ -1,0 +1,67 @@
+/**
+ * Loads messages for the search. Only this device can search encrypted messages, and on a linked computer or a new phone
+ * it has those of the opened chats at first.
+ */
+import { logFailure } from '@/foundation/errors';
+import { activeUid } from '@/foundation/stores/account';
+import { keyValue } from '@/platform/keyValue';
+import { searchedKey, textCounts } from '../searchIndex';
+import type { ChatListRow } from '../types';
+import { loadMessages } from './reading';
+
+const PAGE = 50;
+const CHATS_AT_ONCE = 6;
+/** With fewer texts in the index, a chat's messages may never have been loaded on this device. */
+const FEW_TEXTS = 20;
+
+/** The chats whose newest messages were loaded, and whether they have older ones. */
+type Loaded = Record<string, boolean>;
+
+async function readLoaded(uid: string): Promise<Loaded> {
+  try {
+    return { ...JSON.parse((await keyValue.getItem(searchedKey(uid))) ?? '{}') };
+  } catch {
+    return {};
+  }
+}
+
+export interface SearchGaps {
+  /** Chats whose newest messages must be loaded before the search can find them. */
+  unloaded: readonly string[];
+  /** Some chats have older messages, which this device can't search. */
+  hasOlder: boolean;
+}
+
+export async function findSearchGaps(chats: readonly ChatListRow[]): Promise<SearchGaps> {
+  const uid = activeUid();
+  if (!uid) return { unloaded: [], hasOlder: false };
+  const loaded = await readLoaded(uid);
+  const others = chats.map((row) => row.conversation_id).filter((conv) => !(conv in loaded));
+  const counts = await textCounts(uid, others);
+  const unloaded = others.filter((_, i) => counts[i]! < FEW_TEXTS);
+  return { unloaded, hasOlder: unloaded.length > 0 || chats.some((row) => loaded[row.conversation_id]) };
+}
+
+let last: Promise<void> = Promise.resolve();
+
+/** Loads the newest messages of these chats, which adds them to the search index. Never rejects. */
+export function loadForSearch(convs: readonly string[]): Promise<void> {
+  last = last.then(() => load(convs)).catch((error) => logFailure('Loading messages for the search', error));
+  return last;
+}
+
+async function load(convs: readonly string[]): Promise<void> {
+  const uid = activeUid();
+  if (!uid) return;
+  const loaded = await readLoaded(uid);
+  // An earlier search may have loaded some of them meanwhile.
+  const todo = convs.filter((conv) => !(conv in loaded));
+  for (let from = 0; from < todo.length && activeUid() === uid; from += CHATS_AT_ONCE) {
+    const some = todo.slice(from, from + CHATS_AT_ONCE);
+    const pages = await Promise.all(some.map((conv) => loadMessages(conv, { limit: PAGE })));
+    some.forEach((conv, i) => {
+      loaded[conv] = pages[i]!.length === PAGE;
+    });
+    if (activeUid() === uid) await keyValue.setItem(searchedKey(uid), JSON.stringify(loaded));
+  }
+}
