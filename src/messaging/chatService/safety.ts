@@ -3,14 +3,17 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { createListeners } from '@/foundation/stores/listeners';
 
 const blockListeners = createListeners<[]>();
-/** Called when the user has blocked somebody. */
+/** Called when the user has blocked or unblocked somebody. */
 export const onBlocked = blockListeners.add;
 
 export async function blockUser(target: string): Promise<void> {
   await callProcedure('block_user', { target });
   blockListeners.emit();
 }
-export const unblockUser = (target: string) => callProcedure('unblock_user', { target });
+export async function unblockUser(target: string): Promise<void> {
+  await callProcedure('unblock_user', { target });
+  blockListeners.emit();
+}
 export const myBlocked = () => callProcedure<{ id: string; name: string; phone: string | null }[]>('my_blocked');
 
 /** Whether the error says that the other person accepts messages only from people they know. */

@@ -44,7 +44,7 @@ test('Others see within moments that a person comes online, hides, reappears or 
   expect(await awa.chats.peopleInfo([ben.id])).toMatchObject([{ online: false }]);
 });
 
-test('A person who is blocked no longer sees the other one online', async () => {
+test('A person who is blocked no longer sees the other one online, until they are unblocked', async () => {
   const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
   stops.push(ben.own.startPresence(ben.id));
   await until(async () => (await awa.chats.peopleInfo([ben.id]))[0]?.online);
@@ -55,6 +55,8 @@ test('A person who is blocked no longer sees the other one online', async () => 
   await ben.chats.blockUser(awa.id);
   await until(() => info.get()?.online === false);
   expect(info.get()?.last_seen_at).toBeNull();
+  await ben.chats.unblockUser(awa.id);
+  await until(() => info.get()?.online);
 });
 
 test('A person who opens the app for the first time appears online to those already watching', async () => {
