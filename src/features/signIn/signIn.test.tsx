@@ -101,8 +101,8 @@ test('when no code can be sent, the screen says why, keeps the number and does n
   for (const [answer, why] of [
     [refusal(403), 'Sign-in codes are not available for this country yet.'],
     [refusal(429), 'Too many codes for this number. Please try again later.'],
-    [refusal(500), 'Ruzuvavi is busy right now. Wait a minute and try again.', '424242'],
-    ['unsent', 'No internet connection. Check it and try again.', '424242'],
+    [refusal(500), 'Ruzuvavi is busy right now. Wait a minute and try again.'],
+    ['unsent', 'No internet connection. Check it and try again.'],
   ] as const) {
     codeService(answer);
     await press('Send code');
@@ -137,8 +137,8 @@ test('the code from the SMS is submitted automatically, and each refusal says wh
     [refusal(401), 'That code is not right. Try again.', ''],
     [refusal(423), 'Too many wrong codes. Wait 15 minutes, then ask for a new code.', '424242'],
     [refusal(410), /^Account suspended. If you think this is a mistake, write to the team: .+@/, '424242'],
-    [refusal(500), 'Ruzuvavi is busy right now. Wait a minute and try again.'],
-    ['unsent', 'No internet connection. Check it and try again.'],
+    [refusal(500), 'Ruzuvavi is busy right now. Wait a minute and try again.', '424242'],
+    ['unsent', 'No internet connection. Check it and try again.', '424242'],
   ] as const) {
     codeService(answer);
     await does(() => deliver({ code: '424242' }));
