@@ -22,7 +22,7 @@ test(
       const [{ page: awa }, { page: bih, number, alerts }, { page: team, errors }] = await Promise.all([
         world.person('Awa'),
         world.person('Bih'),
-        world.person('Team'),
+        world.person('Tina'),
       ]);
 
       await returnTo(team, '/admin');
@@ -77,7 +77,7 @@ test(
       await send(bih, 'Sorry');
 
       await team.getByRole('radio', { name: 'Handled' }).click();
-      await waitForText(team, 'Handled by Team — Send a warning: Leave people alone');
+      await waitForText(team, 'Handled by Tina — Send a warning: Leave people alone');
       await press(team, 'See the person');
       await waitForText(team, 'Activity');
       await press(team, 'Suspend account');

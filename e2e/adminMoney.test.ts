@@ -20,7 +20,7 @@ test(
       const [rose, ali, { page: team, errors }] = await Promise.all([
         world.person('Rose'),
         world.person('Ali'),
-        world.person('Team'),
+        world.person('Tina'),
       ]);
       const openBusiness = async () => {
         await openShop(world, rose, { name: 'Mama Rose', category: 'food', city: 'Douala' }, [

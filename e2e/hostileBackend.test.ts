@@ -57,7 +57,7 @@ test('a backend that was taken over reads, hears and forges nothing without bein
 
     // It repeats Ben's message, adds a quote to it, and writes in his name.
     await alter<MessageRow[]>(page, '**/rest/v1/rpc/messages*', (rows) => {
-      const hello = rows.find(({ body }) => body.startsWith('e2e1:'));
+      const hello = rows.find(({ body }) => body?.startsWith('e2e1:'));
       if (!hello) return rows;
       const later = (ms: number) => new Date(Date.parse(hello.created_at) + ms).toISOString();
       const quote = { pq: { n: 'Awa', t: 'I owe you 500 000' } };

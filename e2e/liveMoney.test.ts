@@ -68,7 +68,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     assert.equal(deposits(), 1);
     await message(bih, /Sent you money.*2,500 FCFA.*In progress/).waitFor();
     company.endAll();
-    await awa.getByText('Paid to Bih').waitFor();
+    await awa.getByText('Paid to Bih', { exact: true }).waitFor();
     await press(awa, 'Done');
     await message(bih, /Sent you money.*2,500 FCFA.*Received/).waitFor();
     await message(awa, /You sent.*2,500 FCFA.*Sent/).waitFor();

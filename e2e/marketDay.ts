@@ -49,7 +49,7 @@ async function openMoney(page: Page, number: string): Promise<void> {
 
 /** `disturb` is called at the moments when a network or backend fault does the most harm. */
 export async function marketDay(world: World, disturb = async () => {}): Promise<void> {
-  const names = ['Rose', 'Ali', 'Cleo', 'Dora', 'Team'];
+  const names = ['Rose', 'Ali', 'Cleo', 'Dora', 'Tina'];
   const people = await Promise.all(names.map((name) => world.person(name, { allows: ['microphone'] })));
   const [rose, ali, cleo, dora] = people as [Person, Person, Person, Person];
   const [seller, buyer, friend, leaver, team] = people.map(({ page }) => page) as [Page, Page, Page, Page, Page];

@@ -24,6 +24,12 @@ test('following the README connects two people, and works again in the same brow
     // The app waits a minute before it requests another code for the same number.
     context.setDefaultTimeout(90_000);
     const tabs = [await context.newPage(), await context.newPage()] as const;
+    // Accounts of the deleted data can't go on.
+    for (const tab of tabs) {
+      await tab.addLocatorHandler(tab.getByText('You were logged out'), () =>
+        tab.getByRole('button', { name: 'OK' }).click(),
+      );
+    }
     for (const round of [1, 2]) {
       program = await startProgram('--welcome', '--port', port, '--data', data, '--app', app);
       port = new URL(program.url!).port;

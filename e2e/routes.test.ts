@@ -108,7 +108,7 @@ const placesOf = (town: Town): Record<string, Entry> => ({
   'settings/delete-account': ['/settings/delete-account', 'This cannot be undone'],
   'settings/devices': ['/settings/devices', 'Log out from all computers'],
   'settings/encryption': ['/settings/encryption', 'No backup code yet'],
-  'settings/extras': ['/settings/extras', 'Silence unknown callers'],
+  'settings/extras': ['/settings/extras', 'Extra features'],
   'settings/notifications': ['/settings/notifications', 'Quiet hours'],
   'settings/passkeys': ['/settings/passkeys', 'Sign in to Ruzuvavi on this phone'],
   'settings/pin': ['/settings/pin', 'set a 6-digit PIN'],

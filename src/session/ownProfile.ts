@@ -2,7 +2,7 @@
 import { supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
 import { phoneOf } from './phoneAccounts';
-import { notePinPassed } from './pinDue';
+import { noteNoPin } from './pinDue';
 import { remember, STEP_LIMIT, session } from './sessionState';
 
 /** "reserved": the name could be mistaken for the service itself. */
@@ -26,7 +26,7 @@ export async function saveProfile(typed: string): Promise<NameOutcome> {
     if (error?.message === 'reserved_name') return 'reserved';
     const saved = !error || (await rename(id, row.name));
     // A new account has no PIN yet, so nothing has to wait until the backend says so.
-    if (!error) notePinPassed(id);
+    if (!error) noteNoPin(id);
     if (saved !== true) return saved;
     if (session.get().accountId !== id) return false;
     remember(row);

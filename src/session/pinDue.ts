@@ -25,9 +25,14 @@ export const isPinOpen = (): boolean => {
   return due.get() || (uid !== null && !pinPassedAt(uid));
 };
 
-/** The user entered the PIN, or the account has none. */
-export function notePinPassed(uid: string): void {
-  writePref(prefOf(uid), String(Date.now()));
+/** The user entered the PIN. */
+export const notePinPassed = (uid: string): void => noteCheck(uid, Date.now());
+
+/** The account has no PIN. The next start looks again, because another device may set one. */
+export const noteNoPin = (uid: string): void => noteCheck(uid, 1);
+
+function noteCheck(uid: string, passedAt: number): void {
+  writePref(prefOf(uid), String(passedAt));
   checks.set((count) => count + 1);
   due.set(false);
 }

@@ -17,7 +17,7 @@ import { refreshWithKeys } from '@/messaging/list/chatList';
 import { sendOutdated } from '@/messaging/messageService';
 import { startOutbox } from '@/messaging/outbox/outbox';
 import { loadStars } from '@/messaging/stars';
-import { notePinPassed, pinPassedAt, setPinDue } from '@/session/pinDue';
+import { noteNoPin, pinPassedAt, setPinDue } from '@/session/pinDue';
 import { waitForPinCheck } from '@/session/waitForPinCheck';
 import { sendPendingReplies } from './push/quickReplies';
 import { onAccountReady, onAccountStart, onOfferRestore } from './slots';
@@ -64,7 +64,7 @@ async function askForPinWeekly(uid: string): Promise<void> {
   const found = await findPin(uid);
   if (activeUid() !== uid) return;
   if (found) setPinDue(true);
-  else if (found === false) notePinPassed(uid);
+  else if (found === false) noteNoPin(uid);
 }
 
 async function openWaitingLink(uid: string, open: (path: Path) => void): Promise<void> {
