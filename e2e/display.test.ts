@@ -22,6 +22,13 @@ test('a new language applies immediately, a new theme after a restart, and both 
     // The app's fonts have no Arabic letters, so the browser must know the weight to choose a bold font.
     const title = page.getByRole('heading', { name: /\p{Script=Arabic}/u }).first();
     assert.match(await title.evaluate((text) => getComputedStyle(text).fontWeight), /[67]00/);
+    // They have no "ầ" either. Composed from their own accents, it would be no higher than "â".
+    const [single, double] = await title.evaluate((text) => {
+      const brush = document.createElement('canvas').getContext('2d')!;
+      brush.font = `700 100px ${getComputedStyle(text).fontFamily}`;
+      return ['â', 'ầ'].map((letter) => brush.measureText(letter).actualBoundingBoxAscent);
+    });
+    assert.ok(double! > single! + 5, `${double} and ${single}`);
     await press(/العربية$/);
     await choose(/^Français/);
 

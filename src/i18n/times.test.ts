@@ -1,5 +1,5 @@
 import en from './en';
-import { clockOf, dayLabel, isMuted, lastSeenText, shortWhen, toMs } from './times';
+import { clockOf, clockOptions, dayLabel, isMuted, lastSeenText, shortWhen, toMs } from './times';
 
 const local = (...parts: [number, number, number, number, number]) => new Date(...parts).toISOString();
 
@@ -24,6 +24,18 @@ test('time labels follow the calendar, not the hours that have passed', () => {
   expect(dayLabel(local(2026, 4, 17, 12, 0), 'ja', '', '')).toBe('5月17日');
   expect(dayLabel(local(2026, 4, 17, 12, 0), 'ko', '', '')).toBe('5월 17일');
   expect(lastSeenText(local(2024, 4, 17, 12, 0), false, 'en', en)).toBe(en.lastSeenOn('17 May'));
+});
+
+test.each(['en', 'ar', 'fr', 'ko'])('the hours after midnight and noon are right in "%s"', (lang) => {
+  const hours = (has24: boolean) =>
+    [0, 12].map((hour) => {
+      const parts = new Intl.DateTimeFormat(lang, clockOptions(has24)).formatToParts(new Date(2026, 4, 20, hour, 5));
+      return parts.find(({ type }) => type === 'hour')?.value;
+    });
+  expect([hours(true), hours(false)]).toEqual([
+    ['00', '12'],
+    ['12', '12'],
+  ]);
 });
 
 test('backend times with microseconds are parsed, and other texts are no time', () => {

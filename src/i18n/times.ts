@@ -26,6 +26,13 @@ export function uses24Hour(): boolean {
   return hours24;
 }
 
+/**
+ * Options of `Intl.DateTimeFormat` for the time of day. Unlike `hour12`, they never give "24:05" after midnight or
+ * "00:05 PM" after noon, as some languages would.
+ */
+export const clockOptions = (has24 = uses24Hour()) =>
+  ({ hour: '2-digit', minute: '2-digit', hourCycle: has24 ? 'h23' : 'h12' }) as const;
+
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 export function clockOf(when: Date | number): string {

@@ -5,8 +5,14 @@ const ready = createStore(false);
 /** Also true if the fonts can't be loaded. Texts then use a fallback font. */
 export const useFontsReady = (): boolean => ready.use();
 
+/**
+ * Everything but the combining accents. With them, browsers compose letters that the fonts lack, such as "ấ", and draw
+ * the second accent over the first. Without them, such letters come whole from the system's font.
+ */
+const LETTERS = 'U+0-2FF, U+370-10FFFF';
+
 async function load(name: string, file: unknown) {
-  const face = new FontFace(name, `url("${file}")`, { weight: weightOf(name) });
+  const face = new FontFace(name, `url("${file}")`, { weight: weightOf(name), unicodeRange: LETTERS });
   document.fonts.add(face);
   await face.load();
 }

@@ -11,7 +11,7 @@ import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { labelled } from '@/i18n/labelled';
-import { toMs, uses24Hour } from '@/i18n/times';
+import { clockOptions, toMs } from '@/i18n/times';
 
 export const say = (text: string): void => showAlert('', text);
 
@@ -29,9 +29,7 @@ export function fullWhen(time: string | null | undefined, lang: string): string 
       day: 'numeric',
       month: 'short',
       year: 'numeric',
-      hour: '2-digit',
-      minute: '2-digit',
-      hour12: !uses24Hour(),
+      ...clockOptions(),
     }).format(toMs(time));
   } catch {
     return time.slice(0, 16).replace('T', ' ');

@@ -59,7 +59,7 @@ function Referrals() {
     <AdminShell title={t.admRefTitle} onRefresh={load}>
       {confirmWindow}
       <Btn kind="soft" icon="refresh" label={t.admRefCount} busy={busy.has('settle')} onPress={count} />
-      {problem !== undefined && <Muted>{t.admFailed(problem)}</Muted>}
+      {problem !== undefined && <Muted>{problem}</Muted>}
       {!rows && problem === undefined && <Spinner />}
       {waiting?.length === 0 && <Empty text={t.admRefNone} />}
       {waiting?.map((reward) => (

@@ -1,3 +1,4 @@
+import { ConnectionQuality, type Participant } from 'livekit-client';
 import { clockText } from './callClock';
 import { callPrefs, setCallPref } from './callPrefs';
 import { callChoices, forgetCallChoices, rememberChoices } from './choices';
@@ -10,6 +11,7 @@ import { withLongPackets } from './longPackets';
 import { addSample, NO_TOTALS, qualityLog } from './qualityReport';
 import { createRate } from './reactions';
 import { joinRefusal } from './roomAccess';
+import { weakPerson } from './roomState';
 import { cornerAt } from './SmallPicture';
 import { activeOutput } from './soundOutput';
 import { STEADY_START, steadyStep } from './steadyNotice';
@@ -28,6 +30,18 @@ test.each([
   [-30, 'over'],
 ])('with %s seconds left the time warning is %s', (seconds, expected) => {
   expect(timeLeft(seconds === null ? null : 1000 * seconds, 0)).toBe(expected);
+});
+
+test('the notice about a weak network never blames somebody else once it has recovered', () => {
+  const person = (connectionQuality: ConnectionQuality) => ({ connectionQuality }) as Participant;
+  const { Excellent, Lost, Poor } = ConnectionQuality;
+  const [me, ann, ben] = [person(Excellent), person(Excellent), person(Lost)] as const;
+  expect(weakPerson(me, [ann, ben])).toBe(ben);
+  expect(weakPerson(me, [ann], ben)).toBeUndefined();
+  expect(weakPerson(me, [ann, ben], ann)).toBe(ben);
+  expect(weakPerson(me, [ann], ann)).toBe(ann);
+  const weakMe = person(Poor);
+  expect(weakPerson(weakMe, [ann, ben])).toBe(weakMe);
 });
 
 test.each<[string, number[], Partial<Record<'aloneMinutes' | 'waitAloneMinutes', number>>, number | null]>([

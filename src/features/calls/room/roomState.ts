@@ -47,6 +47,15 @@ export interface RoomState {
 export const hasWeakLink = ({ connectionQuality: quality }: Participant): boolean =>
   quality === ConnectionQuality.Poor || quality === ConnectionQuality.Lost;
 
+/**
+ * The person whose network is weak. The notice stays for a while after the network has recovered, and still names the
+ * same person then, unless that one has left. `last` is the previous result.
+ */
+export function weakPerson(me: Participant, others: readonly Participant[], last?: Participant) {
+  const everybody = [me, ...others];
+  return everybody.find(hasWeakLink) ?? everybody.find((person) => person === last);
+}
+
 function read(room: Room, isEncrypted: boolean): RoomState {
   const others = [...room.remoteParticipants.values()];
   const sent = others.flatMap((from) =>

@@ -1,8 +1,7 @@
 /** The texts at the top of a call, except for its title. */
-import { Track } from 'livekit-client';
+import { type Participant, Track } from 'livekit-client';
 import type { Dictionary } from '@/i18n/en';
 import type { CallRoomProps } from '../roomTypes';
-import { hasWeakLink } from './roomState';
 import type { CallRoomModel } from './useCallRoom';
 
 /** Null while the call runs; its duration is shown then. */
@@ -14,22 +13,25 @@ export function statusText({ state, isHeld }: CallRoomModel, props: CallRoomProp
   return props.answered && state.others.length ? null : props.waitingText || labels.connecting;
 }
 
-/** The notices that apply, the most important one first. */
-export function roomNotes(call: CallRoomModel, props: CallRoomProps, isNetworkWeak: boolean, t: Dictionary): string[] {
+/** The notices that apply, the most important one first. `weakOne` is the person whose network is weak. */
+export function roomNotes(
+  call: CallRoomModel,
+  props: CallRoomProps,
+  weakOne: Participant | undefined,
+  t: Dictionary,
+): string[] {
   const { labels, answered, isGroup, title } = props;
   const { host, me, state, isHeld, effects } = call;
   const { others } = state;
   const nameOf = (person?: { name?: string }) => person?.name || title;
 
-  const weakOne = others.find(hasWeakLink);
-  const isOwnWeak = hasWeakLink(me) || !weakOne;
   const [other] = others;
   const isMuted = other?.getTrackPublication(Track.Source.Microphone)?.isMuted;
   const [holder] = call.holders.values();
   const lastHand = host.hands[host.hands.length - 1];
   const notes = [
     props.e2eeKey && props.isKeyPrivate && !answered && labels.encrypted,
-    isNetworkWeak && (isOwnWeak ? labels.weakNetwork : labels.theirWeakNetwork(nameOf(weakOne))),
+    weakOne && (weakOne === me ? labels.weakNetwork : labels.theirWeakNetwork(nameOf(weakOne))),
     !isGroup && call.isSettled && others.length === 1 && isMuted && labels.mutedThem(nameOf(other)),
     effects.isBlurRefused && labels.blurUnsupported,
     holder !== undefined && !isHeld && labels.heldBy?.(holder || title),

@@ -9,7 +9,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { uses24Hour } from '@/i18n/times';
+import { clockOptions } from '@/i18n/times';
 import { type EventBody, parseEvent } from '@/messages/contents';
 import { inkOf } from '@/messages/ink';
 import type { BubbleProps } from '@/messages/slots';
@@ -104,9 +104,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
               weekday: 'long',
               day: 'numeric',
               month: 'long',
-              hour: '2-digit',
-              minute: '2-digit',
-              hour12: !uses24Hour(),
+              ...clockOptions(),
             })}
           </Text>
         </View>

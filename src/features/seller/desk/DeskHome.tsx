@@ -15,7 +15,7 @@ import { inOrder } from '@/i18n/inOrder';
 import { greeted } from '@/i18n/listed';
 import { deskTexts } from '@/i18n/screenTables/desk';
 import { localDict } from '@/i18n/smallText';
-import { uses24Hour } from '@/i18n/times';
+import { clockOptions } from '@/i18n/times';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { useSession } from '@/session/SessionProvider';
 import { ShopCode } from '../dashboard/ShopCode';
@@ -193,9 +193,7 @@ function RecentOrder({ order, texts, locale }: { order: DeskOrder; texts: Texts;
   const when = new Date(order.created_at).toLocaleString(dateLocale(locale), {
     day: 'numeric',
     month: 'short',
-    hour: '2-digit',
-    minute: '2-digit',
-    hour12: !uses24Hour(),
+    ...clockOptions(),
   });
   return (
     <Tap
