@@ -30,7 +30,7 @@ async function asksPhone(page: Page, start: Promise<void>): Promise<void> {
 }
 async function pay(page: Page, amount: string): Promise<void> {
   await asksPhone(page, confirm(page, `Pay ${amount} FCFA`));
-  await page.getByRole('dialog').getByText(APPROVE).waitFor();
+  await page.getByRole('dialog').getByText(APPROVE).last().waitFor();
 }
 const deposits = () => [...company.books.values()].filter(({ way }) => way === 'deposits').length;
 
@@ -56,14 +56,14 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await give();
     await pay(awa, '2,500');
     await awa.reload();
-    await awa.getByText(APPROVE).waitFor();
+    await awa.getByText(APPROVE).last().waitFor();
     await saveScreenshot(awa, 'pending');
     await give();
     await confirm(awa, 'Pay 2,500 FCFA');
-    await awa.getByRole('dialog').getByText(APPROVE).waitFor();
+    await awa.getByRole('dialog').getByText(APPROVE).last().waitFor();
     assert.equal(await message(bih, '2,500 FCFA').count(), 0);
     company.endAll();
-    await awa.getByRole('dialog').getByText('Paid. It is being delivered.').waitFor();
+    await awa.getByRole('dialog').getByText('Paid. It is being delivered.').last().waitFor();
     await saveScreenshot(awa, 'delivering');
     assert.equal(deposits(), 1);
     await message(bih, /Sent you money.*2,500 FCFA.*In progress/).waitFor();
@@ -84,7 +84,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await pay(awa, '4,000');
     await message(bih, /4,000 FCFA.*Waiting for payment/).waitFor();
     company.endAll();
-    await awa.getByRole('dialog').getByText('Paid. It is being delivered.').waitFor();
+    await awa.getByRole('dialog').getByText('Paid. It is being delivered.').last().waitFor();
     await press(awa, 'Done');
     company.endAll();
     for (const page of [awa, bih]) await message(page, /4,000 FCFA.*Paid · .* · RUZU-/).waitFor();
@@ -116,16 +116,16 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     awa = awaPhone.page;
     await walletTab(awa);
     await press(awa, /^To Bih .*−10,000 FCFA.*Held/);
-    await awa.getByRole('dialog').getByText('A goat').waitFor();
+    await awa.getByRole('dialog').getByText('A goat').last().waitFor();
     await saveScreenshot(awa, 'panel');
     // The payout fails, so the money waits for the team.
     company.fate = ({ way }) => (way === 'payouts' ? { failed: 'RECIPIENT_NOT_FOUND' } : 'COMPLETED');
     await confirm(awa, 'I received it');
     await confirm(awa, 'Yes');
-    await awa.getByRole('dialog').getByText('Sending the money…').waitFor();
+    await awa.getByRole('dialog').getByText('Sending the money…').last().waitFor();
     company.endAll();
     await callback();
-    await goat(bih).getByText('Sending the money…').waitFor();
+    await goat(bih).getByText('Sending the money…').last().waitFor();
     await confirm(awa, 'Close');
     company.fate = () => 'COMPLETED';
 
@@ -135,7 +135,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await press(awa, 'Pay 500 FCFA');
     await pay(awa, '500');
     company.endAll();
-    await awa.getByText('Paid. It is being delivered.').waitFor();
+    await awa.getByText('Paid. It is being delivered.').last().waitFor();
     await press(awa, 'Done');
     await press(awa, 'Back');
     await press(awa, /ENEO/);
@@ -144,7 +144,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await press(awa, 'Pay 7,000 FCFA');
     await pay(awa, '7,000');
     company.endAll();
-    await awa.getByText('Paid. It is being delivered.').waitFor();
+    await awa.getByText('Paid. It is being delivered.').last().waitFor();
     await press(awa, 'Done');
     await press(awa, 'Back');
     await awa
@@ -164,7 +164,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await press(awa, 'Pay 3,500 FCFA');
     await pay(awa, '3,500');
     await awa.reload();
-    await awa.getByText(APPROVE).waitFor();
+    await awa.getByText(APPROVE).last().waitFor();
     assert.equal(await button(awa, 'Pay 3,500 FCFA').count(), 0);
     company.endAll();
     await button(awa, 'I received it').waitFor();
