@@ -12,7 +12,8 @@ export async function signUp(phone: string, code: string, name: string): Promise
   await requestCode(phone);
   const outcome = await verifyCode(code);
   if (outcome !== 'needsProfile') throw new Error(`The code led to "${outcome}"`);
-  if (!(await saveProfile(name))) throw new Error('The name was not taken');
+  const saved = await saveProfile(name);
+  if (saved !== true) throw new Error(`The name led to "${saved}"`);
   const { id } = session.get().user!;
   const keys = await setupKeys(id);
   if (keys !== 'ok') throw new Error(`The keys led to "${keys}"`);

@@ -119,6 +119,8 @@ export function ChatsList() {
     if (filter === 'unread') return <EmptyState icon="checks" text={t.noUnread} />;
     if (filter === 'groups') return <EmptyState icon="group" text={t.noGroups} />;
     if (filter === 'all' && space === 'market') return <EmptyState icon="store" text={t.marketEmpty} />;
+    // A customer's first chats can all be with shops.
+    if (filter === 'all' && !counts.own) return <NoChats name={user?.name ?? ''} />;
     return <EmptyState icon={filter === FAVOURITES ? 'heart' : 'list'} text={t.listEmpty} />;
   };
 

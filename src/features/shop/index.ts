@@ -22,4 +22,4 @@ export {
   type SellerPlan,
   type ShopStats,
 } from './sellerPlan';
-export { type ShopListing, shopsList } from './shops';
+export { SHOPS_AT_A_TIME, type ShopListing, shopsList } from './shops';

@@ -208,4 +208,14 @@ test('An order whose response got lost is placed once, also after a restart and 
   expect([inCart(), await placed()]).toEqual([[], ['7000 Now', '3500 ', '15000 ', '5000 ']]);
   const cards = async () => (await ali.backend.supabase.from('messages').select('id').eq('kind', 'order')).data!;
   await until(async () => (await cards()).length === 3);
+
+  // An order that arrived and was cancelled in the chat does not stand for the next one.
+  add(1);
+  loseAnswers();
+  await expect(order()).rejects.toThrow();
+  network.disturb();
+  const { oid } = ali.drafts.orderDraft(rose.id).sent!;
+  await ali.backend.supabase.rpc('order_update', { oid, next: 'cancelled' }).throwOnError();
+  expect((await order()).path).toMatch(/^\/chat\//);
+  expect((await placed()).slice(4)).toEqual(['5000 ', '5000 ']);
 });

@@ -51,11 +51,26 @@ export const shopReviews = async (shop_id: string, off = 0, lim = REVIEWS_AT_A_T
 export const addReview = (oid: string, rating: number, text: string) =>
   callProcedure('review_add', { oid, rating, txt: cutText(text.trim(), LONGEST_REVIEW) });
 
-/** An empty `category` returns all shops. `cats` are categories that the query also means. */
-export const shopsList = async (
-  category: string,
-  query: string,
-  cats: string[] = [],
-  lim = 30,
-): Promise<ShopListing[]> =>
-  (await callProcedure<ShopListing[] | null>('shops_list', { cat: category, q: query.trim(), lim, cats })) ?? [];
+export const SHOPS_AT_A_TIME = 30;
+
+interface ShopsWanted {
+  /** All categories by default. */
+  category?: string;
+  query?: string;
+  /** Categories that the query also means. */
+  cats?: string[];
+  lim?: number;
+  off?: number;
+}
+
+export const shopsList = async (wanted: ShopsWanted): Promise<ShopListing[]> => {
+  const { category = '', query = '', cats = [], lim = SHOPS_AT_A_TIME, off = 0 } = wanted;
+  const found = await callProcedure<ShopListing[] | null>('shops_list', {
+    cat: category,
+    q: query.trim(),
+    lim,
+    off,
+    cats,
+  });
+  return found ?? [];
+};

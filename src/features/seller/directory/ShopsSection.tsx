@@ -20,7 +20,7 @@ export function ShopsSection() {
   const view = useShopsView();
   const { count } = view;
   const [isChoosing, setChoosing] = useState(false);
-  const { value, failed } = useLoaded(useCallback(() => shopsList('', '', [], count), [count]));
+  const { value, failed } = useLoaded(useCallback(() => shopsList({ lim: count }), [count]));
   const shops = value?.slice(0, count) ?? [];
   return (
     <DiscoverBlock

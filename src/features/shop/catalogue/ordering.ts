@@ -29,13 +29,15 @@ export async function sendOrder(uid: string, seller: string, lines: readonly Car
   const { cart, note, address, sent } = orderDraft(seller);
   const unanswered = sent && Date.now() - sent.at < MAX_UNANSWERED_MS ? sent : undefined;
   const earlier = unanswered && (await getOrder(unanswered.oid));
-  if (earlier) {
+  // The user has seen an order that was cancelled since, so this is another one.
+  const isCancelled = earlier?.status === 'cancelled';
+  if (earlier && !isCancelled) {
     const isEarlier = JSON.stringify(unanswered.cart) !== JSON.stringify(cart);
     takeFromCart(seller, unanswered.cart);
     changeDraft(seller, () => (isEarlier ? { sent: undefined } : NOTHING));
     return { path: await showOrder(uid, earlier.id, earlier), isEarlier };
   }
-  const oid = unanswered?.oid ?? newId();
+  const oid = (!isCancelled && unanswered?.oid) || newId();
   changeDraft(seller, () => ({ sent: { oid, cart, at: Date.now() } }));
   // The id must outlive an app that is closed before the response arrives.
   flushPrefs();

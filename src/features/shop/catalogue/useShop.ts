@@ -34,14 +34,15 @@ const readCategory = async (owner: string): Promise<string> => (await businessIn
 /** Data of one shop for the catalogue. Reloads whenever the screen gets focus. */
 export function useShop(owner: string) {
   const trade = usePart(owner, 'category', readCategory);
-  const { value: profile } = usePart(owner, 'profile', shopProfile);
+  const { value: profile, load: loadProfile } = usePart(owner, 'profile', shopProfile);
   const products = usePart(owner, 'products', loadProducts);
   const { load: loadTrade } = trade;
   const { load: loadAll } = products;
   const retry = useCallback(() => {
     loadTrade();
+    loadProfile();
     loadAll();
-  }, [loadTrade, loadAll]);
+  }, [loadTrade, loadProfile, loadAll]);
   return {
     profile: profile ?? null,
     /** Customers see neither products nor profile of a shop that is switched off. */

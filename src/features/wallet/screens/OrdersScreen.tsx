@@ -3,8 +3,7 @@ import { router } from 'expo-router';
 import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
-import { useLoaded } from '@/foundation/timing/useLoaded';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { usePagedList } from '@/foundation/timing/usePagedList';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -20,38 +19,18 @@ import { useSession } from '@/session/SessionProvider';
 import { orderStatusText } from '../orderStatusText';
 import { myOrders, ORDERS_AT_A_TIME, type Order, type OrderSide } from '../orders';
 
-/** All orders of one side, loaded in pages. */
-function useOrders(myId: string, side: OrderSide) {
-  const ask = useCallback(async () => {
-    const all = await myOrders(myId, side);
-    return { all, hasMore: all.length === ORDERS_AT_A_TIME };
-  }, [myId, side]);
-  const { value, failed, load, change } = useLoaded(ask);
-  const { busy, run } = useOneAtATime();
-  const loadMore = () =>
-    run(async () => {
-      const last = value?.hasMore && value.all.at(-1);
-      const page = last && (await myOrders(myId, side, last.created_at).catch(() => null));
-      if (!page) return;
-      // The list may have been loaded again meanwhile.
-      change((now) => {
-        if (!now || now !== value) return now;
-        const known = new Set(now.all.map(({ id }) => id));
-        return {
-          all: [...now.all, ...page.filter(({ id }) => !known.has(id))],
-          hasMore: page.length === ORDERS_AT_A_TIME,
-        };
-      });
-    });
-  return { orders: value?.all, failed, load, busy, loadMore };
-}
+const useOrders = (myId: string, side: OrderSide) =>
+  usePagedList<Order>(
+    useCallback((known) => myOrders(myId, side, known.at(-1)?.created_at), [myId, side]),
+    ORDERS_AT_A_TIME,
+  );
 
 export function OrdersScreen({ first }: { first: OrderSide }) {
   const { t } = useI18n();
   const myId = useSession().user?.id ?? '';
   const [side, setSide] = useState(first);
   const sides = { buyer: useOrders(myId, 'buyer'), seller: useOrders(myId, 'seller') };
-  const { orders: shown, failed, load, busy, loadMore } = sides[side];
+  const { rows: shown, failed, load, busy, loadMore, moreFailed } = sides[side];
   return (
     <SettingsPage title={t.svcOrders} onEndReached={loadMore}>
       <View role="tablist" style={styles.tabs}>
@@ -77,6 +56,7 @@ export function OrdersScreen({ first }: { first: OrderSide }) {
         <ActivityIndicator color={colors.primary} style={styles.spinner} />
       )}
       {busy && <ActivityIndicator color={colors.primary} />}
+      {moreFailed && <LoadError onRetry={loadMore} />}
     </SettingsPage>
   );
 }
