@@ -367,7 +367,9 @@ test('the host of a call link admits, mutes and removes people, and nobody can l
     await awa.getByRole('alert').getByRole('button', { name: 'Remove from call' }).click();
     await said(bih, 'The host removed you from this call.');
     await until('the camera is closed', async () => (await openDevices(bih)).length === 0);
-    await goIn(bih);
+    // The page is at the link already. Because of its "#", going there again would not load it anew.
+    await bih.reload();
+    await press(bih, 'Join call');
     await said(bih, 'The host removed you from this call.');
     noErrors(phones);
   }));

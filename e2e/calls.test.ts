@@ -216,6 +216,8 @@ test('a group call continues when one person leaves, and a second call can ring'
     await waitForText(che, 'Call ended');
     await talking(awa, bih);
     await press(bih, 'Hang up');
+    // The call goes on for Awa as long as Che can still answer.
+    await press(che, 'Decline');
     await chatsTab(awa).waitFor();
     noErrors(phones);
   }),
