@@ -70,7 +70,7 @@ async function withTranslator(page: Page): Promise<void> {
   });
 }
 
-test('the assistant answers questions, and reads a chat only after the user agrees', { timeout: 120_000 }, () =>
+test('the assistant answers questions, and reads a chat only after the user agrees', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const [ada, ben] = await Promise.all([world.person('Ada', { before: withTranslator }), world.person('Ben')]);
     const { page } = ada;

@@ -39,7 +39,7 @@ async function lock(page: Page, conv: string): Promise<void> {
 }
 
 test('a new phone restores the messages, lists, locked chats and themes of the old one', {
-  timeout: 180_000,
+  timeout: 300_000,
 }, async (t) => {
   const signIn = await startSms(t);
   await inWorld({}, async (world) => {

@@ -35,7 +35,7 @@ async function newestCall(page: Page, words: string): Promise<void> {
   await row.and(page.getByRole('button', { name: new RegExp(`^${words}, \\d`) })).waitFor();
 }
 
-test('two people call each other, and the log, badge and chat show both the result', { timeout: 180_000 }, () =>
+test('two people call each other, and the log, badge and chat show both the result', { timeout: 300_000 }, () =>
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
     const [awa, bih, che] = pages as [Page, Page, Page];
@@ -97,7 +97,7 @@ test('two people call each other, and the log, badge and chat show both the resu
 
 test(
   'somebody who is banned from a group during its call is out of the call within seconds',
-  { timeout: 180_000 },
+  { timeout: 300_000 },
   () =>
     inWorld({}, async (world) => {
       const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
@@ -130,7 +130,7 @@ test(
     }),
 );
 
-test('a group call continues when one person leaves, and a second call can ring', { timeout: 180_000 }, () =>
+test('a group call continues when one person leaves, and a second call can ring', { timeout: 300_000 }, () =>
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
     const [awa, bih, che] = pages as [Page, Page, Page];

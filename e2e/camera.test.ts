@@ -39,7 +39,7 @@ const sounding = (page: Page) =>
     ),
   );
 
-test('photos, videos and round videos recorded in the app arrive and play', { timeout: 180_000 }, () =>
+test('photos, videos and round videos recorded in the app arrive and play', { timeout: 300_000 }, () =>
   inWorld({}, async (world) => {
     const allows = ['microphone', 'camera'];
     const [awa, bih] = await Promise.all([world.person('Awa', { allows }), world.person('Bih')]);

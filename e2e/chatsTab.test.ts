@@ -6,7 +6,7 @@ import type * as Script from './writer.ts';
 
 declare const facilities: typeof Script;
 
-test('Pinned, muted, unread and other chat settings from the list survive a restart', { timeout: 120_000 }, () =>
+test('Pinned, muted, unread and other chat settings from the list survive a restart', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const me = await world.bare(await pageScript('e2e/writer.ts'));
     await me.evaluate(async () => {

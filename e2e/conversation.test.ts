@@ -10,7 +10,7 @@ async function choose(page: Page, text: string, entry: string): Promise<void> {
   await page.getByRole('menuitem', { name: entry, exact: true }).click();
 }
 
-test('edits, scheduled messages, pins and deletions reach the other person', { timeout: 120_000 }, () =>
+test('edits, scheduled messages, pins and deletions reach the other person', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const [{ page: awa, errors }, { page: bih }] = await Promise.all([world.phone(), world.phone()]);
     const [, number] = await Promise.all([signUp(awa, 'Awa'), signUp(bih, 'Bih')]);

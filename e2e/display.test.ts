@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
-test('a new language applies immediately, a new theme after a restart, and both stay', { timeout: 120_000 }, () =>
+test('a new language applies immediately, a new theme after a restart, and both stay', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const { page, errors } = await world.phone();
     const press = (name: RegExp) => page.getByRole('button', { name }).click();

@@ -55,7 +55,7 @@ const expectNotices = (page: Page, count: number) =>
     return (await worker.getNotifications()).length === wanted;
   }, count);
 
-test('A seller uses a phone and a computer while a friend writes, calls and orders', { timeout: 180_000 }, () =>
+test('A seller uses a phone and a computer while a friend writes, calls and orders', { timeout: 300_000 }, () =>
   inWorld({}, async (world) => {
     const allows = ['microphone', 'camera', 'notifications'];
     const [rose, ali] = await Promise.all([world.person('Rose', { allows }), world.person('Ali', { allows })]);

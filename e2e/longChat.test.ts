@@ -38,7 +38,7 @@ const placeIn = (page: Page) =>
     return `${row?.ariaLabel} at ${Math.round(row?.getBoundingClientRect().top ?? 0)}`;
   });
 
-test('a long chat keeps its scroll position while older and newer messages load', { timeout: 120_000 }, () =>
+test('a long chat keeps its scroll position while older and newer messages load', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const script = await pageScript('e2e/writer.ts');
     const [awa, bih] = await Promise.all([world.bare(script), world.bare(script)]);

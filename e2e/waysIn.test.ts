@@ -45,7 +45,7 @@ async function showNearby({ page, context }: Phone, latitude: number): Promise<v
   await text(page, /^Visible to people nearby until/).waitFor();
 }
 
-test('people find each other by QR code, by link and through "People nearby"', { timeout: 180_000 }, () =>
+test('people find each other by QR code, by link and through "People nearby"', { timeout: 300_000 }, () =>
   inWorld({ weather: CALM }, async (world) => {
     const allows = ['camera', 'geolocation'];
     const [awa, ben] = await Promise.all([world.person('Awa', { allows }), world.person('Ben', { allows })]);

@@ -17,6 +17,7 @@ import { useSession } from '@/session/SessionProvider';
 import { type DeletionOutcome, deleteAccount } from './deleteAccount';
 
 const SHORTEST_NUMBER = 6;
+const PIN_RETRY_MS = 3000;
 const digitsOf = (text = '') => text.replace(/\D/g, '');
 
 /** A hint that shows only the last digits of the number. */
@@ -35,7 +36,23 @@ export function DeleteAccountScreen() {
   const [error, setError] = useState<string | null>(null);
 
   useEffect(() => {
-    hasPin().then(setNeedsPin, () => setNeedsPin(true));
+    let retry: ReturnType<typeof setTimeout> | undefined;
+    let isOpen = true;
+    const look = () =>
+      hasPin().then(
+        (found) => isOpen && setNeedsPin(found),
+        () => {
+          if (!isOpen) return;
+          // Until there is an answer, the account may have a PIN.
+          setNeedsPin(true);
+          retry = setTimeout(look, PIN_RETRY_MS);
+        },
+      );
+    look();
+    return () => {
+      isOpen = false;
+      clearTimeout(retry);
+    };
   }, []);
 
   const own = digitsOf(user?.phone);
