@@ -6,7 +6,7 @@ import { saveBroadcast } from '@/features/groups/broadcasts/broadcastLists';
 import { STATUS_BGS } from '@/features/status/service/looks';
 import { postStatus } from '@/features/status/service/posting';
 import { fileToSticker } from '@/features/stickers/making/stickerFile';
-import { addSticker, createPack } from '@/features/stickers/packs/packs';
+import { addSticker, createPack } from '@/features/stickers/packs/packChanges';
 import { sharePack } from '@/features/stickers/packs/sharing';
 import { runPayment } from '@/features/wallet/payments';
 import { supabase } from '@/foundation/backend/backend';

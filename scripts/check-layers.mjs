@@ -18,7 +18,7 @@ const LAYERS = `
   media
   ../modules
   messaging
-  messages
+  bubbles
   shell/slots shell/provided
   features/reporting features/capture
   features/people

@@ -1,8 +1,8 @@
 // Account management for servers, which requires the secret key.
 import { json } from '../http.ts';
 import { AuthError } from './errors.ts';
-import { makeLink } from './links.ts';
 import { Body, requireSecretKey, route } from './requests.ts';
+import { makeLink } from './signInLinks.ts';
 import { changeUser, createUser, findUser, publicUser, type UserFields, type UserRow } from './users.ts';
 
 const PAGE = 50;

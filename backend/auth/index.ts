@@ -2,14 +2,14 @@
 import { addressOf, type Context, json, type Service } from '../http.ts';
 import { adminRoutes } from './admin.ts';
 import { AuthError } from './errors.ts';
-import { Guesses } from './guesses.ts';
-import { useLink } from './links.ts';
+import { FailedAttempts } from './failedAttempts.ts';
 import { checkPassword } from './passwords.ts';
 import { Body, personOf, route } from './requests.ts';
 import { endSessions, openSession, renewSession } from './sessions.ts';
+import { useLink } from './signInLinks.ts';
 import { changeUser, createUser, findUser, publicUser, type UserRow } from './users.ts';
 
-const guesses = new Guesses();
+const failedAttempts = new FailedAttempts();
 
 /** The caller's account. Throws if their session was ended on another device. */
 async function accountOf(request: Request, context: Context) {
@@ -43,7 +43,7 @@ async function byPassword(request: Request, context: Context) {
   const body = await Body.of(request);
   const [email, password] = [body.text('email')?.toLowerCase(), body.text('password')];
   if (!email || !password) throw new AuthError(400, 'validation_failed', 'missing email or password');
-  const uncount = guesses.begin(addressOf(request), email);
+  const uncount = failedAttempts.begin(addressOf(request), email);
   const user = await findUser(context.db, 'email', email);
   if (!(await checkPassword(password, user?.encrypted_password ?? null)) || !user) {
     throw new AuthError(400, 'invalid_credentials', 'Invalid login credentials');
@@ -56,7 +56,7 @@ async function byPassword(request: Request, context: Context) {
 async function byRefreshToken(request: Request, context: Context) {
   const token = (await Body.of(request)).text('refresh_token');
   if (!token) throw new AuthError(400, 'validation_failed', 'refresh_token required');
-  const uncount = guesses.begin(addressOf(request));
+  const uncount = failedAttempts.begin(addressOf(request));
   const session = await renewSession(context, token);
   uncount();
   return session;
@@ -73,7 +73,7 @@ const verify = route('POST', '/verify', async (request, context) => {
   const body = await Body.of(request);
   const secret = body.text('token_hash');
   if (!secret) throw new AuthError(400, 'validation_failed', 'Only the verification by token_hash is offered');
-  const uncount = guesses.begin(addressOf(request));
+  const uncount = failedAttempts.begin(addressOf(request));
   const user = await useLink(context, body.text('type') ?? '', secret);
   if (!user) throw new AuthError(403, 'otp_expired', 'Email link is invalid or has expired');
   uncount();

@@ -1,8 +1,8 @@
 // Delivers committed row changes to the subscribers who may see the row.
 import type { Database, Row, RowChange } from '../db/types.ts';
 import { type Condition, matches } from './filters.ts';
-import { type Caller, Sight } from './sight.ts';
 import type { Table, Tables } from './tables.ts';
+import { type Caller, Visibility } from './visibility.ts';
 
 /** A receiver of row changes. `caller` is replaced when the client sends a new token. */
 interface Listener {
@@ -62,7 +62,7 @@ export class Changes {
 
   private async deliver(changes: RowChange[]) {
     const deliveries: { change: RowChange; table: Table; recipients: Recipient[] }[] = [];
-    const sight = new Sight();
+    const visibility = new Visibility();
     for (const change of changes) {
       const asked = [...this.subscriptions].filter(
         ({ event, schema, table }) =>
@@ -79,16 +79,16 @@ export class Changes {
         const known = own.find((recipient) => `${recipient.columns}` === `${columns}`);
         if (known) known.ids.push(id);
         else recipients.set(listener, [...own, { listener, caller: listener.caller, columns, ids: [id] }]);
-        if (change.type !== 'DELETE') sight.add(listener.caller, table, row);
+        if (change.type !== 'DELETE') visibility.add(listener.caller, table, row);
       }
       deliveries.push({ change, table, recipients: [...recipients.values()].flat() });
     }
-    await sight.ask(this.db);
+    await visibility.ask(this.db);
     for (const { change, table, recipients } of deliveries) {
       const texts = new Map<string, string>();
       for (const { listener, caller, columns, ids } of recipients) {
         // Access rules can't be checked for a deleted row, so its key is sent to everyone, as on the hosted service.
-        if (change.type !== 'DELETE' && !sight.sees(caller, table, change.record)) continue;
+        if (change.type !== 'DELETE' && !visibility.sees(caller, table, change.record)) continue;
         const kind = `${caller.role} ${columns}`;
         const text = texts.get(kind) ?? changeText(change, table, caller.role, columns);
         texts.set(kind, text);

@@ -6,9 +6,9 @@ import type { Changes, Subscription } from './changes.ts';
 import type { Connection } from './connection.ts';
 import { readFilter } from './filters.ts';
 import type { Broadcast, Frame } from './frames.ts';
-import type { Caller } from './sight.ts';
 import type { Tables } from './tables.ts';
 import type { Topic, Topics } from './topics.ts';
+import type { Caller } from './visibility.ts';
 
 /** Shared by all connections. */
 export interface Hub {

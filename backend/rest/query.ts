@@ -1,7 +1,7 @@
 import { quoted, quotedName } from '../db/quote.ts';
 import { RestError } from './errors.ts';
-import { findLink, type Link } from './links.ts';
 import { type Condition, type Field, type Item, type Order, parseFilter, parseOrder, parseSelect } from './parse.ts';
+import { findRelation, type Relation } from './relations.ts';
 import type { Schema, Table } from './schema.ts';
 
 /** Maximum number of rows in a response, and in each list inside it. */
@@ -17,7 +17,7 @@ export interface Level {
   orders: Order[];
   limit?: number;
   offset: number;
-  embeds: Map<string, Level & { link: Link; inner: boolean; spread: boolean }>;
+  embeds: Map<string, Level & { link: Relation; inner: boolean; spread: boolean }>;
 }
 
 function wholeNumber(text: string, name: string) {
@@ -46,7 +46,7 @@ function levelOf(schema: Schema, table: string, items: Item[], isShared = false)
     if (item.kind !== 'embed') continue;
     const name = item.alias ?? item.target;
     if (embeds.has(name)) throw new RestError(400, '42712', `table name "${name}" specified more than once`);
-    const link = findLink(schema, table, item.target, item.hint);
+    const link = findRelation(schema, table, item.target, item.hint);
     if (item.spread && !link.toOne) {
       const details = `'${table}' and '${item.target}' do not form a many-to-one or one-to-one relationship`;
       throw new RestError(400, 'PGRST119', `A spread operation on '${item.target}' is not possible`, details);
@@ -152,7 +152,7 @@ export const tableSource = (table: Table, alias = table.name): Source => ({
 
 interface OuterRow {
   source: Source;
-  link: Link;
+  link: Relation;
 }
 
 /** SQL that checks whether an embedded table has rows for the current row, or undefined without such a table. */

@@ -7,10 +7,10 @@ import type { JoinRequest } from '@livekit/protocol';
 import { type Context, json, parseJson, type Service } from '../http.ts';
 import type { Keys } from '../keys.ts';
 import { loadLibraries, proto, rtc } from './libraries.ts';
-import { type Pass, Refusal, type RoomKeys, readPass } from './pass.ts';
 import { Ports } from './ports.ts';
 import { Removals } from './removals.ts';
 import { Rooms } from './rooms.ts';
+import { Refusal, type RoomKeys, type RoomToken, readRoomToken } from './roomToken.ts';
 import { Failure, serve } from './service.ts';
 
 const MAX_JOIN_REQUEST = 1 << 20;
@@ -64,12 +64,15 @@ export function roomsAt(host: string): Service {
     return opened;
   }
 
-  async function admit({ url, authorization }: Asked, context: Context): Promise<{ pass: Pass; rooms: Rooms }> {
+  async function admit(
+    { url, authorization }: Asked,
+    context: Context,
+  ): Promise<{ roomToken: RoomToken; rooms: Rooms }> {
     const token = new URL(url ?? '', 'http://localhost').searchParams.get('access_token');
-    const pass = readPass(token ?? bearerOf(authorization), keys!);
+    const roomToken = readRoomToken(token ?? bearerOf(authorization), keys!);
     const rooms = await open(context);
-    rooms.admit(pass);
-    return { pass, rooms };
+    rooms.admit(roomToken);
+    return { roomToken, rooms };
   }
 
   /** The response for somebody who may not join, or undefined. The client shows its text and does not retry. */
@@ -101,7 +104,7 @@ export function roomsAt(host: string): Service {
             json(status, { code, msg }, { 'content-type': 'application/json' });
           if (!keys) return failed(404, 'bad_route', 'the rooms are elsewhere');
           try {
-            const { video } = readPass(bearerOf(request.headers.get('authorization')), keys);
+            const { video } = readRoomToken(bearerOf(request.headers.get('authorization')), keys);
             const body = parseJson(await request.text()) as JsonValue;
             return json(200, serve(await open(context), video, method, body).toJson());
           } catch (error) {
@@ -120,10 +123,10 @@ export function roomsAt(host: string): Service {
         async open(socket, request, context) {
           try {
             const { url, headers } = request;
-            const { pass, rooms } = await admit({ url, authorization: headers.authorization }, context);
+            const { roomToken, rooms } = await admit({ url, authorization: headers.authorization }, context);
             const query = new URL(url ?? '', 'http://localhost').searchParams;
             const asked = readJoinRequest(query.get('join_request') ?? '');
-            if (socket.readyState === socket.OPEN) rooms.enter(socket, pass, asked, headers.host);
+            if (socket.readyState === socket.OPEN) rooms.enter(socket, roomToken, asked, headers.host);
           } catch (error) {
             console.error(`Somebody could not join a call: ${(error as Error).message}`);
             socket.close(1011);

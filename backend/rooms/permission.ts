@@ -1,11 +1,11 @@
 import type { ParticipantPermission } from '@livekit/protocol';
 import { proto } from './libraries.ts';
-import type { Grants } from './pass.ts';
+import type { Grants } from './roomToken.ts';
 
 const sources = ['unknown', 'camera', 'microphone', 'screen_share', 'screen_share_audio'];
 
 /**
- * The permissions that a pass gives in the room. Everything it does not mention is allowed, except for changing one's
+ * The permissions that a room token gives in the room. Everything it does not mention is allowed, except for changing one's
  * own name and attributes.
  */
 export function permissionOf(grants: Grants): ParticipantPermission {

@@ -4,10 +4,10 @@ import { Incoming } from './incoming.ts';
 import { proto } from './libraries.ts';
 import { type Credentials, Link } from './link.ts';
 import { Mailbox } from './mailbox.ts';
-import type { Pass } from './pass.ts';
 import type { Ports } from './ports.ts';
 import { Published } from './published.ts';
 import type { Room } from './room.ts';
+import type { RoomToken } from './roomToken.ts';
 import { Sections } from './sections.ts';
 import { Signals } from './signals.ts';
 import { Subscribed } from './subscribed.ts';
@@ -55,16 +55,16 @@ export class Person {
 
   constructor(
     readonly room: Room,
-    public pass: Pass,
+    public roomToken: RoomToken,
     public permission: ParticipantPermission,
     private readonly client: ClientInfo | undefined,
     readonly autoSubscribe: boolean,
     private readonly ports: Ports,
   ) {
-    this.identity = pass.sub ?? '';
-    this.name = pass.name ?? '';
-    this.metadata = pass.metadata ?? '';
-    this.attributes = { ...pass.attributes };
+    this.identity = roomToken.sub ?? '';
+    this.name = roomToken.name ?? '';
+    this.metadata = roomToken.metadata ?? '';
+    this.attributes = { ...roomToken.attributes };
     this.link = new Link({
       rtp: (packet) => this.incoming.take(packet),
       rtcp: (packet) => this.incoming.takeReport(packet),

@@ -11,7 +11,7 @@ export class Removals {
     this.times = new Map(existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as [string, number][]) : []);
   }
 
-  /** From now on, the person needs a pass that was created at `time`, in seconds, or later. */
+  /** From now on, the person needs a room token that was created at `time`, in seconds, or later. */
   add(room: string, identity: string, time: number) {
     for (const [who, at] of this.times) if (at < Date.now() / 1000 - KEPT) this.times.delete(who);
     this.times.set(`${room}\n${identity}`, time);
@@ -20,7 +20,7 @@ export class Removals {
     renameSync(`${this.file}.new`, this.file);
   }
 
-  /** Whether a pass that was created at `time` is no longer valid. */
+  /** Whether a room token that was created at `time` is no longer valid. */
   covers(room: string, identity: string, time: number) {
     return time < (this.times.get(`${room}\n${identity}`) ?? 0);
   }

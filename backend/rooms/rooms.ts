@@ -2,13 +2,13 @@ import { randomBytes } from 'node:crypto';
 import type { CreateRoomRequest, JoinRequest } from '@livekit/protocol';
 import type { WebSocket } from 'ws';
 import { proto } from './libraries.ts';
-import { type Pass, Refusal, type RoomKeys, signPass } from './pass.ts';
 import { grantsOf, permissionOf } from './permission.ts';
 import { Person } from './person.ts';
 import type { Ports } from './ports.ts';
 import type { Removals } from './removals.ts';
 import { answerRequest } from './requests.ts';
 import { codecs, Room } from './room.ts';
+import { Refusal, type RoomKeys, type RoomToken, signRoomToken } from './roomToken.ts';
 
 const CHECK_INTERVAL = 500;
 /** Clients ping at this interval, and give up after this time without an answer. Both are in seconds. */
@@ -57,12 +57,12 @@ export class Rooms {
     return room;
   }
 
-  /** Throws if the pass does not allow its owner to join, or no longer does. */
-  admit(pass: Pass) {
-    const { room, roomJoin } = pass.video;
-    if (!roomJoin || !room || !pass.sub) throw new Refusal(401, 'permissions denied');
-    if (this.removals.covers(room, pass.sub, pass.nbf)) throw new Refusal(403, 'removed from the room');
-    if (this.all.get(room)?.isFullFor(pass.sub)) throw new Refusal(403, 'the room is full');
+  /** Throws if the room token does not allow its owner to join, or no longer does. */
+  admit(roomToken: RoomToken) {
+    const { room, roomJoin } = roomToken.video;
+    if (!roomJoin || !room || !roomToken.sub) throw new Refusal(401, 'permissions denied');
+    if (this.removals.covers(room, roomToken.sub, roomToken.nbf)) throw new Refusal(403, 'removed from the room');
+    if (this.all.get(room)?.isFullFor(roomToken.sub)) throw new Refusal(403, 'the room is full');
   }
 
   /** Ends a call for everybody. Returns false if there is no room with this name. */
@@ -73,8 +73,8 @@ export class Rooms {
   }
 
   /** Lets somebody join, or continue after a lost socket. `host` is the name by which they reached this server. */
-  enter(socket: WebSocket, pass: Pass, request: JoinRequest, host: string | undefined) {
-    const person = request.reconnect ? this.find(pass, request.participantSid) : this.join(pass, request);
+  enter(socket: WebSocket, roomToken: RoomToken, request: JoinRequest, host: string | undefined) {
+    const person = request.reconnect ? this.find(roomToken, request.participantSid) : this.join(roomToken, request);
     if (!person) {
       // The person has timed out or the server was restarted, so the client has to join again.
       const { STATE_MISMATCH } = proto.DisconnectReason;
@@ -102,15 +102,15 @@ export class Rooms {
     if (publisherOffer) person.signals.send({ case: 'answer', value: person.sections.answer(publisherOffer, host) });
   }
 
-  private find({ video, sub }: Pass, sid: string): Person | undefined {
+  private find({ video, sub }: RoomToken, sid: string): Person | undefined {
     const person = this.all.get(video.room!)?.people.get(sub!);
     return person?.sid === sid ? person : undefined;
   }
 
-  private join(pass: Pass, { connectionSettings, clientInfo }: JoinRequest): Person {
-    const room = this.open(pass.video.room!);
+  private join(roomToken: RoomToken, { connectionSettings, clientInfo }: JoinRequest): Person {
+    const room = this.open(roomToken.video.room!);
     const autoSubscribe = connectionSettings?.autoSubscribe ?? true;
-    const person = new Person(room, pass, permissionOf(pass.video), clientInfo, autoSubscribe, this.ports);
+    const person = new Person(room, roomToken, permissionOf(roomToken.video), clientInfo, autoSubscribe, this.ports);
     room.enter(person);
     return person;
   }
@@ -143,11 +143,12 @@ export class Rooms {
   }
 
   private renew(person: Person, now: number) {
-    if (person.pass.exp - now > RENEW_BEFORE_SECS) return;
+    if (person.roomToken.exp - now > RENEW_BEFORE_SECS) return;
     const { name, metadata, attributes, permission } = person;
-    const video = { ...person.pass.video, ...grantsOf(permission) };
+    const video = { ...person.roomToken.video, ...grantsOf(permission) };
     const [nbf, exp] = [Math.floor(now), Math.floor(now) + HOUR];
-    const pass = { ...person.pass, name, metadata, attributes, video, nbf, exp };
-    if (person.signals.send({ case: 'refreshToken', value: signPass(pass, this.keys) })) person.pass = pass;
+    const roomToken = { ...person.roomToken, name, metadata, attributes, video, nbf, exp };
+    if (person.signals.send({ case: 'refreshToken', value: signRoomToken(roomToken, this.keys) }))
+      person.roomToken = roomToken;
   }
 }

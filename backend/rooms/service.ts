@@ -1,7 +1,7 @@
 import type { JsonValue } from '@bufbuild/protobuf';
 import { proto } from './libraries.ts';
-import type { Grants } from './pass.ts';
 import type { Rooms } from './rooms.ts';
+import type { Grants } from './roomToken.ts';
 
 /** Why a function's request failed, with a code that its library knows. */
 export class Failure extends Error {
@@ -18,7 +18,7 @@ interface Answer {
   toJson(): JsonValue;
 }
 
-/** Rejects the request unless its pass grants this right. */
+/** Rejects the request unless its room token grants this right. */
 const allowed = (is: boolean | undefined) => {
   if (!is) throw new Failure(403, 'permission_denied', 'permissions denied');
 };
@@ -85,7 +85,7 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
     case 'RemoveParticipant': {
       const { room, identity, revokeTokenTs } = readAs(proto.RoomParticipantIdentity, body);
       allowed(grants.roomAdmin && grants.room === room);
-      // This also applies to people who are disconnected right now, because they could come back. The time in a pass is
+      // This also applies to people who are disconnected right now, because they could come back. The time in a room token is
       // in whole seconds, so adding one covers passes from the current second.
       rooms.removals.add(room, identity, Number(revokeTokenTs) || Math.floor(Date.now() / 1000) + 1);
       const person = findPerson(room, identity);

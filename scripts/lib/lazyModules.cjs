@@ -4,7 +4,7 @@
 const LAZY = [
   /\/node_modules\/(?!@noble\/)/,
   /\/src\/platform\/secureItems\.web\.ts$/,
-  /\/src\/(?!screens|messages|features\/chat\/(?!notices|index|ui)).*(\.tsx|\/(index|ui)\.ts)$/,
+  /\/src\/(?!screens|bubbles|features\/chat\/(?!notices|index|ui)).*(\.tsx|\/(index|ui)\.ts)$/,
   /\/src\/(features(?!\/chat\/)|messaging\/(actionQueue|chatService|list)|session|shell)\b/,
 ];
 

@@ -9,8 +9,8 @@ import { device } from '@/platform/device';
 import { keyValue } from '@/platform/keyValue';
 import { layoutDirection } from '@/platform/layoutDirection';
 import en, { type Dictionary } from './en';
+import { type LanguagePack, packs } from './languagePacks';
 import { isLang, isRtlLang, type Lang, type LangChoice } from './languages';
-import { type LanguagePack, packs } from './packs';
 import { setTree } from './smallText';
 
 export { isLang, LANGUAGES, type Lang, type LangChoice, type Language } from './languages';

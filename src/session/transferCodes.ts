@@ -7,11 +7,11 @@ import { isOfflineError, withTimeout } from '@/foundation/errors';
 import { writePref } from '@/foundation/stores/prefs';
 import { randomBytes } from '@/foundation/text/random';
 import { restoreBackup, transferProof, uploadBackup } from '@/keys/keyBackups';
-import { movedPref } from './movedPref';
 import { renewPassword } from './newPassword';
 import { authFailure } from './phoneAccounts';
 import { finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
 import { noteSignIn } from './signInLog';
+import { transferPref } from './transferPref';
 
 /** Without I, O, 0 and 1. */
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
@@ -51,7 +51,7 @@ export function signInWithTransferCode(typed: string): Promise<TransferOutcome> 
     if (!uid) return 'offline';
 
     await withTimeout(restoreBackup('transfer', code, uid), STEP_LIMIT).catch(() => false);
-    writePref(movedPref(uid), '1');
+    writePref(transferPref(uid), '1');
     noteSignIn('transfer');
     // Also ends the code.
     await renewPassword(uid, phone);

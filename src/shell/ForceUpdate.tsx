@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { Modal, StyleSheet, View } from 'react-native';
+import { openLink } from '@/bubbles/openLink';
 import { Body, Button, Title } from '@/foundation/ui/kit';
 import { motion } from '@/foundation/ui/motion';
 import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { openLink } from '@/messages/openLink';
 import { scripts } from '@/platform/scripts';
 import { useForcedUpdate, watchVersions } from './updates';
 

@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { openLink } from '@/bubbles/openLink';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { openLink } from '@/messages/openLink';
 import { putOffUpdate, useUpdateOffer } from './updates';
 
 /** Shown above the chats while a newer version is available. */

@@ -9,7 +9,7 @@ const more = () => ({
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
   companion: require('@/foundation/phone/companion') as typeof import('@/foundation/phone/companion'),
-  replies: require('./push/quickReplies') as typeof import('./push/quickReplies'),
+  replies: require('./push/notificationReplies') as typeof import('./push/notificationReplies'),
 });
 type App = Person<ReturnType<typeof more>>;
 const newPerson = (name: string): Promise<App> => person(name, { more });

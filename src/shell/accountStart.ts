@@ -19,7 +19,7 @@ import { startOutbox } from '@/messaging/outbox/outbox';
 import { loadStars } from '@/messaging/stars';
 import { noteNoPin, pinPassedAt, setPinDue } from '@/session/pinDue';
 import { waitForPinCheck } from '@/session/waitForPinCheck';
-import { sendPendingReplies } from './push/quickReplies';
+import { sendPendingReplies } from './push/notificationReplies';
 import { onAccountReady, onAccountStart, onOfferRestore } from './slots';
 
 const LINK_AFTER_MS = 1200;

@@ -1,10 +1,10 @@
 import { AppRegistry } from 'react-native';
 import { LIVE_TASK } from '../../modules/ruzu-call/phone/liveTask';
-import type { PendingReply } from './push/quickReplies';
+import type { PendingReply } from './push/notificationReplies';
 
 // The phone may start the script for this task alone, without any screen, so the task loads only what it needs.
 AppRegistry.registerHeadlessTask('RuzuReply', () => async (reply: PendingReply) => {
-  await require('./push/quickReplies')
+  await require('./push/notificationReplies')
     .sendReply(reply)
     .catch(() => {});
 });

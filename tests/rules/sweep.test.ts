@@ -190,7 +190,7 @@ async function makeInsiders(): Promise<Insider[]> {
       about = ${`About ${name}`} where id = ${person.id}`);
     return person;
   };
-  const faceOf = ({ id }: Person) => `u/${id}/face.jpg`;
+  const titleAndAvatarOf = ({ id }: Person) => `u/${id}/face.jpg`;
 
   const [seller, customer] = [await shop(), await shy('Grace Tanyi')];
   const market = await as(customer).value<string>(sql`select public.start_business_chat(${seller.id})`);
@@ -215,14 +215,14 @@ async function makeInsiders(): Promise<Insider[]> {
     {
       who: 'a seller',
       person: seller,
-      secrets: ['Grace Tanyi', customer.phone, faceOf(customer), 'About Grace Tanyi'],
+      secrets: ['Grace Tanyi', customer.phone, titleAndAvatarOf(customer), 'About Grace Tanyi'],
       ids: [[customer.id], [market, customer.id], [own, customer.id]],
       closed: [],
     },
     {
       who: 'a group member',
       person: member,
-      secrets: [quiet.phone, faceOf(quiet), 'About Hugo Mbarga'],
+      secrets: [quiet.phone, titleAndAvatarOf(quiet), 'About Hugo Mbarga'],
       ids: [[quiet.id], [shared, quiet.id]],
       closed: [`presence:${quiet.id}`],
     },

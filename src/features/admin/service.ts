@@ -2,9 +2,10 @@
  * Procedures of the admin console. The backend checks the caller's role on every call. Errors are thrown unchanged;
  * `errorText` turns them into a text for the screen.
  */
+
+import type { OfficialCard } from '@/bubbles/contents';
 import type { ReportEvidenceLine } from '@/features/reporting';
 import { callProcedure } from '@/foundation/backend/procedure';
-import type { OfficialCard } from '@/messages/contents';
 import type { IsoTime } from '@/messaging/types';
 
 /** `isAdmin` and `isSuperAdmin` are also false when the request fails. */

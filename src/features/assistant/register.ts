@@ -1,10 +1,10 @@
+import { setTranscriber } from '@/bubbles/transcriber';
 import { aboveInput, bars, chatMenu, messageMenu, overlays, rowTexts } from '@/features/chat';
 import { showAlert } from '@/foundation/alerts';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { labelled } from '@/i18n/labelled';
-import { setTranscriber } from '@/messages/transcriber';
 import { services } from '@/shell/slots';
 import { assistantView, loadUi } from './index';
 import { mayBeSummarised } from './summary/mayBeSummarised';

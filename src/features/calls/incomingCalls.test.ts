@@ -10,7 +10,7 @@ const more = () => ({
   callKeys: require('@/keys/callKeys') as typeof import('@/keys/callKeys'),
   incoming: require('./incomingCalls') as typeof import('./incomingCalls'),
   missed: require('./missedCalls') as typeof import('./missedCalls'),
-  passes: require('./passes') as typeof import('./passes'),
+  access: require('./callAccess') as typeof import('./callAccess'),
   ringer: (require('@/platform/ringer') as typeof import('@/platform/ringer')).ringer,
   sessions: require('./callSession') as typeof import('./callSession'),
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
@@ -57,9 +57,9 @@ function open({ id, ringer, sessions }: Caller, params: CallParams) {
   return session;
 }
 
-async function start({ id, callKeys, passes }: Caller, conv: string): Promise<string> {
+async function start({ id, callKeys, access }: Caller, conv: string): Promise<string> {
   const own = await callKeys.newCallKey(conv, id);
-  return (await passes.startCallWithPass(conv, false, own!.env)).callId!;
+  return (await access.requestNewCall(conv, false, own!.env)).callId!;
 }
 
 test('A call rings once, however many sources report it; a second call rings after the first', async () => {
@@ -110,7 +110,7 @@ test('A browser stops ringing for a group call that the user answers on another 
   const conv = await awa.chats.createGroup('Family', [ben.id]);
   const id = await start(awa, conv);
   const session = open(ben, { id, conv });
-  await until(() => session.view.get().pass);
+  await until(() => session.view.get().access);
   expect(session.view.get().state).toMatchObject({ phase: 'incoming', isGroup: true });
   await ben.chats.answerCall(id);
   await until(() => session.view.get().state.phase === 'ended');
@@ -122,7 +122,7 @@ test('A declined call stops ringing for the caller, even if the network fails at
   const conv = await awa.chats.startChat(ben.id);
   const id = await start(awa, conv);
   const session = open(ben, { id, conv });
-  await until(() => session.view.get().pass);
+  await until(() => session.view.get().access);
   network.disturb((address) => (address.includes('finish_call') ? 'unsent' : undefined));
   session.dispatch({ is: 'declined' });
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -142,7 +142,7 @@ test('No media goes out if the backend drops or replaces the key of a call', asy
   const refused: string[] = [];
   for (const [what, forge] of Object.entries(forgeries)) {
     const id = await start(awa, conv);
-    const honest = await ben.passes.callToken(id);
+    const honest = await ben.access.callToken(id);
     const forged = Response.json({ ...honest, e2eeEnv: forge(honest.e2eeEnv!), e2eeKey: 'the backend’s own' });
     let asked = 0;
     network.disturb((address) => {
@@ -151,21 +151,21 @@ test('No media goes out if the backend drops or replaces the key of a call', asy
       return forged;
     });
     const called = open(ben, { id, conv });
-    await until(() => asked > 1 || called.view.get().pass);
-    if (!called.view.get().pass) refused.push(what);
+    await until(() => asked > 1 || called.view.get().access);
+    if (!called.view.get().access) refused.push(what);
     network.disturb();
     called.close();
     await until(async () => (await awa.chats.getCall(id))?.status === 'declined');
   }
   expect(refused).toEqual(Object.keys(forgeries));
 
-  const honest = await awa.passes.callToken(await start(awa, conv));
+  const honest = await awa.access.callToken(await start(awa, conv));
   network.disturb((address) =>
     address.includes('livekit-token') ? Response.json({ ...honest, e2eeEnv: undefined }) : undefined,
   );
   const calling = open(awa, { id: 'new', role: 'caller', conv });
   await until(() => calling.view.get().state.ending);
-  expect(calling.view.get()).toMatchObject({ pass: null, state: { ending: { text: 'callNotSecure' } } });
+  expect(calling.view.get()).toMatchObject({ access: null, state: { ending: { text: 'callNotSecure' } } });
 });
 
 test('A waiting call rings when the user returns to the app after the call before it', async () => {
@@ -200,7 +200,7 @@ test('A user who left a running call can be invited back', async () => {
 
 test('Callers learn why a call fails, and missed calls are counted until the user sees them', async () => {
   const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
-  const { BusyError, CallLimitError, callToken } = che.passes;
+  const { BusyError, CallLimitError, callToken } = che.access;
   const call = await start(awa, await awa.chats.startChat(ben.id));
   await ben.chats.answerCall(call);
   const chat = await che.chats.startChat(ben.id);

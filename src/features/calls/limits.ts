@@ -1,4 +1,4 @@
-/** Limits for the duration and size of a call, which come with its pass. */
+/** Limits for the duration and size of a call, which come with the access to its room. */
 export interface CallLimits {
   /** Seconds until the call's time limit; negative after it. Null without a limit. */
   secondsLeft: number | null;
@@ -12,7 +12,7 @@ export interface CallLimits {
   waitAloneMinutes: number;
 }
 
-/** Validates the limits from a pass. */
+/** Validates the limits of a `CallAccess`. */
 export function callLimits(sent: unknown): CallLimits {
   const raw = (sent ?? {}) as Record<string, unknown>;
   const read = (name: keyof CallLimits, otherwise: number) => {

@@ -1,10 +1,10 @@
 import { onCallMessage } from '@/messaging/list/chatList';
 import { provide } from '@/shell/provided';
 import { services, stackScreens, tabs } from '@/shell/slots';
+import { warmCalls } from './callAccess';
 import { CallHost } from './callWindow';
 import { IncomingCalls } from './incomingCalls';
 import { missedCallsChanged, useMissedCalls } from './missedCalls';
-import { warmCalls } from './passes';
 import { placeCall } from './placeCall';
 
 tabs.add('calls', { title: (t) => t.tabCalls, icon: 'phone', useBadge: useMissedCalls });

@@ -51,7 +51,7 @@ export interface CallRoomLabels {
 }
 
 export interface CallRoomProps {
-  /** The URL and the token come from the pass. A new pass replaces the whole room. */
+  /** The URL and the token come from the `CallAccess`. A new one replaces the whole room. */
   url: string;
   token: string;
   /** Encrypts the media of the room. */
@@ -75,7 +75,7 @@ export interface CallRoomProps {
   /** The room is in a small window inside the app, which has no space for controls. */
   isSmall?: boolean;
   /** Rendered until the media client has loaded. */
-  face?: ReactElement | null;
+  panel?: ReactElement | null;
   callId?: string;
   /** "call-" and the call's id, or "link-" and the link's code. */
   roomName?: string;
@@ -91,7 +91,7 @@ export interface CallRoomProps {
   /** Continues the call in a small window above the app. By default phones use the system's own. */
   onMinimize?: () => void;
   labels: CallRoomLabels;
-  /** The room couldn't connect, or lost its connection. Called at most once per pass. */
+  /** The room couldn't connect, or lost its connection. Called at most once per `CallAccess`. */
   onError?: (reason: string) => void;
   onConnected?: () => void;
   /** Another participant sends audio or video. */

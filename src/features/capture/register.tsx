@@ -1,6 +1,6 @@
+import { kindViews } from '@/bubbles/slots';
 import { logFailure } from '@/foundation/errors';
 import { NothingYet } from '@/foundation/ui/lazyViews';
-import { kindViews } from '@/messages/slots';
 import { resumeLiveStarts } from '@/messaging/liveShares';
 import { hosts, onAccountReady } from '@/shell/slots';
 import { CameraHost } from './camera/CameraHost';

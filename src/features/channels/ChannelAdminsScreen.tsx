@@ -4,14 +4,14 @@ import { StyleSheet, View } from 'react-native';
 import { Avatar, InfoPage } from '@/features/people';
 import { attempt, confirm } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { EmptyState } from '@/foundation/ui/EmptyState';
-import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Body, Card, IconButton, Row, Sep } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone } from '@/session/phoneNumbers';
@@ -55,7 +55,7 @@ export function ChannelAdminsScreen({ id }: { id: string }) {
       .slice(0, MOST_OFFERED)
       .map(({ other_id, other_name, other_phone }) => ({
         icon: 'user' as const,
-        label: other_name || inOrder(formatPhone(other_phone)),
+        label: other_name || isolateNumber(formatPhone(other_phone)),
         onPress: () => run(() => addChannelAdmin(id, other_id!)),
       }));
     return options.length ? options : [{ label: t.noChatsToPick, onPress: () => {} }];
@@ -76,9 +76,9 @@ export function ChannelAdminsScreen({ id }: { id: string }) {
         <Card>
           {admins.map(({ user_id: person, name }, at) => [
             at > 0 && <Sep key={`${person} line`} inset={72} />,
-            <FaceRow
+            <AvatarRow
               key={person}
-              face={<Avatar id={person} name={name} size={44} />}
+              avatar={<Avatar id={person} name={name} size={44} />}
               name={name}
               action={
                 <IconButton

@@ -1,8 +1,8 @@
 import { router } from 'expo-router';
 import { Avatar } from '@/features/people';
 import { useLoaded } from '@/foundation/timing/useLoaded';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { DiscoverBlock } from '@/foundation/ui/DiscoverBlock';
-import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Card, Sep } from '@/foundation/ui/kit';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
@@ -29,9 +29,9 @@ export function ChannelsSection() {
             const { id, name, photo_path, last_at } = channel;
             return [
               at > 0 && <Sep key={`${id} line`} inset={76} />,
-              <FaceRow
+              <AvatarRow
                 key={id}
-                face={<Avatar id={id} name={name} path={photo_path} />}
+                avatar={<Avatar id={id} name={name} path={photo_path} />}
                 name={name}
                 time={last_at ? shortWhen(last_at, lang, t.yesterday) : undefined}
                 detail={newsOf(channel, t)}

@@ -6,8 +6,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { attempt } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { EmptyState } from '@/foundation/ui/EmptyState';
-import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Card, Row, Screen, SearchField, TopBar } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -109,8 +109,8 @@ const ChannelRow = memo(function ChannelRow({ channel, setFollow }: ChannelRowPr
   const { id, owner, name, description, photo_path, followers, isFollowed } = channel;
   const isMine = useSession().user?.id === owner;
   return (
-    <FaceRow
-      face={<Avatar id={id} name={name} path={photo_path} />}
+    <AvatarRow
+      avatar={<Avatar id={id} name={name} path={photo_path} />}
       name={name}
       detail={[t.followersCount(followers), description].filter(Boolean).join(' · ')}
       onPress={() => router.push(`/channel/${id}`)}

@@ -1,13 +1,13 @@
 /** One post of a channel. */
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { RichText } from '@/bubbles/RichTextView';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { RowTap, Tap } from '@/foundation/ui/kit';
 import { menuHandlers } from '@/foundation/ui/menuHandlers';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { clock } from '@/i18n/times';
-import { RichText } from '@/messages/RichTextView';
 import type { ChannelPost } from './channelService';
 import { PostPhoto } from './PostPhoto';
 

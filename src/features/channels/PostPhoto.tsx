@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
+import { Picture } from '@/bubbles/media/Picture';
 import { PhotoWindow } from '@/features/people';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { Picture } from '@/messages/media/Picture';
 import { type ChannelPost, postImage } from './channelService';
 
 /** Crops very tall or wide photos. A tap shows the whole photo. */

@@ -13,7 +13,7 @@ function readLatestChats(): void {
 
 /** Loads the code of the chat screen in steps that are short enough not to delay a tap. */
 export const warmUp: (() => unknown)[] = [
-  () => require('@/messages/Bubble'),
+  () => require('@/bubbles/Bubble'),
   () => require('./list/MessageList'),
   () => require('./composer/Composer'),
   () => require('./screen/ChatScreen'),

@@ -8,7 +8,7 @@ import { refresh } from '@/messaging/list/chatList';
 import { useNotesLabel } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
-import { TEXT_START } from './ChatFace';
+import { TEXT_START } from './ChatAvatar';
 import { ChatRow, ROW_HEIGHT } from './ChatRow';
 import { ChatSheets, type OpenSheet } from './ChatSheets';
 import { prefetchAvatars } from './prefetchAvatars';
@@ -49,7 +49,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
       <RowList
         data={data}
         keyOf={keyOf}
-        typeOf={faceOf}
+        typeOf={titleAndAvatarOf}
         rowHeight={ROW_HEIGHT}
         renderRow={renderRow}
         Separator={Line}
@@ -68,7 +68,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
 
 const keyOf = (row: ChatListRow) => row.conversation_id;
 /** Recycling a row is cheapest if the previous one had the same kind of avatar. */
-const faceOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
+const titleAndAvatarOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
 const Line = () => <Box style={styles.line} />;
 /** The line above the list, visible once rows have scrolled under it. */
 const Edge = ({ isShown }: { isShown: Store<boolean> }) => <Box style={isShown.use() ? styles.edge : styles.noEdge} />;

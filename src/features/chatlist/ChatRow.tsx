@@ -8,21 +8,21 @@ import { menuHandlers } from '@/foundation/ui/menuHandlers';
 import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { isMuted, shortWhen } from '@/i18n/times';
 import { useDraft } from '@/messaging/drafts';
 import { chatName } from '@/messaging/list/chatNames';
 import { besideList, openChat } from '@/messaging/list/openChat';
 import type { ChatListRow } from '@/messaging/types';
-import { ChatFace, FACE, TEXT_START } from './ChatFace';
+import { AVATAR_SIZE, ChatAvatar, TEXT_START } from './ChatAvatar';
 import type { OpenSheet } from './ChatSheets';
 import { countText, hasUnread, type Mark, markOf, oneLine, previewLine, unreadOf } from './rowTexts';
 
 const LINE = fs(22);
 const GAP = 3;
 const AIR = 10;
-export const ROW_HEIGHT = Math.max(FACE, 2 * LINE + GAP) + 2 * AIR;
+export const ROW_HEIGHT = Math.max(AVATAR_SIZE, 2 * LINE + GAP) + 2 * AIR;
 
 const MARKS: Record<Mark, [icon: IconName, color: string, label: keyof Dictionary & `status${string}`]> = {
   failed: ['alert', colors.danger, 'statusFailed'],
@@ -66,7 +66,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
           {row.kind === 'business' && <Sign name="store" color={colors.forest} />}
           {row.kind === 'official' && <Sign name="checkCircle" color={colors.forest} />}
           <Words numberOfLines={1} style={styles.name}>
-            {inOrder(name)}
+            {isolateNumber(name)}
           </Words>
           {row.kind === 'business' && !row.is_group && <UserBadge id={row.other_id} size={15} />}
           {!!row.last_at && (
@@ -95,7 +95,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
         {...menu}
         style={styles.face}
       >
-        <ChatFace row={row} />
+        <ChatAvatar row={row} />
       </RowTap>
     </Box>
   );

@@ -16,7 +16,7 @@ import { openLocked } from '@/messaging/list/chatActions';
 import { useExtras } from '@/session/extras';
 import { useSession } from '@/session/SessionProvider';
 import { listNotices } from '@/shell/slots';
-import { TEXT_START } from './ChatFace';
+import { TEXT_START } from './ChatAvatar';
 import { ChatListView, column } from './ChatListView';
 import { ChatSearch } from './ChatSearch';
 import { ChatsHeader } from './ChatsHeader';

@@ -11,7 +11,7 @@ import { clock, dayLabel } from '@/i18n/times';
 import { chatName } from '@/messaging/list/chatNames';
 import { openChat } from '@/messaging/list/openChat';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
-import { ChatFace, FACE, TEXT_START } from './ChatFace';
+import { AVATAR_SIZE, ChatAvatar, TEXT_START } from './ChatAvatar';
 import { excerpt, type MessageSearch, PERIODS, type Period } from './messageSearch';
 
 const PERIOD_NAMES: Record<Period, (t: Dictionary) => string> = {
@@ -82,7 +82,7 @@ function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatL
       onPress={() => openChat(conversation_id, { jump: id, jat: created_at })}
       style={({ pressed }) => [styles.hit, pressed && styles.pressed]}
     >
-      <View style={styles.face}>{chat && <ChatFace row={chat} />}</View>
+      <View style={styles.face}>{chat && <ChatAvatar row={chat} />}</View>
       <View style={styles.top}>
         <Text numberOfLines={1} style={styles.title}>
           {chat ? chatName(chat) : hit.chat_title}
@@ -122,7 +122,7 @@ const styles = StyleSheet.create({
   },
   hit: {
     gap: 3,
-    minHeight: FACE + 20,
+    minHeight: AVATAR_SIZE + 20,
     justifyContent: 'center',
     paddingStart: TEXT_START,
     paddingEnd: 16,

@@ -1,8 +1,8 @@
 /** The message search of the chats tab: waits for a pause in typing, then searches and filters the results. */
 import { useEffect, useMemo, useState } from 'react';
+import { plainText } from '@/bubbles/richText';
 import { searchable } from '@/foundation/text/searchable';
 import { toMs } from '@/i18n/times';
-import { plainText } from '@/messages/richText';
 import { chatList } from '@/messaging/list/chatList';
 import { chatName } from '@/messaging/list/chatNames';
 import { findSearchGaps, loadForSearch, searchMessages } from '@/messaging/messageService';

@@ -1,10 +1,11 @@
 /** The texts in a row of the chat list. */
+
+import { callText, previewOf, systemText } from '@/bubbles/previews';
+import { plainText } from '@/bubbles/richText';
 import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
 import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
-import { callText, previewOf, systemText } from '@/messages/previews';
-import { plainText } from '@/messages/richText';
 import { isNotesChat } from '@/messaging/list/chatNames';
 import { ms } from '@/messaging/mergeMessages';
 import type { ChatListRow } from '@/messaging/types';

@@ -3,7 +3,7 @@ import { StyleSheet, Text } from 'react-native';
 import { Avatar } from '@/features/people';
 import { attempt, confirm } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { FaceRow } from '@/foundation/ui/FaceRow';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -36,8 +36,8 @@ export function GroupBansScreen({ id }: { id: string }) {
       empty={t.noBanned}
       people={people}
       row={({ user_id: person, name, banned_at }) => (
-        <FaceRow
-          face={<Avatar id={person} name={name} size={44} />}
+        <AvatarRow
+          avatar={<Avatar id={person} name={name} size={44} />}
           name={name}
           detail={dayLabel(banned_at, lang, t.today, t.yesterday)}
           action={

@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native';
 import { Avatar } from '@/features/people';
 import { attempt } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { FaceRow } from '@/foundation/ui/FaceRow';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, space } from '@/foundation/ui/theme';
@@ -31,8 +31,8 @@ export function GroupRequestsScreen({ id }: { id: string }) {
       row={({ user_id: person, name, phone }) => {
         const number = unbroken(formatPhone(phone));
         return (
-          <FaceRow
-            face={<Avatar id={person} name={name || phone} size={44} />}
+          <AvatarRow
+            avatar={<Avatar id={person} name={name || phone} size={44} />}
             name={name || number}
             detail={number}
             action={

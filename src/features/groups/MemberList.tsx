@@ -4,7 +4,7 @@ import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, whyNoChat } from '@/features/people';
 import { confirm, showAlert } from '@/foundation/alerts';
-import { faceRowStyles } from '@/foundation/ui/FaceRow';
+import { avatarRowStyles } from '@/foundation/ui/AvatarRow';
 import { Card, Sep, Tap } from '@/foundation/ui/kit';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -155,12 +155,12 @@ function MemberRow({ member, isMe, isOwner, onPress }: MemberRowProps) {
       aria-disabled={isMe}
       disabled={isMe}
       onPress={onPress}
-      style={({ pressed }) => [faceRowStyles.row, pressed && faceRowStyles.pressed]}
+      style={({ pressed }) => [avatarRowStyles.row, pressed && avatarRowStyles.pressed]}
     >
       <Avatar id={id} name={displayName(member)} path={avatarPath} size={44} />
       <View style={styles.texts}>
         <View style={styles.top}>
-          <Text numberOfLines={1} style={faceRowStyles.name}>
+          <Text numberOfLines={1} style={avatarRowStyles.name}>
             {shown}
           </Text>
           {!!badge && (
@@ -170,12 +170,12 @@ function MemberRow({ member, isMe, isOwner, onPress }: MemberRowProps) {
           )}
         </View>
         {!!detail && (
-          <Text numberOfLines={1} style={faceRowStyles.detail}>
+          <Text numberOfLines={1} style={avatarRowStyles.detail}>
             {detail}
           </Text>
         )}
         {!!until && (
-          <Text style={[faceRowStyles.detail, styles.restricted]}>
+          <Text style={[avatarRowStyles.detail, styles.restricted]}>
             {t.restrictedUntil(`${dayLabel(until, lang, t.today, t.yesterday)} ${clock(until)}`)}
           </Text>
         )}

@@ -2,8 +2,8 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { WebView } from 'react-native-webview';
+import { openPage } from '@/bubbles/openPage';
 import { colors } from '@/foundation/ui/theme';
-import { openPage } from '@/messages/openPage';
 import { classifyLink, type PageSource } from './source';
 
 export interface PageHandle {

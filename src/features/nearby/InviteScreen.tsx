@@ -12,7 +12,7 @@ import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { applyReferralCode, progressOf, type ReferralInfo, type ReferralResult, referralInfo } from './referrals';
 
@@ -34,7 +34,7 @@ export function InviteScreen() {
       </SettingsPage>
     );
   }
-  const fcfa = (amount: number) => inOrder(money(amount, lang));
+  const fcfa = (amount: number) => isolateNumber(money(amount, lang));
   return (
     <SettingsPage title={t.invTitle}>
       <OwnCode code={info.code} />

@@ -6,9 +6,9 @@ import { Tap } from '@/foundation/ui/kit';
 import { hasLongWord } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { Avatar } from './faces/Avatar';
-import { PhotoWindow } from './faces/PhotoWindow';
-import { useAvatarUri } from './faces/useAvatarUri';
+import { Avatar } from './avatars/Avatar';
+import { PhotoWindow } from './avatars/PhotoWindow';
+import { useAvatarUri } from './avatars/useAvatarUri';
 
 interface ContactHeadProps {
   id: string;

@@ -5,7 +5,7 @@ import { memo, type ReactNode, useCallback, useMemo, useRef, useState } from 're
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import type { Path } from '@/foundation/links/path';
-import { faceRowStyles } from '@/foundation/ui/FaceRow';
+import { avatarRowStyles } from '@/foundation/ui/AvatarRow';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Screen, Sep, Tap, TopBar } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -15,17 +15,17 @@ import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { openFoundChat } from '@/messaging/list/openChat';
 import { addressBook } from '@/platform/addressBook';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
+import { Avatar } from './avatars/Avatar';
 import { chatWith, whyNoChat } from './chatWith';
 import { type ContactRow, contactRows, type InviteeLine, type PersonLine } from './contacts/contactRows';
 import { type ContactsView, useContacts } from './contacts/contacts';
-import { Avatar } from './faces/Avatar';
 import { RowCard } from './infoParts';
 
 const invite = (t: Dictionary) => shareText(t.inviteMessage, t);
@@ -197,7 +197,7 @@ const PersonRow = memo(function PersonRow({ id, name, phone, alias, isOpening, o
       role="button"
       aria-busy={isOpening}
       onPress={() => open(id)}
-      style={({ pressed }) => [faceRowStyles.row, pressed && faceRowStyles.pressed]}
+      style={({ pressed }) => [avatarRowStyles.row, pressed && avatarRowStyles.pressed]}
     >
       <Avatar id={id} name={name || phone} size={44} />
       <Texts name={name || number} detail={detail} />
@@ -208,10 +208,10 @@ const PersonRow = memo(function PersonRow({ id, name, phone, alias, isOpening, o
 
 const InviteeRow = memo(function InviteeRow({ name, phone }: Pick<InviteeLine, 'name' | 'phone'>) {
   const { t } = useI18n();
-  const number = inOrder(formatPhone(phone));
+  const number = isolateNumber(formatPhone(phone));
   const shown = name === phone ? number : name;
   return (
-    <View style={faceRowStyles.row}>
+    <View style={avatarRowStyles.row}>
       <Avatar id={phone} name={name} size={40} />
       <Texts name={shown} detail={number} mayBreak />
       <Tap role="button" aria-label={`${t.inviteOne} ${shown}`} onPress={() => invite(t)} style={styles.target}>
@@ -234,11 +234,11 @@ interface TextsProps {
 
 const Texts = ({ name, detail, mayBreak }: TextsProps) => (
   <View style={styles.texts}>
-    <Text numberOfLines={mayBreak && name === detail ? 2 : 1} style={faceRowStyles.name}>
+    <Text numberOfLines={mayBreak && name === detail ? 2 : 1} style={avatarRowStyles.name}>
       {name}
     </Text>
     {!!detail && detail !== name && (
-      <Text numberOfLines={mayBreak ? 2 : 1} style={faceRowStyles.detail}>
+      <Text numberOfLines={mayBreak ? 2 : 1} style={avatarRowStyles.detail}>
         {detail}
       </Text>
     )}

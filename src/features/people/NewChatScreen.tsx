@@ -23,8 +23,8 @@ import {
   unbroken,
 } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
+import { Avatar } from './avatars/Avatar';
 import { chatWith, whyNoChat } from './chatWith';
-import { Avatar } from './faces/Avatar';
 import { findByName, findByNumber, type Found as Result } from './findPerson';
 
 const FEWEST_DIGITS = 4;

@@ -5,16 +5,16 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { memo, type ReactElement, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { avatarRowStyles } from '@/foundation/ui/AvatarRow';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
-import { faceRowStyles } from '@/foundation/ui/FaceRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
-import { Avatar } from './faces/Avatar';
+import { Avatar } from './avatars/Avatar';
 import { type PersonEntry, searchPeople } from './usePeople';
 
 interface PeoplePickerProps {
@@ -123,14 +123,14 @@ const PersonRow = memo(function PersonRow({ person: { id, label, phone }, isTick
       role={isTicked === undefined ? 'button' : 'checkbox'}
       aria-checked={isTicked}
       onPress={() => toggle(id)}
-      style={({ pressed }) => [faceRowStyles.row, pressed && faceRowStyles.pressed]}
+      style={({ pressed }) => [avatarRowStyles.row, pressed && avatarRowStyles.pressed]}
     >
       <Avatar id={id} name={label} size={46} />
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={faceRowStyles.name}>
+        <Text numberOfLines={1} style={avatarRowStyles.name}>
           {isNumberOnly ? number : label}
         </Text>
-        {!!number && !isNumberOnly && <Text style={faceRowStyles.detail}>{number}</Text>}
+        {!!number && !isNumberOnly && <Text style={avatarRowStyles.detail}>{number}</Text>}
       </View>
       {isTicked !== undefined && (
         <View style={[styles.tick, isTicked && styles.ticked]}>

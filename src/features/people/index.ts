@@ -1,15 +1,15 @@
 import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const peopleView = lazyViews(() => import('./ui'));
+export { Avatar, GroupAvatar, StoredPhoto } from './avatars/Avatar';
+export { freshAvatarUrl } from './avatars/avatarLinks';
+export { Badge, UserBadge } from './avatars/Badge';
+export { type BadgeStatus, badgeMyStatus, badgeName, forgetBadges } from './avatars/badges';
+export { PhotoWindow } from './avatars/PhotoWindow';
 export { chatWith, whyNoChat } from './chatWith';
 export { useContacts } from './contacts/contacts';
 export { joinedAlertOn, setJoinedAlert } from './contacts/contactsJoined';
 export { storedContacts } from './contacts/contactsStored';
-export { Avatar, GroupAvatar, StoredPhoto } from './faces/Avatar';
-export { freshAvatarUrl } from './faces/avatarLinks';
-export { Badge, UserBadge } from './faces/Badge';
-export { type BadgeStatus, badgeMyStatus, badgeName, forgetBadges } from './faces/badges';
-export { PhotoWindow } from './faces/PhotoWindow';
 export { findByName, findByNumber } from './findPerson';
 export { InfoPage, RowCard, useNoticeChoices } from './infoParts';
 export { numberContains } from './numberContains';

@@ -10,7 +10,7 @@ import { LoadError } from '@/foundation/ui/LoadError';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { myBlocked, unblockUser } from '@/messaging/chatService';
 import { useOwnChange } from '@/messaging/live/useOwnChange';
 import { formatPhone } from '@/session/phoneNumbers';
@@ -67,9 +67,9 @@ export function BlockedScreen() {
                 <Avatar id={id} name={name || number} size={44} />
                 <View style={styles.texts}>
                   <Text numberOfLines={1} style={styles.name}>
-                    {name || inOrder(number)}
+                    {name || isolateNumber(number)}
                   </Text>
-                  {!!number && <Text style={styles.number}>{inOrder(number)}</Text>}
+                  {!!number && <Text style={styles.number}>{isolateNumber(number)}</Text>}
                 </View>
                 <Text style={styles.action}>{t.unblock}</Text>
               </Tap>

@@ -14,7 +14,7 @@ import { hasPermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { smallText } from '@/i18n/smallText';
 import { hasDrafts } from '@/messaging/drafts';
 import { useMySettings } from '@/messaging/ownSettings';
@@ -225,7 +225,7 @@ function Profile({ user, about, photo }: ProfileProps) {
           <Text numberOfLines={1} style={styles.about}>
             {about || t.aboutPlaceholder}
           </Text>
-          <Text style={styles.phone}>{inOrder(formatPhone(user.phone))}</Text>
+          <Text style={styles.phone}>{isolateNumber(formatPhone(user.phone))}</Text>
         </View>
       </Tap>
       <IconButton icon="qr" label={t.myQr} color={colors.primary} onPress={() => go('/my-qr')} />

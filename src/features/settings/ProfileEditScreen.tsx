@@ -13,7 +13,7 @@ import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import type { MediaFrom } from '@/media/pick';
 import { myUsername, setUsername, usernameProblem } from '@/messaging/chatService';
 import { useMySettings } from '@/messaging/ownSettings';
@@ -190,7 +190,7 @@ export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, o
       <View style={styles.number}>
         <Text style={styles.label}>{t.phoneLabel}</Text>
         <Text selectable style={styles.digits}>
-          {inOrder(formatPhone(user.phone))}
+          {isolateNumber(formatPhone(user.phone))}
         </Text>
       </View>
       <Button label={t.save} busy={busy} disabled={!name.trim()} onPress={save} />

@@ -1,5 +1,5 @@
+import { kindViews } from '@/bubbles/slots';
 import { NothingYet } from '@/foundation/ui/lazyViews';
-import { kindViews } from '@/messages/slots';
 import { provide } from '@/shell/provided';
 import { contactCards } from '@/shell/slots';
 import { readBusiness, shopView } from './index';

@@ -3,7 +3,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { formatPhone } from '@/session/phoneNumbers';
 
 interface PasskeyRowProps {
@@ -27,7 +27,7 @@ export function PasskeyRow({ phone, disabled, onPress }: PasskeyRowProps) {
       <Icon name="fingerprint" color={colors.forest} />
       <View style={styles.texts}>
         <Text style={styles.label}>{t.signInWithPasskey}</Text>
-        {phone && <Text style={styles.phone}>{inOrder(formatPhone(phone))}</Text>}
+        {phone && <Text style={styles.phone}>{isolateNumber(formatPhone(phone))}</Text>}
       </View>
       <Icon name="chevron" size={18} color={colors.muted} />
     </Tap>

@@ -1,8 +1,8 @@
+import { kindViews } from '@/bubbles/slots';
 import { messageMenu, trays } from '@/features/chat';
 import { showAlert } from '@/foundation/alerts';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import type { Dictionary } from '@/i18n/en';
-import { kindViews } from '@/messages/slots';
 import { isSettled } from '@/messaging/mergeMessages';
 import type { Message } from '@/messaging/types';
 import { onAccountReady } from '@/shell/slots';

@@ -4,7 +4,7 @@ import { sniff } from './making/sniff';
 import { stickerErrorText } from './making/stickerErrors';
 import { NotAPicture, StickerTooBig } from './making/stickerFile';
 import { packLink, parsePackLink } from './packs/packLinks';
-import { capOr, inOrder, moved, newPlaces, parseHeld } from './packs/packRules';
+import { capOr, moved, newPlaces, parseHeld, sortPacks } from './packs/packRules';
 import { NoKeysError, type Sticker, StickerCapError, type StickerPack } from './packs/types';
 import { openPack, PHONE_ONLY, packCells, recentCells } from './tray/cells';
 
@@ -53,7 +53,7 @@ test('The saved pack comes first, then the others by creation time, and stickers
     pack('saved', '3', [sticker('b', 2), sticker('a', 1)], 'saved'),
     pack('early', '1'),
   ];
-  const sorted = inOrder([late, saved, early]);
+  const sorted = sortPacks([late, saved, early]);
   expect(sorted.map(({ id }) => id)).toEqual(['saved', 'early', 'late']);
   expect(sorted[0]!.stickers.map(({ id }) => id)).toEqual(['a', 'b']);
   expect(parseHeld(JSON.stringify({ u: 'me', packs: [late] }))).toMatchObject({ u: 'me', packs: [{ id: 'late' }] });

@@ -1,7 +1,7 @@
 import { formatNumber } from '@/foundation/text/money';
 import { Field } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { isWithin, type Range } from './rules';
 
 interface DigitsFieldProps {
@@ -30,7 +30,7 @@ export function DigitsField({ label, value, onChange, range, maxDigits, placehol
       onChangeText={(text) => onChange(text.replace(/\D/g, '').slice(0, most))}
       placeholder={placeholder}
       keyboardType="number-pad"
-      error={isWrong ? inOrder(range.map((end) => formatNumber(end, lang)).join(' – ')) : null}
+      error={isWrong ? isolateNumber(range.map((end) => formatNumber(end, lang)).join(' – ')) : null}
     />
   );
 }

@@ -4,7 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 
 interface BlockProps {
   /** Colour of a bar at the start of the block, which draws attention to it. */
@@ -32,7 +32,7 @@ export type Tone = 'ok' | 'bad' | 'warn' | 'mute';
 
 export const Tag = ({ label, tone }: { label: string; tone: Tone }) => (
   <View style={[styles.tag, { backgroundColor: TONES[tone].back }]}>
-    <Text style={[styles.tagText, { color: TONES[tone].ink }]}>{inOrder(label)}</Text>
+    <Text style={[styles.tagText, { color: TONES[tone].ink }]}>{isolateNumber(label)}</Text>
   </View>
 );
 

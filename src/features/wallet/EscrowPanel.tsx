@@ -1,6 +1,7 @@
 /** Buyer protection of a payment: its state, and the actions open to the buyer and the seller. */
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { inkOf } from '@/bubbles/ink';
 import { attempt, confirm } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -10,7 +11,6 @@ import { useLast } from '@/foundation/ui/useLast';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { toMs } from '@/i18n/times';
-import { inkOf } from '@/messages/ink';
 import { EscrowReason } from './EscrowReason';
 import { disputeEscrow, type Escrow, escrowNeedsService, getEscrow, refundEscrow, releaseEscrow } from './escrows';
 import { paymentStatus } from './payments';

@@ -4,14 +4,14 @@
  */
 import { memo, useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { type MoneyBody, parseMoney } from '@/bubbles/contents';
+import { inkOf } from '@/bubbles/ink';
 import { money } from '@/foundation/text/money';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { fonts, fs } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
-import { type MoneyBody, parseMoney } from '@/messages/contents';
-import { inkOf } from '@/messages/ink';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import type { Message } from '@/messaging/types';
 import { EscrowPanel } from './EscrowPanel';
 import { getPayment, type PaymentRow } from './history';
@@ -63,7 +63,7 @@ function ClaimedPayment({ claim, ...props }: MoneyBubbleProps & { claim: MoneyBo
         <View style={styles.words}>
           <Text style={[styles.small, { color: ink.soft }]}>{isHeld ? said + test : said}</Text>
           <Text style={[styles.amount, { color: ink.text }, isUnverified && styles.struck]}>
-            {inOrder(money(payment?.amount ?? claim.amount, lang))}
+            {isolateNumber(money(payment?.amount ?? claim.amount, lang))}
           </Text>
         </View>
       </View>

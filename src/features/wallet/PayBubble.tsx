@@ -2,6 +2,9 @@
 import { setStringAsync } from 'expo-clipboard';
 import { memo, useEffect } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
+import { parsePay } from '@/bubbles/contents';
+import { inkOf } from '@/bubbles/ink';
+import type { BubbleProps } from '@/bubbles/slots';
 import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
 import { useAttempt } from '@/foundation/timing/useAttempt';
@@ -9,15 +12,12 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { listed } from '@/i18n/listed';
 import { clock } from '@/i18n/times';
-import { parsePay } from '@/messages/contents';
-import { inkOf } from '@/messages/ink';
-import type { BubbleProps } from '@/messages/slots';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
-import { forgetRequestPaid, paidOnThisDevice } from './carryOut';
+import { forgetRequestPaid, paidOnThisDevice } from './confirmedPayment';
 import { localDigits, NETWORKS } from './networks';
 import { payRequested } from './payRequested';
 
@@ -129,7 +129,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
         </View>
         <View style={styles.words}>
           <Text style={[styles.small, { color: ink.soft }]}>{t.paymentRequest}</Text>
-          <Text style={[styles.amount, { color: ink.text }]}>{inOrder(amount)}</Text>
+          <Text style={[styles.amount, { color: ink.text }]}>{isolateNumber(amount)}</Text>
         </View>
       </View>
       <Text style={[styles.small, { color: ink.soft }]}>

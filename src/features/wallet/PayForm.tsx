@@ -4,13 +4,13 @@ import { money } from '@/foundation/text/money';
 import { Button, Field } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { AmountInput } from './AmountInput';
 import { myWallet } from './account';
-import type { Confirmed } from './carryOut';
+import type { Confirmed } from './confirmedPayment';
 import { guessNetwork, NETWORKS, parsePhone } from './networks';
 import type { PayRequest } from './pay';
 import { LEAST_PAYMENT, MOST_PAYMENT } from './paymentLimits';
@@ -67,7 +67,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
           {request.editableAmount ? (
             <AmountInput value={amountText} onChange={setAmountText} autoFocus />
           ) : (
-            <Text style={styles.amount}>{inOrder(money(amount, lang))}</Text>
+            <Text style={styles.amount}>{isolateNumber(money(amount, lang))}</Text>
           )}
         </View>
         {request.details?.pc && <Text style={styles.note}>{t.payFreeFee}</Text>}

@@ -14,9 +14,9 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
-import { type Confirmed, carryOut } from './carryOut';
+import { type Confirmed, runConfirmedPayment } from './confirmedPayment';
 import { PayForm } from './PayForm';
 import { PinStep } from './PinStep';
 import { closePayment, openPayment, type PayRequest } from './pay';
@@ -46,7 +46,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
   /** The PIN was correct. A retry does not ask for it again. */
   const [hasPassed, setPassed] = useState(false);
   const [step, setStep] = useState<'form' | 'pin' | 'paying' | 'ended'>('form');
-  const shown = inOrder(money(payment?.amount ?? confirmed?.amount ?? request.amount ?? 0, lang));
+  const shown = isolateNumber(money(payment?.amount ?? confirmed?.amount ?? request.amount ?? 0, lang));
   const hasEnded = step === 'ended' || (payment && resultOf(payment, request, t) !== null);
 
   const startPayment = async (form: Confirmed) => {
@@ -54,7 +54,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
     if (openPayment.get()?.request !== request) return;
     setStep('paying');
     try {
-      setPayment(await carryOut(request, form, setPayment));
+      setPayment(await runConfirmedPayment(request, form, setPayment));
       setStep('ended');
     } catch (problem) {
       setError(payErrorText(problem, t));

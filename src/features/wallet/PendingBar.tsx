@@ -2,7 +2,7 @@ import { chatView } from '@/features/chat';
 import { money } from '@/foundation/text/money';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { openPayment } from './pay';
 
 const ThinBar = chatView('ThinBar', NothingYet);
@@ -13,6 +13,6 @@ export function PendingBar({ amount }: { amount: number }) {
   // The payment sheet says the same.
   const isOpen = openPayment.use((held) => !!held);
   return isOpen ? null : (
-    <ThinBar icon="clock" whole text={`${inOrder(money(amount, lang))} · ${t.payApproveOnPhone}`} />
+    <ThinBar icon="clock" whole text={`${isolateNumber(money(amount, lang))} · ${t.payApproveOnPhone}`} />
   );
 }

@@ -2,14 +2,14 @@
 import { router, useIsFocused } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { PayBody } from '@/bubbles/contents';
 import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Button, Field, IconButton } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
-import type { PayBody } from '@/messages/contents';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { AmountInput } from './AmountInput';
@@ -94,7 +94,7 @@ function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: (
             <View>
               <AmountInput value={amountText} onChange={setAmountText} autoFocus />
               {/* Always rendered, so that the fields below do not move. */}
-              <Text style={styles.written}>{amount > 0 ? inOrder(money(amount, lang)) : ' '}</Text>
+              <Text style={styles.written}>{amount > 0 ? isolateNumber(money(amount, lang)) : ' '}</Text>
             </View>
             <NetworkChoice label={t.receiveOn} value={network} onChange={setChosen} />
             <Field

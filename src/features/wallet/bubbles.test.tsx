@@ -4,7 +4,7 @@ import { setActiveUid } from '@/foundation/stores/account';
 import en from '@/i18n/en';
 import { LanguageProvider } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
-import { noteRequestPaid } from './carryOut';
+import { noteRequestPaid } from './confirmedPayment';
 import { openRequest, requestMoney } from './inChat';
 import { MoneyBubble } from './MoneyBubble';
 import { PayBubble } from './PayBubble';

@@ -1,4 +1,4 @@
-import { parseMoney } from '@/messages/contents';
+import { parseMoney } from '@/bubbles/contents';
 import type { Message } from '@/messaging/types';
 import type { PaymentRow } from './history';
 import type { PaymentStatus } from './payments';

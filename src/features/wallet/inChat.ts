@@ -1,11 +1,12 @@
 /** Payment entries in the attachment menu of a chat. */
+
+import type { PayBody } from '@/bubbles/contents';
 import type { Attachment } from '@/features/chat';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { withTimeout } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import { newId } from '@/foundation/text/ids';
-import type { PayBody } from '@/messages/contents';
 import { chatInSight } from '@/messaging/list/chatInSight';
 import { pay } from './pay';
 

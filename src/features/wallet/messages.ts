@@ -1,6 +1,7 @@
 /** Sends the chat messages about payment requests and orders. The backend writes those about payments. */
+
+import type { OrderBody, PayBody } from '@/bubbles/contents';
 import { newId } from '@/foundation/text/ids';
-import type { OrderBody, PayBody } from '@/messages/contents';
 import { enqueue } from '@/messaging/outbox/outbox';
 import type { MessageKind } from '@/messaging/types';
 

@@ -1,6 +1,7 @@
 /** Pays a request that was sent as a chat message. */
+
+import type { PayBody } from '@/bubbles/contents';
 import type { Dictionary } from '@/i18n/en';
-import type { PayBody } from '@/messages/contents';
 import { startChat } from '@/messaging/chatService';
 import { chatInSight } from '@/messaging/list/chatInSight';
 import type { Message } from '@/messaging/types';

@@ -1,12 +1,12 @@
+import type { PayBody } from '@/bubbles/contents';
 import en from '@/i18n/en';
-import type { PayBody } from '@/messages/contents';
 import { person as anyPerson, type Person, textOf } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
 import type { PayRequest } from './pay';
 
 const more = () => ({
   account: require('./account') as typeof import('./account'),
-  carry: require('./carryOut') as typeof import('./carryOut'),
+  carry: require('./confirmedPayment') as typeof import('./confirmedPayment'),
   errors: require('./payErrors') as typeof import('./payErrors'),
   history: require('./history') as typeof import('./history'),
   live: require('./liveRows') as typeof import('./liveRows'),
@@ -39,7 +39,7 @@ const toBen = (ben: App, conv: string): PayRequest => ({
   details: { note: 'For the taxi' },
 });
 const give = (app: App, request: PayRequest, amount = 2500) =>
-  app.carry.carryOut(request, { amount, fromPhone: app.phone }, () => {});
+  app.carry.runConfirmedPayment(request, { amount, fromPhone: app.phone }, () => {});
 const moneyIn = async (app: App, conv: string) =>
   (await app.messages.loadMessages(conv)).filter(({ kind }) => kind === 'money');
 

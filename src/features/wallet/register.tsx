@@ -1,6 +1,6 @@
+import { kindViews } from '@/bubbles/slots';
 import { attachments, bars, overlays, undeletable } from '@/features/chat';
 import { NothingYet, onceOpened } from '@/foundation/ui/lazyViews';
-import { kindViews } from '@/messages/slots';
 import { addRoomFeed } from '@/messaging/room/roomFeeds';
 import { provide } from '@/shell/provided';
 import { onAccountReady, services, tabs } from '@/shell/slots';

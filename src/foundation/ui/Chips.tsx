@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { Tap } from './kit';
 import { colors, fonts, fs, radius, space } from './theme';
 
@@ -48,7 +48,7 @@ export function Chips<T extends string | number>({
               ]}
             >
               {color && <View style={[styles.dot, { backgroundColor: color }]} />}
-              <Text style={styles.text}>{inOrder(text)}</Text>
+              <Text style={styles.text}>{isolateNumber(text)}</Text>
             </Tap>
           );
         })}

@@ -1,6 +1,6 @@
 import { TEST_CODE } from '@/foundation/backend/settings';
 import type { account as English } from '../en/account';
-import { inOrder } from '../inOrder';
+import { isolateNumber } from '../isolateNumber';
 
 export const account: typeof English = {
   // Signing in
@@ -13,7 +13,7 @@ export const account: typeof English = {
   countryNone: 'لم يُعثر على أي بلد.',
   sendCode: 'إرسال الرمز',
   codeTitle: 'أدخل الرمز',
-  codeSentTo: (phone) => `أُرسل في رسالة نصية إلى ${inOrder(phone)}.`,
+  codeSentTo: (phone) => `أُرسل في رسالة نصية إلى ${isolateNumber(phone)}.`,
   codeLabel: 'رمز من 6 أرقام',
   codeTestMode: `وضع الاختبار: الرمز هو ${TEST_CODE}.`,
   codeWrong: 'هذا الرمز غير صحيح. حاول مجددًا.',
@@ -74,7 +74,7 @@ export const account: typeof English = {
   e2eBody: 'لا يستطيع قراءتها أو سماعها إلا أنت ومن تراسلهم أو تتصل بهم. لا أحد في الوسط يستطيع ذلك، ولا حتى Ruzuvavi.',
   securityCode: 'رمز الأمان',
   securityCodeHow: (name) =>
-    `قارن هذه الأرقام بالأرقام الظاهرة على هاتف ${inOrder(name) || 'الشخص الآخر'} (وجهًا لوجه أو في مكالمة). إذا تطابقت، فلا أحد يتنصّت بينكما.`,
+    `قارن هذه الأرقام بالأرقام الظاهرة على هاتف ${isolateNumber(name) || 'الشخص الآخر'} (وجهًا لوجه أو في مكالمة). إذا تطابقت، فلا أحد يتنصّت بينكما.`,
   securityCodeMissing: 'لم يفتح هذا الشخص الإصدار الجديد من Ruzuvavi بعد، لذلك لا يوجد رمز أمان للمقارنة.',
   backupCode: 'رمز النسخ الاحتياطي',
   backupCodeAgain: 'رمز النسخ الاحتياطي مرة أخرى',

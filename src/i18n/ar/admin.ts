@@ -1,5 +1,5 @@
 import type { admin as English } from '../en/admin';
-import { inOrder } from '../inOrder';
+import { isolateNumber } from '../isolateNumber';
 
 export const admin: typeof English = {
   admRevenueTitle: 'الإيرادات',
@@ -121,8 +121,8 @@ export const admin: typeof English = {
   adminNoAnswer: 'لم يرد الطرف الآخر بعد.',
   adminRelease: 'إعطاء البائع',
   adminRefund: 'رد المال إلى المشتري',
-  adminReleaseAsk: (name) => `إعطاء المال للبائع (${inOrder(name)})؟`,
-  adminRefundAsk: (name) => `رد المال إلى المشتري (${inOrder(name)})؟`,
+  adminReleaseAsk: (name) => `إعطاء المال للبائع (${isolateNumber(name)})؟`,
+  adminRefundAsk: (name) => `رد المال إلى المشتري (${isolateNumber(name)})؟`,
   admDashboard: 'نظرة عامة',
   admOnlyAdmins: 'هذا القسم لفريق Ruzuvavi فقط.',
   admLoadFailed: 'تعذّر التحميل. تحقق من الإنترنت واسحب للتحديث.',
@@ -211,7 +211,7 @@ export const admin: typeof English = {
   admReportFilterAll: 'الكل',
   admReportUser: 'شخص',
   admReportChannel: 'قناة',
-  admReportBy: (name) => `أبلغ عنه ${inOrder(name)}`,
+  admReportBy: (name) => `أبلغ عنه ${isolateNumber(name)}`,
   admReportInGroup: (group) => `في المجموعة: ${group}`,
   admReportInChat: 'في محادثة خاصة',
   admReportPost: 'المنشور',
@@ -240,13 +240,13 @@ export const admin: typeof English = {
   admPayer: 'الدافع',
   admPayee: 'المستلم',
   admPayoutTake: 'سأرسله أنا',
-  admPayoutTaken: (name) => `${inOrder(name)} يتولى هذا.`,
-  admPayoutTakeAsk: (name) => `اسأل ${inOrder(name)} أولًا، وإلا فقد يُرسل المال مرتين.`,
+  admPayoutTaken: (name) => `${isolateNumber(name)} يتولى هذا.`,
+  admPayoutTakeAsk: (name) => `اسأل ${isolateNumber(name)} أولًا، وإلا فقد يُرسل المال مرتين.`,
   admPayoutDone: 'تعيين كمكتمل (أرسلته يدويًا)',
   admPayoutRefund: 'رد المال إلى الدافع (أعدته إليه)',
   admPayoutNote: 'مرجع التحويل أو ملاحظة (مطلوب)',
-  admPayoutDoneAsk: (amount, phone) => `هل تؤكد أنك أرسلت ${amount} إلى ${inOrder(phone)} يدويًا؟`,
-  admPayoutRefundAsk: (amount, phone) => `هل تؤكد أنك أعدت ${amount} إلى ${inOrder(phone)} يدويًا؟`,
+  admPayoutDoneAsk: (amount, phone) => `هل تؤكد أنك أرسلت ${amount} إلى ${isolateNumber(phone)} يدويًا؟`,
+  admPayoutRefundAsk: (amount, phone) => `هل تؤكد أنك أعدت ${amount} إلى ${isolateNumber(phone)} يدويًا؟`,
   admFee: 'الرسوم',
   admProviderRef: 'مرجع الدفع',
   admPayoutRef: 'مرجع الصرف',

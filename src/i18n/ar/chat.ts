@@ -1,8 +1,8 @@
 import type { chat as English } from '../en/chat';
-import { inOrder } from '../inOrder';
+import { isolateNumber } from '../isolateNumber';
 
 /** Of several people, each a name or a number. */
-const allInOrder = (names: string) => names.split(/[,،] /).map(inOrder).join('، ');
+const allInOrder = (names: string) => names.split(/[,،] /).map(isolateNumber).join('، ');
 
 export const chat: typeof English = {
   voiceLimitReached: (minutes) =>

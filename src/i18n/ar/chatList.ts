@@ -1,5 +1,5 @@
 import type { chatList as English } from '../en/chatList';
-import { inOrder } from '../inOrder';
+import { isolateNumber } from '../isolateNumber';
 
 export const chatList: typeof English = {
   // Chat list and notifications
@@ -69,8 +69,8 @@ export const chatList: typeof English = {
   orEnterCode: 'أو اكتب رمز دعوة إلى مجموعة',
   qrNotRuzuvavi: 'هذا ليس رمز Ruzuvavi.',
   discover: 'اكتشف',
-  openPersonAsk: (name) => `فتح محادثة مع ${inOrder(name)}؟ لا يُرسل شيء قبل أن تكتب.`,
-  keyChanged: (name) => `تغيّر رمز الأمان الخاص بـ ${inOrder(name)}. اضغط للتحقق.`,
+  openPersonAsk: (name) => `فتح محادثة مع ${isolateNumber(name)}؟ لا يُرسل شيء قبل أن تكتب.`,
+  keyChanged: (name) => `تغيّر رمز الأمان الخاص بـ ${isolateNumber(name)}. اضغط للتحقق.`,
   e2eFooter: 'رسائلك الشخصية مشفّرة من طرف إلى طرف.',
   learnMore: 'معرفة المزيد',
   offlineBanner: 'لا يوجد اتصال · ستُرسل الرسائل عند عودة الاتصال',

@@ -1,5 +1,5 @@
 import type { groups as English } from '../en/groups';
-import { inOrder } from '../inOrder';
+import { isolateNumber } from '../isolateNumber';
 
 export const groups: typeof English = {
   next: 'التالي',
@@ -38,7 +38,7 @@ export const groups: typeof English = {
   resetLinkTitle: 'إعادة تعيين رابط الدعوة؟',
   resetLinkBody: 'سيتوقف الرابط ورمز QR القديمان عن العمل.',
   joining: 'يجري الانضمام…',
-  messageName: (name) => `مراسلة ${inOrder(name)}`,
+  messageName: (name) => `مراسلة ${isolateNumber(name)}`,
   viewContact: 'عرض جهة الاتصال',
   myNickname: 'اسمي في هذه المجموعة',
   nicknameNone: 'غير محدد (يُستخدم اسم ملفك الشخصي)',
@@ -119,13 +119,13 @@ export const groups: typeof English = {
   restrictedUntil: (when) => `لا يمكنه الكتابة حتى ${when}`,
   removeAndBan: 'إزالة ومنع من العودة',
   removeAndBanAsk: (name) =>
-    `سيُزال ${inOrder(name)} ولن يتمكن من الانضمام مجددًا عبر الرابط أو بطلب. ويظل بإمكان أحد المشرفين إضافته من جديد.`,
+    `سيُزال ${isolateNumber(name)} ولن يتمكن من الانضمام مجددًا عبر الرابط أو بطلب. ويظل بإمكان أحد المشرفين إضافته من جديد.`,
   bannedPeople: 'الممنوعون من العودة',
   bannedHint:
     'لا يمكنهم الانضمام مجددًا عبر رابط الدعوة أو بطلب أو من خلال المجتمع. وإذا أضفتهم بنفسك، يُلغى المنع أيضًا.',
   noBanned: 'لا أحد ممنوع.',
   unban: 'إلغاء المنع',
-  unbanAsk: (name) => `سيتمكن ${inOrder(name)} من الانضمام مجددًا عبر رابط الدعوة.`,
+  unbanAsk: (name) => `سيتمكن ${isolateNumber(name)} من الانضمام مجددًا عبر رابط الدعوة.`,
   groupPermissions: 'أذونات المجموعة',
   groupPermissionsHint: 'اختر ما يستطيع الأعضاء فعله. يستطيع المشرفون دائمًا فعل كل شيء.',
   membersCan: 'يستطيع الأعضاء',

@@ -1,5 +1,5 @@
 import type { people as English } from '../en/people';
-import { inOrder } from '../inOrder';
+import { isolateNumber } from '../isolateNumber';
 
 export const people: typeof English = {
   newChatHint: 'أدخل رقم هاتف صديق لديه Ruzuvavi.',
@@ -19,12 +19,12 @@ export const people: typeof English = {
   inviteOne: 'دعوة',
   recentChats: 'المحادثات الأخيرة',
   permTitle: 'الإذن مطلوب',
-  blockName: (name) => `حظر ${inOrder(name)}`,
+  blockName: (name) => `حظر ${isolateNumber(name)}`,
   myQrHint: 'يمسح أصدقاؤك هذا الرمز بتطبيق Ruzuvavi لبدء محادثة معك.',
   myQrShareText: (name, link) => `تحدّث مع ${name} على Ruzuvavi: ${link}`,
   shareMyQr: 'مشاركة رابطي',
   scanOrJoin: 'مسح رمز QR أو الانضمام إلى مجموعة',
-  reportName: (name) => `الإبلاغ عن ${inOrder(name)}`,
+  reportName: (name) => `الإبلاغ عن ${isolateNumber(name)}`,
   encryptionContactHint: 'الرسائل والمكالمات مشفّرة من طرف إلى طرف. اضغط للتحقق.',
   businessAccount: 'نشاط تجاري',
   bdgPerson: 'شخص موثّق',

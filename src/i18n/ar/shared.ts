@@ -1,13 +1,13 @@
 import { SUPPORT_EMAIL } from '@/foundation/backend/settings';
 import type { shared as English } from '../en/shared';
-import { inOrder } from '../inOrder';
+import { isolateNumber } from '../isolateNumber';
 
 export const shared: typeof English = {
   // Shared by several features
   getStarted: 'ابدأ',
   back: 'رجوع',
   phoneLabel: 'رقم الهاتف',
-  phoneInvalid: (example) => `يبدو أن هذا الرقم غير صحيح.${example && ` مثال: ${inOrder(example)}`}`,
+  phoneInvalid: (example) => `يبدو أن هذا الرقم غير صحيح.${example && ` مثال: ${isolateNumber(example)}`}`,
   offline: 'لا يوجد اتصال بالإنترنت. تحقق منه وحاول مجددًا.',
   aiDailyUsed: 'استخدمت كل مساعدة الذكاء الاصطناعي لهذا اليوم. ستعود غدًا.',
   newChat: 'محادثة جديدة',
@@ -55,8 +55,8 @@ export const shared: typeof English = {
   decline: 'رفض',
   block: 'حظر',
   unblock: 'إلغاء الحظر',
-  unblockName: (name) => `إلغاء حظر ${inOrder(name)}`,
-  blockTitle: (name) => `حظر ${inOrder(name)}؟`,
+  unblockName: (name) => `إلغاء حظر ${isolateNumber(name)}`,
+  blockTitle: (name) => `حظر ${isolateNumber(name)}؟`,
   blockBody:
     'لن يتمكن هذا الشخص من مراسلتك أو الاتصال بك، ولا من رؤية آخر ظهور لك أو صورتك الشخصية أو نبذتك، ولا من إضافتك إلى المجموعات. ولن يُبلَّغ بذلك.',
   blockedContacts: 'جهات الاتصال المحظورة',
@@ -79,7 +79,7 @@ export const shared: typeof English = {
   copy: 'نسخ',
   delete: 'حذف',
   deleteChat: 'حذف المحادثة',
-  deleteChatTitle: (name) => `حذف المحادثة مع ${inOrder(name)}؟`,
+  deleteChatTitle: (name) => `حذف المحادثة مع ${isolateNumber(name)}؟`,
   deleteChatBody: 'ستُزال الرسائل من هاتفك. وإذا وصلتك رسالة جديدة منها، تعود المحادثة.',
   sharedMedia: 'الوسائط والروابط والمستندات',
   edited: 'معدّلة',
@@ -181,7 +181,7 @@ export const shared: typeof English = {
   bdgMyTitle: 'شارتي',
   bdgUntil: (date) => `صالحة حتى ${date}`,
   bdgEarnedTitle: 'شارة البائع الموثوق',
-  rpTitle: (name) => `الإبلاغ عن ${inOrder(name)}`,
+  rpTitle: (name) => `الإبلاغ عن ${isolateNumber(name)}`,
   meSecAccount: 'الحساب',
   meSecPrivacy: 'الخصوصية والأمان',
   meSecChats: 'المحادثات والإشعارات',
@@ -215,7 +215,7 @@ export const shared: typeof English = {
   payConfirmLock: 'أكّد الدفع',
   payTestMode: 'وضع الاختبار، لا تنتقل أموال حقيقية.',
   sendMoney: 'إرسال مال',
-  sendMoneyTo: (name) => `إرسال مال إلى ${inOrder(name)}`,
+  sendMoneyTo: (name) => `إرسال مال إلى ${isolateNumber(name)}`,
   yes: 'نعم',
   protectedPayment: 'الدفع المحمي',
   ruzuvaviTeam: 'فريق Ruzuvavi',

@@ -188,7 +188,7 @@ class ChatList {
   private readonly names = new Map<string, string>();
   /** The user's read marks in the chats, as the live feed last reported them. */
   private readonly readAt = new Map<string, MemberRow['last_read_at']>();
-  private readonly inOrder = createArrivalOrder();
+  private readonly openInOrder = createArrivalOrder();
   private readonly outbox: ReturnType<typeof followOutbox>;
   private readonly ticks: ReturnType<typeof followTicks>;
   private loadingSoon: ReturnType<typeof setTimeout> | undefined;
@@ -415,7 +415,7 @@ class ChatList {
     if (message.kind === 'system') forgetMembers(message.conversation_id);
     // `unlockList` also updates the search index after edits, deletions and new expiry times, even for closed chats.
     if (!isNew || (!fromOther && message.expires_at)) unlockList([message]).catch(() => {});
-    this.inOrder(livePreview(message), (opened) => {
+    this.openInOrder(livePreview(message), (opened) => {
       if (this.isOver) return;
       const preview = opened ?? { body: '', locked: true };
       if (preview.locked) this.loadSoon(message.conversation_id);

@@ -48,14 +48,14 @@ interface LiveRoom {
 
 export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRoom {
   const { details, sides } = room;
-  const inOrder = createArrivalOrder();
+  const openInOrder = createArrivalOrder();
   const ofChat = `conversation_id=eq.${conv}`;
   let isOpen = true;
 
   function onMessage(row: Message, isNew: boolean) {
     if (isNew && row.kind === 'system') details.refreshSoon();
     if (isNew) room.hasSent(row.sender_id);
-    inOrder(unlockList([row]), (opened) => {
+    openInOrder(unlockList([row]), (opened) => {
       if (!isOpen) return;
       if (opened?.[0]) room.takeMessage(opened[0], isNew);
       else room.load();

@@ -6,8 +6,8 @@ import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
 import { Heading } from './Heading';
+import { current, linkStyle } from './linkStyle';
 import { openSection } from './openSection';
-import { current, linkStyle } from './pointing';
 import { isWithin } from './sections';
 import { isSettingsPage, SETTINGS } from './settingsPages';
 

@@ -8,8 +8,8 @@ import { useSession } from '@/session/SessionProvider';
 import { deskTabs, type Tab, tabs } from '../slots';
 import { badgeText } from '../TabBar';
 import { Heading } from './Heading';
+import { current, linkStyle } from './linkStyle';
 import { openSection } from './openSection';
-import { current, linkStyle } from './pointing';
 import type { SectionKey } from './sections';
 
 /** The main sections, the seller's desk, and the signed-in user. */

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { previewOf } from '@/bubbles/previews';
 import { isQuietAt } from '@/features/settings';
 import { serverNow } from '@/foundation/backend/backend';
 import { logFailure } from '@/foundation/errors';
@@ -8,7 +9,6 @@ import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { isMuted } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';
-import { previewOf } from '@/messages/previews';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { chatList } from '@/messaging/list/chatList';
 import { receivedMessages } from '@/messaging/live/chatsFeed';

@@ -1,5 +1,6 @@
 /** Handles pushes and the buttons of notifications. Needs no screen. */
 import type { Event } from 'react-native-notify-kit';
+import { type Previewed, previewOf } from '@/bubbles/previews';
 import { logFailure, withTimeout } from '@/foundation/errors';
 import type { IncomingCallNotice } from '@/foundation/phone/companion';
 import type { Dictionary } from '@/i18n/en';
@@ -7,7 +8,6 @@ import { appLanguage, loadLanguage, stringsFor } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
 import { loadKeys } from '@/keys/keyRing';
-import { type Previewed, previewOf } from '@/messages/previews';
 import { finishCall } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
 import { loadMessagesByIds } from '@/messaging/messageService';
@@ -20,9 +20,9 @@ import * as state from '../../../modules/ruzu-call/phone/noticeState';
 import { clearChat, dropLines, showMessageNotice } from '../../../modules/ruzu-call/phone/notices';
 import { type NoticeData, notifyKit, showNotice } from '../../../modules/ruzu-call/phone/notifier';
 import { endRing, ring, untilSilent } from '../../../modules/ruzu-call/phone/ringing';
+import { type PendingReply, sendReply, signedInUser } from './notificationReplies';
 import { openPreview } from './preview';
 import { type Pushed, type PushedMessage, planOf } from './pushPlan';
-import { type PendingReply, sendReply, signedInUser } from './quickReplies';
 
 const APP = 'Ruzuvavi';
 const EMOJIS = ['👍', '❤️'];

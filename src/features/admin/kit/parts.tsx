@@ -9,7 +9,7 @@ import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { clockOptions, toMs } from '@/i18n/times';
 
@@ -46,7 +46,7 @@ interface BodyProps {
 
 export const Body = ({ bold, selectable, children }: BodyProps) => (
   <Text selectable={selectable} style={[styles.body, bold && styles.bold]}>
-    {typeof children === 'string' ? inOrder(children) : children}
+    {typeof children === 'string' ? isolateNumber(children) : children}
   </Text>
 );
 
@@ -221,7 +221,7 @@ export function KV({ k, v, mono }: { k: string; v: string | number | null | unde
     <View style={styles.record}>
       <Text style={styles.key}>{k}</Text>
       <Text selectable style={[styles.value, mono && { fontFamily: fonts.bodyMedium }]}>
-        {inOrder(String(v))}
+        {isolateNumber(String(v))}
       </Text>
     </View>
   );

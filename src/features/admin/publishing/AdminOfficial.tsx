@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { type OfficialAccent, type OfficialBlock, type OfficialCard, officialBlock } from '@/bubbles/contents';
+import { OfficialCardView } from '@/bubbles/OfficialBubble';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
-import { type OfficialAccent, type OfficialBlock, type OfficialCard, officialBlock } from '@/messages/contents';
-import { OfficialCardView } from '@/messages/OfficialBubble';
 import {
   AdminShell,
   Body,

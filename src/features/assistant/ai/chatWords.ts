@@ -2,12 +2,13 @@
  * Selects the chat content that is sent to the AI. Messages that are deleted, unsent, expired, undecrypted or view-once
  * never leave the phone. Other people wrote the message bodies, so the code here must cope with malformed ones.
  */
+
+import { parseEvent, parsePoll, textOf } from '@/bubbles/contents';
+import { plainText } from '@/bubbles/richText';
 import { serverNow } from '@/foundation/backend/backend';
 import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
 import { clockOf, toMs } from '@/i18n/times';
-import { parseEvent, parsePoll, textOf } from '@/messages/contents';
-import { plainText } from '@/messages/richText';
 import type { Message } from '@/messaging/types';
 
 /** Labels that replace content other than text. */

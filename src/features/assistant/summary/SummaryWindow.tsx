@@ -1,5 +1,7 @@
 import { setStringAsync } from 'expo-clipboard';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { RichText } from '@/bubbles/RichTextView';
+import { plainText } from '@/bubbles/richText';
 import type { ChatPartProps } from '@/features/chat';
 import { showAlert } from '@/foundation/alerts';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -7,8 +9,6 @@ import { Button, IconButton } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
-import { RichText } from '@/messages/RichTextView';
-import { plainText } from '@/messages/richText';
 import { summaryOf } from './summary';
 
 /** Shows the AI's summary of the chat's latest messages. */

@@ -1,7 +1,7 @@
+import { plainText } from '@/bubbles/richText';
 import type { ChatPartProps } from '@/features/chat';
 import { Sheet } from '@/foundation/ui/sheets';
 import { useLast } from '@/foundation/ui/useLast';
-import { plainText } from '@/messages/richText';
 import type { Message } from '@/messaging/types';
 import { addTranslation, autoTarget, change, translateInto, translationOf } from './chatTranslation';
 import { translate } from './engine';

@@ -7,7 +7,7 @@ import { NothingYet } from '@/foundation/ui/lazyViews';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { autoTarget, change, setTranslationOn, translationOf } from './chatTranslation';
 import { languageName } from './languages';
-import { downloadPack, missingPack } from './packs';
+import { downloadPack, missingPack } from './translatorPacks';
 
 const ThinBar = chatView('ThinBar', NothingYet);
 

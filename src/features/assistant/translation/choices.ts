@@ -4,7 +4,7 @@
 import { RuzuCall } from '@/foundation/phone/companion';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { isOnWifi, onNetworkKnown } from '@/media/dataMode';
-import { prefetch } from './packs';
+import { prefetch } from './translatorPacks';
 
 const OFF = 'autoTrOff';
 const MAX_STORED_OFF = 500;

@@ -6,8 +6,8 @@ import { RuzuCall } from '@/foundation/phone/companion';
 import { activeUid } from '@/foundation/stores/account';
 import type { Dictionary } from '@/i18n/en';
 import { dataSaverOn, isOnWifi } from '@/media/dataMode';
-import { block, isBlocked, isStillDownloading, missingPack, unsupported } from './packs';
 import { savedResult, saveResult } from './results';
+import { block, isBlocked, isStillDownloading, missingPack, unsupported } from './translatorPacks';
 
 const RETRY_MS = 30_000;
 const PACK_WAIT_MS = 2000;

@@ -11,8 +11,8 @@ import { message } from '../../../../tests/support/testMessages';
 import { translateInto, useTranslatedTexts } from './chatTranslation';
 import { setAutoTranslate, setAutoTranslateTarget, syncTranslatePrefs } from './choices';
 import { autoTranslate, savedTranslation, transcribe, translate } from './engine';
-import { downloadPack, missingPack } from './packs';
 import { forgetResults } from './results';
+import { downloadPack, missingPack } from './translatorPacks';
 import { useAutoTranslation } from './useAutoTranslation';
 
 interface Phone {

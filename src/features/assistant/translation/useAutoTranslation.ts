@@ -1,12 +1,12 @@
 /** Translates the latest messages of other people while the chat is open. */
 import { useEffect, useLayoutEffect, useReducer, useRef } from 'react';
+import { plainText } from '@/bubbles/richText';
 import type { OpenChat } from '@/features/chat';
 import { RuzuCall } from '@/foundation/phone/companion';
-import { plainText } from '@/messages/richText';
 import type { Message } from '@/messaging/types';
 import { addTranslation, autoTarget, editTimeOf, findTranslation, translationOf } from './chatTranslation';
 import { autoTranslate, savedTranslation } from './engine';
-import { onPackReady } from './packs';
+import { onPackReady } from './translatorPacks';
 
 const NEWEST = 60;
 /** Maximum time that a new message stays hidden while it is being translated. */

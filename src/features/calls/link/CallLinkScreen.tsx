@@ -4,6 +4,7 @@ import { StatusBar } from 'expo-status-bar';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { claimExternalAudio } from '@/bubbles/voice/player';
 import { goBack } from '@/foundation/links/goBack';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -12,7 +13,6 @@ import { ensurePermission } from '@/foundation/ui/permissions';
 import { shareText } from '@/foundation/ui/share';
 import { fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { claimExternalAudio } from '@/messages/voice/player';
 import { claimActiveCall, inCall, releaseActiveCall } from '../activeCall';
 import { callLinkUrl } from '../callLinks';
 import { callLimits } from '../limits';
@@ -33,7 +33,7 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
   const { t } = useI18n();
   const [call] = useState(() => createLinkCall(code));
   const [owner] = useState(() => `link-screen-${Math.random().toString(36).slice(2)}`);
-  const { info, lobby, pass, isReconnecting } = call.state.use();
+  const { info, lobby, access, isReconnecting } = call.state.use();
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
 
   useEffect(() => {
@@ -44,7 +44,7 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
     const subscriptions = [
       RuzuCall.onHangUp(() => call.leave()),
       RuzuCall.onCallTick(() => {
-        if (call.state.get().pass) RuzuCall.pingCallService();
+        if (call.state.get().access) RuzuCall.pingCallService();
       }),
     ];
     return () => {
@@ -66,12 +66,12 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
   }
 
   // Android can't start the service again while the app is in the background, and the microphone needs it there.
-  const isInCall = !!pass || isReconnecting;
+  const isInCall = !!access || isReconnecting;
   useEffect(() => {
     if (isInCall) return () => RuzuCall.stopCallService();
   }, [isInCall]);
 
-  const title = info?.title || pass?.title || t.callLink;
+  const title = info?.title || access?.title || t.callLink;
   return (
     <View style={styles.whole}>
       <StatusBar style="light" />
@@ -85,7 +85,7 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
             else goBack();
           }}
         />
-      ) : pass ? (
+      ) : access ? (
         <LinkRoom call={call} encryptionKey={k || null} />
       ) : (
         <BeforeJoining
@@ -160,16 +160,16 @@ function BeforeJoining({ call, title, onJoin, onShare }: BeforeJoiningProps) {
 function LinkRoom({ call, encryptionKey }: { call: LinkCall; encryptionKey: string | null }) {
   const { t } = useI18n();
   const { top } = useSafeAreaInsets();
-  const { pass, isReconnecting } = call.state.use();
+  const { access, isReconnecting } = call.state.use();
   const people = useRef(0);
-  const limits = useMemo(() => callLimits(pass?.limits), [pass]);
+  const limits = useMemo(() => callLimits(access?.limits), [access]);
 
-  const { warnMinutes, nearEnd } = useCallTimeLimit(pass?.limits, !!pass, () => {
+  const { warnMinutes, nearEnd } = useCallTimeLimit(access?.limits, !!access, () => {
     call.leave({ notice: 'callLimitReached' });
     hostAction(call.room, 'time_up').catch(() => {});
   });
   useAloneTimer(
-    !!pass,
+    !!access,
     () => people.current,
     limits,
     () => call.leave({ notice: 'callEndedAlone' }),
@@ -187,21 +187,21 @@ function LinkRoom({ call, encryptionKey }: { call: LinkCall; encryptionKey: stri
     [t],
   );
 
-  if (!pass) return null;
+  if (!access) return null;
   return (
     <>
       <CallRoom
-        url={pass.url}
-        token={pass.token}
+        url={access.url}
+        token={access.token}
         e2eeKey={encryptionKey}
         isKeyPrivate={!!encryptionKey}
-        video={pass.video ?? false}
+        video={access.video ?? false}
         active
         answered
         isGroup
-        title={pass.title || t.callLink}
+        title={access.title || t.callLink}
         avatar={<Icon name="link" size={60} color={CALL.ink} />}
-        face={<ActivityIndicator style={styles.spinner} color={CALL.ink} />}
+        panel={<ActivityIndicator style={styles.spinner} color={CALL.ink} />}
         roomName={call.room}
         reconnecting={isReconnecting}
         waitingText={t.waitingForOthers}

@@ -1,9 +1,9 @@
-/** A call that people join by link: requests admission, waits for the host, and holds the pass for the media room. */
+/** A call that people join by link: requests admission, waits for the host, and holds the access to the media room. */
 import { logFailure } from '@/foundation/errors';
 import { createStore } from '@/foundation/stores/store';
 import { type CallLinkInfo, callLinkInfo } from '@/messaging/chatService';
 import { openChannel } from '@/messaging/live/liveChannel';
-import { type CallPass, limitRefusal, linkToken } from '../passes';
+import { type CallAccess, limitRefusal, linkToken } from '../callAccess';
 import { joinRefusal, linkRoomName, requestAdmission, roomAccess } from '../room';
 import { forgetCallChoices } from '../room/choices';
 
@@ -21,7 +21,7 @@ interface LinkCallState {
   isJoining: boolean;
   /** The answer to the request to join: "waiting", "denied", "locked", "removed" or "ended". */
   lobby: string | null;
-  pass: CallPass | null;
+  access: CallAccess | null;
   isReconnecting: boolean;
   notice: LinkNotice | null;
 }
@@ -31,7 +31,7 @@ const START: LinkCallState = {
   isInfoLost: false,
   isJoining: false,
   lobby: null,
-  pass: null,
+  access: null,
   isReconnecting: false,
   notice: null,
 };
@@ -59,7 +59,7 @@ export function createLinkCall(code: string) {
     forget();
     // The next attempt to join starts with the default settings.
     if (!part.isReconnecting) forgetCallChoices(room);
-    change({ isJoining: false, isReconnecting: false, lobby: null, pass: null, notice: null, ...part });
+    change({ isJoining: false, isReconnecting: false, lobby: null, access: null, notice: null, ...part });
   }
 
   function enterLobby(word: string) {
@@ -67,13 +67,13 @@ export function createLinkCall(code: string) {
     if (word === 'waiting') wait();
   }
 
-  async function fetchPass() {
+  async function fetchAccess() {
     const own = joinAttempt;
     try {
-      const pass = await linkToken(code);
+      const access = await linkToken(code);
       if (own !== joinAttempt) return;
       forget();
-      change({ pass, lobby: null, isJoining: false, isReconnecting: false });
+      change({ access, lobby: null, isJoining: false, isReconnecting: false });
     } catch (error) {
       const limit = await limitRefusal(error);
       const refusal = await joinRefusal(error);
@@ -96,7 +96,7 @@ export function createLinkCall(code: string) {
         // No entry in the waiting list, for example because the call restarted: the user has to ask again.
         const answer = banned ? 'removed' : ended ? 'ended' : (admission ?? (await requestAdmission(room)));
         if (own !== joinAttempt) return;
-        if (answer === 'admitted') await fetchPass();
+        if (answer === 'admitted') await fetchAccess();
         else if (answer !== 'waiting') enterLobby(answer);
       } catch {
         // The next check retries.
@@ -135,7 +135,7 @@ export function createLinkCall(code: string) {
       try {
         const answer = await requestAdmission(room);
         if (own !== joinAttempt) return;
-        if (answer === 'admitted') await fetchPass();
+        if (answer === 'admitted') await fetchAccess();
         else enterLobby(answer);
       } catch (error) {
         if (own !== joinAttempt) return;
@@ -144,7 +144,7 @@ export function createLinkCall(code: string) {
       }
     },
 
-    /** Also cancels waiting for the host and a pending request for a pass. */
+    /** Also cancels waiting for the host and a pending request for access. */
     leave,
 
     onConnected() {
@@ -155,7 +155,7 @@ export function createLinkCall(code: string) {
       if (retries === RETRIES) return leave({ notice: 'callFailed' });
       retries += 1;
       leave({ isReconnecting: true });
-      retryTimer = setTimeout(fetchPass, RETRY_MS * retries);
+      retryTimer = setTimeout(fetchAccess, RETRY_MS * retries);
     },
     onKicked(reason: 'removed' | 'ended', isTimeUp: boolean) {
       if (reason === 'ended' && isTimeUp) leave({ notice: 'callLimitReached' });

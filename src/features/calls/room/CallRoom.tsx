@@ -5,7 +5,7 @@ import { type JoinedRoom, joinRoom } from './joinRoom';
 import { RoomView } from './RoomView';
 import { useLatest } from './useLatest';
 
-/** Joins a call's media room and renders it. A new pass creates a new room. */
+/** Joins a call's media room and renders it. New access creates a new room. */
 export function CallRoom(props: CallRoomProps) {
   const { url, token, active } = props;
   const latest = useLatest(props);
@@ -33,5 +33,5 @@ export function CallRoom(props: CallRoomProps) {
     if (active) joined.current?.takePart();
   }, [active]);
 
-  return shown ? <RoomView key={shown.count} {...props} room={shown.room} /> : props.face;
+  return shown ? <RoomView key={shown.count} {...props} room={shown.room} /> : props.panel;
 }

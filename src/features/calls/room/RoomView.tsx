@@ -10,16 +10,16 @@ import { useI18n } from '@/i18n/engine';
 import type { CallRoomProps } from '../roomTypes';
 import { CallButtons } from './CallButtons';
 import { Captions, CaptionTexts } from './Captions';
-import { faceOf } from './faceOf';
 import { HostPanel } from './HostPanel';
 import { OVER } from './look';
 import { media } from './media';
 import { moreOptions } from './moreOptions';
-import { FloatingReactions, ReactionBar } from './Reactions';
+import { FloatingReactions, ReactionBar } from './ReactionBar';
 import { RoomHeader } from './RoomHeader';
 import { hasWeakLink, weakPerson } from './roomState';
 import { roomNotes, statusText } from './roomTexts';
 import { OwnSmallPicture, Stage } from './Stage';
+import { titleAndAvatarOf } from './titleAndAvatar';
 import { useCallRoom } from './useCallRoom';
 import { useCameraBanner, useControlsHiding, useSteady } from './useNotices';
 
@@ -54,8 +54,8 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
     banner.hide();
     call.toggleCamera();
   };
-  const face = faceOf(props, others, lang);
-  const pictures = { call, ...face, isSwapped };
+  const shown = titleAndAvatarOf(props, others, lang);
+  const pictures = { call, ...shown, isSwapped };
   if (width < NARROW || props.isSmall) {
     return (
       <View style={styles.whole}>
@@ -96,7 +96,7 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
       ) : (
         <View style={[styles.layer, { paddingTop: insets.top + space(3), paddingBottom: insets.bottom + space(5) }]}>
           <RoomHeader
-            title={face.title}
+            title={shown.title}
             status={statusText(call, props)}
             since={call.since}
             isEncrypted={!!props.e2eeKey && props.isKeyPrivate}

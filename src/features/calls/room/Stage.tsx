@@ -68,7 +68,7 @@ function MainPicture({ call, avatar, isSwapped, isNarrow }: StageProps) {
     );
   }
   if (own) return <Picture {...own} />;
-  return <View style={[styles.face, isNarrow && styles.smallFace]}>{avatar}</View>;
+  return <View style={[styles.avatar, isNarrow && styles.smallAvatar]}>{avatar}</View>;
 }
 
 /** Says why a picture stands still while its sender is disconnected. */
@@ -164,6 +164,6 @@ const styles = StyleSheet.create({
     backgroundColor: OVER.panel,
   },
   frozenText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: OVER.ink, textAlign: 'center' },
-  smallFace: { transform: [{ scale: 0.6 }] },
-  face: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  smallAvatar: { transform: [{ scale: 0.6 }] },
+  avatar: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
 });

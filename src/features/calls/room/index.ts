@@ -4,9 +4,9 @@ import type { CallRoomProps } from '../roomTypes';
 
 const load = () => import('./ui');
 const roomView = lazyViews(load);
-/** For screens that will show a room as soon as they have its pass. */
+/** For screens that will show a room as soon as they have access to it. */
 export const preloadRoom = (): void => void load().catch(() => {});
-export const CallRoom = roomView('CallRoom', ({ face }: CallRoomProps) => face ?? null);
+export const CallRoom = roomView('CallRoom', ({ panel }: CallRoomProps) => panel ?? null);
 export { LimitBanner } from './LimitBanner';
 export { useAloneTimer, useCallTimeLimit } from './limitTimers';
 export { hostAction, joinRefusal, requestAdmission, roomAccess } from './roomAccess';

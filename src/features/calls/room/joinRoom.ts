@@ -1,5 +1,5 @@
 /**
- * Joins and leaves the media room of one pass. A call that reconnects joins several rooms in turn, so nothing of an old
+ * Joins and leaves the media room of one `CallAccess`. A call that reconnects joins several rooms in turn, so nothing of an old
  * room may remain.
  */
 import { DisconnectReason, LogLevel, type RemoteTrackPublication, Room, RoomEvent, setLogLevel } from 'livekit-client';

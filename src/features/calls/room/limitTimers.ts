@@ -53,14 +53,14 @@ function useChecks(isActive: boolean, check: () => void): void {
   }, [isActive, latest]);
 }
 
-/** `limits`: as they came with the pass. The countdown starts when they arrive, and a new pass restarts it. */
+/** `limits`: as they came with the access. The countdown starts when they arrive, and new access restarts it. */
 export function useCallTimeLimit(limits: unknown, isActive: boolean, onTimeUp: () => void) {
   const [minutes, setMinutes] = useState<number | null>(null);
   const deadline = useRef<number | null>(null);
   const hasFired = useRef(false);
   const secondsLeft = (limits as { secondsLeft?: number | null } | null | undefined)?.secondsLeft;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies(limits): a new pass restarts the countdown, even with the same value.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(limits): new access restarts the countdown, even with the same value.
   useEffect(() => {
     deadline.current = typeof secondsLeft === 'number' ? Date.now() + 1000 * secondsLeft : null;
     hasFired.current = false;

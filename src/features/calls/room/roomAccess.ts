@@ -1,7 +1,7 @@
 /** Permissions in the room of a group call or call link. The backend decides about all of them. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
-import { refusalOf } from '../passes';
+import { refusalOf } from '../callAccess';
 
 export interface RoomAccess {
   host: boolean;
@@ -64,7 +64,7 @@ export async function hostAction(room: string, action: HostAction, person?: stri
 const REFUSALS = ['waiting', 'denied', 'none', 'locked', 'removed', 'ended'] as const;
 type JoinRefusal = (typeof REFUSALS)[number] | 'other';
 
-/** Why the backend refused a pass: the host's decision, or "other" for any unrelated failure. */
+/** Why the backend refused access: the host's decision, or "other" for any unrelated failure. */
 export async function joinRefusal(error: unknown): Promise<JoinRefusal> {
   const refusal = await refusalOf(error).catch(() => null);
   return REFUSALS.find((word) => word === refusal?.word) ?? (refusal?.status === 423 ? 'locked' : 'other');

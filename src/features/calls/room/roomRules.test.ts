@@ -2,7 +2,6 @@ import { ConnectionQuality, type Participant } from 'livekit-client';
 import { clockText } from './callClock';
 import { callPrefs, setCallPref } from './callPrefs';
 import { callChoices, forgetCallChoices, rememberChoices } from './choices';
-import { faceOf } from './faceOf';
 import { gridOf } from './gridOf';
 import { memberRights } from './HostPanel';
 import { newController } from './ladder';
@@ -15,6 +14,7 @@ import { weakPerson } from './roomState';
 import { cornerAt } from './SmallPicture';
 import { activeOutput } from './soundOutput';
 import { STEADY_START, steadyStep } from './steadyNotice';
+import { titleAndAvatarOf } from './titleAndAvatar';
 import { mayStartCamera } from './useCamera';
 
 const MINUTE = 60_000;
@@ -170,7 +170,7 @@ test.each([
   [new Response('{"error":"denied"}', { status: 423 }), 'denied'],
   [new Response('{"error":"call_full"}', { status: 403 }), 'other'],
   [new Response('{"error":"none"}', { status: 403 }), 'none'],
-])('a refused pass tells the reason', async (context, expected) => {
+])('refused access tells the reason', async (context, expected) => {
   expect(await joinRefusal({ context })).toBe(expected);
 });
 
@@ -195,8 +195,8 @@ test('a call of two shows the names of those who are in it after others were add
   const someone = (name: string, tracks = 1) => ({ identity: name, name, trackPublications: { size: tracks } });
   const [bih, che] = [someone('Bih'), someone('Che')];
   const call = { isGroup: false, partnerId: 'Bih', title: 'My sister', avatar: null as never };
-  const titleWith = (...others: (typeof bih)[]) => faceOf(call, others, 'en').title;
+  const titleWith = (...others: (typeof bih)[]) => titleAndAvatarOf(call, others, 'en').title;
   expect([titleWith(), titleWith(bih), titleWith(bih, someone('Dan', 0))]).toEqual(Array(3).fill('My sister'));
   expect([titleWith(bih, che), titleWith(che)]).toEqual(['My sister, Che', 'Che']);
-  expect(faceOf({ ...call, isGroup: true }, [che], 'en').title).toBe('My sister');
+  expect(titleAndAvatarOf({ ...call, isGroup: true }, [che], 'en').title).toBe('My sister');
 });

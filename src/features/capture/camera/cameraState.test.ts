@@ -2,7 +2,7 @@ import { attachAlertHost } from '@/foundation/alerts';
 import { stringsFor } from '@/i18n/engine';
 import type { MediaItem } from '@/media/pick';
 import { type Camera, createCamera } from './cameraState';
-import { startFakeCamera } from './lens.cases';
+import { startFakeCamera } from './Lens.cases';
 
 const t = stringsFor('en');
 const CAN = { light: true, flip: true };

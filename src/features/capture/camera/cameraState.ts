@@ -1,4 +1,6 @@
 /** The state of the camera screen, which takes one photo or one video. */
+
+import { claimExternalAudio } from '@/bubbles/voice/player';
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
@@ -8,7 +10,6 @@ import type { Dictionary } from '@/i18n/en';
 import type { CameraRequest } from '@/media/ownCamera';
 import type { MediaItem } from '@/media/pick';
 import { fileSize } from '@/media/upload';
-import { claimExternalAudio } from '@/messages/voice/player';
 import { videoTools } from '@/platform/videoTools';
 import type { LensAbilities, LensHandle } from './Lens';
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { EventBody } from '@/bubbles/contents';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Field, Tap } from '@/foundation/ui/kit';
 import { SwitchRow } from '@/foundation/ui/SwitchRow';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import type { EventBody } from '@/messages/contents';
 import { FormWindow, formStyles } from '../FormWindow';
 import { HOUR_MS, momentOf } from './eventRules';
 import { dateWords } from './eventTexts';

@@ -1,6 +1,9 @@
 /** The bubble of a location. A live location follows its sender until the sharing ends. */
 import { memo, useEffect, useState } from 'react';
 import { Linking, StyleSheet, Text, View } from 'react-native';
+import { readPosition } from '@/bubbles/contents';
+import { inkOf } from '@/bubbles/ink';
+import type { BubbleProps } from '@/bubbles/slots';
 import { serverNow } from '@/foundation/backend/backend';
 import { MAP_HOST } from '@/foundation/backend/settings';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -8,9 +11,6 @@ import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { clockOf } from '@/i18n/times';
-import { readPosition } from '@/messages/contents';
-import { inkOf } from '@/messages/ink';
-import type { BubbleProps } from '@/messages/slots';
 import { stopLive } from '@/messaging/liveShares';
 import type { Place } from '@/platform/types';
 import { unlockLive } from '../../../../modules/ruzu-call/livePosition';

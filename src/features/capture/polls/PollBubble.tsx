@@ -1,15 +1,15 @@
 /** The bubble of a poll: its options with their vote counts, and who voted for what. */
 import { memo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { parsePoll } from '@/bubbles/contents';
+import { inkOf } from '@/bubbles/ink';
+import type { BubbleProps } from '@/bubbles/slots';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { listed } from '@/i18n/listed';
-import { parsePoll } from '@/messages/contents';
-import { inkOf } from '@/messages/ink';
-import type { BubbleProps } from '@/messages/slots';
 import type { PollVote } from '@/messaging/types';
 import { choiceAfterTap, choiceOf } from './pollRules';
 import { sendVote } from './sendVote';

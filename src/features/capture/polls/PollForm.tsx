@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import type { PollBody } from '@/bubbles/contents';
 import { Field } from '@/foundation/ui/kit';
 import { SwitchRow } from '@/foundation/ui/SwitchRow';
 import { TextLine } from '@/foundation/ui/TextLine';
 import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import type { PollBody } from '@/messages/contents';
 import { FormWindow, formStyles } from '../FormWindow';
 import { optionsOf, withOption } from './pollRules';
 

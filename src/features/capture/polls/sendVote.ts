@@ -1,6 +1,6 @@
+import type { BubbleProps } from '@/bubbles/slots';
 import { attempt } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
-import type { BubbleProps } from '@/messages/slots';
 import { queueVote } from '@/messaging/actionQueue';
 
 type Voting = Pick<BubbleProps, 'message' | 'onVoted'>;

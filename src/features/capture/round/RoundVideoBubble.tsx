@@ -1,6 +1,11 @@
 /** A round video message, which has no bubble around it. It plays silently as a preview, and with sound after a tap. */
 import { memo, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Badge, SHADE, sizeOf } from '@/bubbles/media/Badge';
+import { photoOf, thumbnailOf } from '@/bubbles/media/mediaFiles';
+import { useOnScreen } from '@/bubbles/media/onScreen';
+import { Picture } from '@/bubbles/media/Picture';
+import { useAutoAllowed, useGoneCheck, useMediaFile, usePicture } from '@/bubbles/media/useRemote';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { reduceMotion } from '@/foundation/ui/motion';
@@ -8,11 +13,6 @@ import { colors, fonts, fs, highContrast } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { markOpened, noAutoplay } from '@/media/dataMode';
 import { durationLabel } from '@/media/labels';
-import { Badge, SHADE, sizeOf } from '@/messages/media/Badge';
-import { photoOf, thumbnailOf } from '@/messages/media/mediaFiles';
-import { useOnScreen } from '@/messages/media/onScreen';
-import { Picture } from '@/messages/media/Picture';
-import { useAutoAllowed, useGoneCheck, useMediaFile, usePicture } from '@/messages/media/useRemote';
 import type { Message } from '@/messaging/types';
 import { RoundPlayer } from './RoundPlayer';
 import { endRound, startRound, useIsPreview, wantPreview } from './roundPlay';

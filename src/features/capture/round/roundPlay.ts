@@ -2,8 +2,9 @@
  * Decides which round video plays: the one that the user started, with sound, or else one visible video as a silent
  * preview. Previews stop while the app is in the background.
  */
+
+import { claimExternalAudio } from '@/bubbles/voice/player';
 import { createStore } from '@/foundation/stores/store';
-import { claimExternalAudio } from '@/messages/voice/player';
 import { appState } from '@/platform/appState';
 
 /** Ids of the visible videos, in the order in which they appeared. */

@@ -2,7 +2,7 @@ import { attachAlertHost } from '@/foundation/alerts';
 import { stringsFor } from '@/i18n/engine';
 import type { MediaItem } from '@/media/pick';
 import { files } from '@/platform/files';
-import { FILM, startFakeCamera } from '../camera/lens.cases';
+import { FILM, startFakeCamera } from '../camera/Lens.cases';
 import { createRoundRecorder } from './roundRecorder';
 
 const t = stringsFor('en');

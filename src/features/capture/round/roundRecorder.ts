@@ -2,6 +2,8 @@
  * Records a round video, while the user holds the button or hands-free. Owns the camera while recording, and the video file
  * until it is sent or deleted.
  */
+
+import { claimExternalAudio } from '@/bubbles/voice/player';
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick, hapticWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
@@ -11,7 +13,6 @@ import type { Dictionary } from '@/i18n/en';
 import { MEDIA_DEFAULTS } from '@/media/limits';
 import type { MediaItem } from '@/media/pick';
 import { fileSize } from '@/media/upload';
-import { claimExternalAudio } from '@/messages/voice/player';
 import { files } from '@/platform/files';
 import { videoTools } from '@/platform/videoTools';
 import type { LensHandle } from '../camera/Lens';

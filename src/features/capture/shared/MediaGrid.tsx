@@ -8,14 +8,14 @@ import {
   type ViewProps,
   type ViewStyle,
 } from 'react-native';
+import { photoOf, thumbnailOf } from '@/bubbles/media/mediaFiles';
+import { Picture } from '@/bubbles/media/Picture';
+import { usePicture } from '@/bubbles/media/useRemote';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { photoOf, thumbnailOf } from '@/messages/media/mediaFiles';
-import { Picture } from '@/messages/media/Picture';
-import { usePicture } from '@/messages/media/useRemote';
 import type { Message } from '@/messaging/types';
 
 const GAP = 3;

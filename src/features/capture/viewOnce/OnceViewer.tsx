@@ -1,10 +1,10 @@
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { MediaBar, MediaWindow } from '@/bubbles/media/MediaWindow';
+import { Picture } from '@/bubbles/media/Picture';
+import { claimExternalAudio } from '@/bubbles/voice/player';
 import { useI18n } from '@/i18n/engine';
-import { MediaBar, MediaWindow } from '@/messages/media/MediaWindow';
-import { Picture } from '@/messages/media/Picture';
-import { claimExternalAudio } from '@/messages/voice/player';
 
 interface OnceViewerProps {
   id: string;

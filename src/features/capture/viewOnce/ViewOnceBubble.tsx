@@ -1,6 +1,9 @@
 /** A photo or video that each receiver may open once. The chat shows no preview of it. */
 import { memo, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { inkOf } from '@/bubbles/ink';
+import { localCopy, photoOf } from '@/bubbles/media/mediaFiles';
+import type { BubbleProps } from '@/bubbles/slots';
 import { showAlert } from '@/foundation/alerts';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -10,9 +13,6 @@ import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { cleanMediaTrash } from '@/media/mediaTrash';
 import { isMediaGone } from '@/media/signedLinks';
-import { inkOf } from '@/messages/ink';
-import { localCopy, photoOf } from '@/messages/media/mediaFiles';
-import type { BubbleProps } from '@/messages/slots';
 import { chatInSight } from '@/messaging/list/chatInSight';
 import { openViewOnce } from '@/messaging/messageService';
 import { files } from '@/platform/files';

@@ -1,13 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { pauseVoice, playVoice, seekVoice, useVoiceState } from '@/bubbles/voice/player';
+import { Track } from '@/bubbles/voice/Track';
+import { WaveBars } from '@/bubbles/voice/WaveBars';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { Disc } from '@/foundation/ui/kit/Disc';
 import { RecordingDot } from '@/foundation/ui/RecordingDot';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';
-import { pauseVoice, playVoice, seekVoice, useVoiceState } from '@/messages/voice/player';
-import { Track } from '@/messages/voice/Track';
-import { WaveBars } from '@/messages/voice/WaveBars';
 import type { Clip, VoiceNote } from './voiceNote';
 
 /** Replaces the text field while a voice note records hands-free, is paused or is being reviewed. */

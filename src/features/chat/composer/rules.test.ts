@@ -1,7 +1,7 @@
 import { getDraft } from '@/messaging/drafts';
 import type { ChatMember } from '@/messaging/types';
 import { FORMAT_BUTTONS } from './formatting';
-import { startOfLastCharacter } from './lastSign';
+import { startOfLastCharacter } from './lastCharacter';
 import { EVERYONE, mentionQuery, offerFor } from './mentions';
 import { sendTimes } from './sendTimes';
 import { createWriter } from './writer';

@@ -1,4 +1,7 @@
 /** Records a voice note, while the user holds the button or hands-free. Owns the microphone during that time. */
+
+import { claimExternalAudio, stopVoice } from '@/bubbles/voice/player';
+import { liveBars, toWave } from '@/bubbles/voice/waves';
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick, hapticWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
@@ -6,8 +9,6 @@ import { createHoldGesture, NOT_SLID, type Slid } from '@/foundation/ui/holdGest
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { MEDIA_DEFAULTS, mediaLimits } from '@/media/limits';
-import { claimExternalAudio, stopVoice } from '@/messages/voice/player';
-import { liveBars, toWave } from '@/messages/voice/waves';
 import { files } from '@/platform/files';
 import { recorder as microphone } from '@/platform/recorder';
 import type { Recorder, Recording } from '@/platform/types';

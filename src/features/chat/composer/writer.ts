@@ -7,7 +7,7 @@ import { createStore, type Store } from '@/foundation/stores/store';
 import { flushDraft, getDraft, setDraft } from '@/messaging/drafts';
 import type { ChatMember } from '@/messaging/types';
 import type { Formatted, Selection } from './formatting';
-import { startOfLastCharacter } from './lastSign';
+import { startOfLastCharacter } from './lastCharacter';
 import { mentionedIn, withMention } from './mentions';
 
 /** Sending the same text again within this time counts as a double tap on the send button. */

@@ -1,6 +1,6 @@
+import { previewOf } from '@/bubbles/previews';
 import { stringsFor } from '@/i18n/engine';
 import { clockOf } from '@/i18n/times';
-import { previewOf } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
 import { exportedLine, fileName } from './exportChat';
 

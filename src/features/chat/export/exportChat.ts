@@ -1,10 +1,10 @@
 /** Exports the messages that this device can read to a text file, and shares the file with another app. */
 
+import { callText, systemText } from '@/bubbles/previews';
+import { plainText } from '@/bubbles/richText';
 import { activeUid } from '@/foundation/stores/account';
 import type { Dictionary } from '@/i18n/en';
 import { clockOf, toMs } from '@/i18n/times';
-import { callText, systemText } from '@/messages/previews';
-import { plainText } from '@/messages/richText';
 import { loadMessages } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
 import { files } from '@/platform/files';

@@ -1,6 +1,6 @@
+import { previewOf } from '@/bubbles/previews';
 import { attempt } from '@/foundation/alerts';
 import { createStore } from '@/foundation/stores/store';
-import { previewOf } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';
 import { exportChat } from './exportChat';

@@ -1,9 +1,9 @@
 /** Forwards messages to other chats. */
 import { Redirect } from 'expo-router';
 import { useEffect, useState } from 'react';
+import { previewOf } from '@/bubbles/previews';
 import { showAlert } from '@/foundation/alerts';
 import { useI18n } from '@/i18n/engine';
-import { previewOf } from '@/messages/previews';
 import { loadMessagesByIds, newId } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';

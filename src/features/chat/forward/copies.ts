@@ -1,6 +1,7 @@
 /** Decides what a forwarded message takes to another chat. */
+
+import { officialBlock, parseOfficial } from '@/bubbles/contents';
 import { partCount } from '@/media/upload';
-import { officialBlock, parseOfficial } from '@/messages/contents';
 import { isSettled } from '@/messaging/mergeMessages';
 import type { Draft, EnqueueOptions } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';

@@ -3,7 +3,7 @@ import { Avatar, GroupAvatar, UserBadge } from '@/features/people';
 import { goBack } from '@/foundation/links/goBack';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { groupCan } from '@/messaging/chatService';
 import { openInfo } from '../menus/chatOptions';
 import type { OpenChat } from '../state/chatState';
@@ -47,7 +47,7 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
         <View style={styles.texts}>
           <View style={styles.name}>
             <Text role="heading" numberOfLines={1} style={styles.title}>
-              {inOrder(title)}
+              {isolateNumber(title)}
             </Text>
             {details?.kind === 'business' && <UserBadge id={partner?.id} size={16} />}
           </View>

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { BubbleColorContext, useBubbleColor } from '@/bubbles/bubbleColours';
+import { ChatMediaContext, ChatPrivacyContext } from '@/bubbles/media/chatMedia';
+import { useIsFullScreen } from '@/bubbles/media/onScreen';
 import type { Store } from '@/foundation/stores/store';
 import { colors } from '@/foundation/ui/theme';
-import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
-import { ChatMediaContext, ChatPrivacyContext } from '@/messages/media/chatMedia';
-import { useIsFullScreen } from '@/messages/media/onScreen';
 import { createRowHandlers } from '../rows/rowHandlers';
 import { useRenderRow } from '../rows/useRenderRow';
 import { BeginningNote, NewestNotes } from '../screen/EncryptionNotes';

@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
-import { GIF_VIEWABILITY, onChatViewable } from '@/messages/media/onScreen';
+import { GIF_VIEWABILITY, onChatViewable } from '@/bubbles/media/onScreen';
 import type { Message } from '@/messaging/types';
 import { Cell } from '../rows/Cell';
 import { messageKey, type RowAt } from '../rows/useRenderRow';

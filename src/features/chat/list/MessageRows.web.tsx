@@ -13,9 +13,9 @@ import {
   useRef,
   useState,
 } from 'react';
-import { onChatViewable } from '@/messages/media/onScreen';
+import { onChatViewable } from '@/bubbles/media/onScreen';
 import type { Message } from '@/messaging/types';
-import type { Pack } from '../rows/packs';
+import type { RowGroup } from '../rows/rowGroups';
 import { createRowWindow } from '../rows/rowWindow';
 import { MenuSign } from './MenuSign';
 import type { MessageRowsProps } from './MessageRows';
@@ -28,7 +28,7 @@ export function MessageRows(props: MessageRowsProps) {
   const [rows] = useState(() =>
     createRowWindow({ draw, moved: place.moved, see: onChatViewable, oldestNear: () => now.current.onOldestNear() }),
   );
-  const { packs, below, height } = rows.take(messages, keepsPlace);
+  const { groups, below, height } = rows.take(messages, keepsPlace);
   useImperativeHandle(place.list.ref, () => rows.handle, [rows]);
   useLayoutEffect(rows.drawn);
 
@@ -52,8 +52,8 @@ export function MessageRows(props: MessageRowsProps) {
         <div style={{ ...styles.end, ...styles.growing }}>{atOldest}</div>
         {/* The height is an estimate. Taller photos must not overlap the content above. */}
         <div ref={rows.box} style={{ ...styles.rows, minHeight: height }}>
-          {packs.map(({ key, ...pack }) => (
-            <PackBox key={key} {...pack} messages={messages} cell={cell} />
+          {groups.map(({ key, ...group }) => (
+            <RowGroupBox key={key} {...group} messages={messages} cell={cell} />
           ))}
           <div style={{ height: below, flexShrink: 0 }} />
         </div>
@@ -63,17 +63,17 @@ export function MessageRows(props: MessageRowsProps) {
   );
 }
 
-interface PackBoxProps extends Omit<Pack, 'key'> {
+interface RowGroupBoxProps extends Omit<RowGroup, 'key'> {
   messages: readonly Message[];
   cell: (item: Message, index: number) => ReactElement;
-  /** Whether the list has rendered all rows of the pack and added none since. */
+  /** Whether the list has rendered all rows of the group and added none since. */
   isSteady: boolean;
 }
 
-const PackBox = memo(function PackBox({ messages, from, to, cell, isSteady }: PackBoxProps) {
+const RowGroupBox = memo(function RowGroupBox({ messages, from, to, cell, isSteady }: RowGroupBoxProps) {
   const rows: ReactElement[] = [];
   for (let index = to - 1; index >= from; index--) rows.push(cell(messages[index]!, index));
-  return <div style={isSteady ? styles.pack : { ...styles.pack, ...styles.growing }}>{rows}</div>;
+  return <div style={isSteady ? styles.group : { ...styles.group, ...styles.growing }}>{rows}</div>;
 });
 
 const styles = {
@@ -89,7 +89,7 @@ const styles = {
   content: { flexShrink: 0, padding: '8px 0' },
   end: { display: 'flex', flexDirection: 'column', padding: '0 10px' },
   rows: { display: 'flex', flexDirection: 'column', justifyContent: 'flex-end' },
-  pack: { flexShrink: 0, contain: 'layout style' },
+  group: { flexShrink: 0, contain: 'layout style' },
   // The element grows upwards, and scroll anchoring would keep its upper edge in place.
   growing: { overflowAnchor: 'none' },
   // As wide as the list, for content that reaches over the margins.

@@ -1,8 +1,8 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { MessageBubble } from '@/bubbles/Bubble';
+import { BubbleColorContext, useBubbleColor } from '@/bubbles/bubbleColours';
+import type { BubbleProps } from '@/bubbles/slots';
 import { skipFocus } from '@/foundation/ui/sheets/browserHelp';
-import { MessageBubble } from '@/messages/Bubble';
-import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
-import type { BubbleProps } from '@/messages/slots';
 import { layoutDirection } from '@/platform/layoutDirection';
 
 /** Maximum height as a fraction of the screen, so that the menu fits below a large bubble. */

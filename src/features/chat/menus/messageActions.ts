@@ -1,12 +1,12 @@
 /** Actions on existing messages. If the server refuses one, the screen undoes it and shows an alert. */
 import { setStringAsync } from 'expo-clipboard';
+import type { PrivateReplyQuote } from '@/bubbles/contents';
+import { orderLine, previewOf } from '@/bubbles/previews';
+import { plainText } from '@/bubbles/richText';
 import { attempt, showAlert } from '@/foundation/alerts';
 import { MAP_HOST } from '@/foundation/backend/settings';
 import { cutText } from '@/foundation/text/cutText';
 import { clock } from '@/i18n/times';
-import type { PrivateReplyQuote } from '@/messages/contents';
-import { orderLine, previewOf } from '@/messages/previews';
-import { plainText } from '@/messages/richText';
 import { queueReact } from '@/messaging/actionQueue';
 import { isUnknownBlocked, startChat } from '@/messaging/chatService';
 import { openChat } from '@/messaging/list/openChat';

@@ -1,7 +1,7 @@
 /** The entries in the menu of a message. Each one appears only while it can do something. */
 import { router } from 'expo-router';
+import { plainText } from '@/bubbles/richText';
 import type { SheetOption } from '@/foundation/ui/sheets';
-import { plainText } from '@/messages/richText';
 import { groupCan } from '@/messaging/chatService';
 import { isSettled, ms } from '@/messaging/mergeMessages';
 import { pauseUpload, resumeUpload, sendNow } from '@/messaging/outbox/outbox';

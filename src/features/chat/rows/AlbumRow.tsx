@@ -1,19 +1,19 @@
 import { useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { BubbleColorContext } from '@/bubbles/bubbleColours';
+import { frameOf, HIGHLIGHTED, INSET, nameOf, ROW, SELECTED } from '@/bubbles/frameLook';
+import { inkOf, nameColour } from '@/bubbles/ink';
+import { MetaRow, metaRoom } from '@/bubbles/MetaRow';
+import { AlbumBubble, GRID } from '@/bubbles/media/AlbumBubble';
+import { Quote } from '@/bubbles/Quote';
+import { RichText } from '@/bubbles/RichTextView';
+import { ForwardedTag } from '@/bubbles/Tag';
+import { matchesLayoutDirection } from '@/bubbles/textShape';
 import { dropClick } from '@/foundation/ui/dropClick';
 import { Tap } from '@/foundation/ui/kit';
 import { contextMenuHandler } from '@/foundation/ui/sheets';
 import { fonts, fs, highContrast } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { BubbleColorContext } from '@/messages/bubbleColours';
-import { frameOf, HIGHLIGHTED, INSET, nameOf, ROW, SELECTED } from '@/messages/frameLook';
-import { inkOf, nameColour } from '@/messages/ink';
-import { MetaRow, metaRoom } from '@/messages/MetaRow';
-import { AlbumBubble, GRID } from '@/messages/media/AlbumBubble';
-import { Quote } from '@/messages/Quote';
-import { RichText } from '@/messages/RichTextView';
-import { ForwardedTag } from '@/messages/Tag';
-import { matchesLayoutDirection } from '@/messages/textShape';
 import type { Message } from '@/messaging/types';
 
 interface AlbumRowProps {

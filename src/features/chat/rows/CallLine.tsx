@@ -1,10 +1,10 @@
 import { StyleSheet, Text } from 'react-native';
+import { callText, parseCall } from '@/bubbles/previews';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { clock } from '@/i18n/times';
-import { callText, parseCall } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
 
 interface CallLineProps {

@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
+import { MessageBubble } from '@/bubbles/Bubble';
+import type { BubbleProps } from '@/bubbles/slots';
 import { Box } from '@/foundation/ui/kit';
-import { MessageBubble } from '@/messages/Bubble';
-import type { BubbleProps } from '@/messages/slots';
 import type { Message } from '@/messaging/types';
 import { AlbumRow } from './AlbumRow';
 import type { Album } from './albums';

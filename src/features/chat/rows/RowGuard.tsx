@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
+import { type BubbleProps, MessageBubble } from '@/bubbles/Bubble';
+import { previewOf } from '@/bubbles/previews';
 import { useI18n } from '@/i18n/engine';
-import { type BubbleProps, MessageBubble } from '@/messages/Bubble';
-import { previewOf } from '@/messages/previews';
 
 interface RowGuardProps {
   bubble: BubbleProps;

@@ -1,9 +1,9 @@
 /** The labels and notices between the bubbles. */
 import { StyleSheet } from 'react-native';
+import { orderLine, systemText } from '@/bubbles/previews';
 import { Box, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { orderLine, systemText } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
 
 export const DayLabel = ({ text }: { text: string }) => (

@@ -1,11 +1,11 @@
 /**
  * Decides which rows of an open chat are in the DOM: those near the viewport. Rows are added a few at a time as they
- * come near, and removed by the pack when they are far away, because each mounted row costs the browser time in every
+ * come near, and removed by the group when they are far away, because each mounted row costs the browser time in every
  * frame.
  */
 import type { FlatList } from 'react-native';
 import type { Message } from '@/messaging/types';
-import { createPacker, type Pack } from './packs';
+import { createRowGrouper, type RowGroup } from './rowGroups';
 import { createScrollAnchor, edgesOf, type RowPlace } from './scrollAnchor';
 
 export type ListHandle = Pick<FlatList<Message>, 'scrollToIndex' | 'scrollToOffset'>;
@@ -61,20 +61,20 @@ function firstRows(messages: readonly Message[]): number {
 }
 
 export function createRowWindow(events: RowWindowEvents) {
-  const packsOf = createPacker();
+  const groupsOf = createRowGrouper();
   const anchor = createScrollAnchor((id) => rowAt(messages.findIndex((message) => message.id === id)));
   let list: HTMLElement | null = null;
-  /** Contains the packs, oldest first, and below them a spacer for the packs that were removed. */
+  /** Contains the groups, oldest first, and below them a spacer for the groups that were removed. */
   let box: HTMLElement | null = null;
   let messages: readonly Message[] = [];
-  let packs: Pack[] = [];
-  /** The rows from index `from`, where a pack begins, up to `to` are mounted. */
+  let groups: RowGroup[] = [];
+  /** The rows from index `from`, where a group begins, up to `to` are mounted. */
   let from = 0;
   let to = 0;
   let isDrawn = false;
-  /** Number of rows in each pack at the last render. */
+  /** Number of rows in each group at the last render. */
   let sizes = new Map<number, number>();
-  /** Measured heights of packs that were scrolled past, by key. */
+  /** Measured heights of groups that were scrolled past, by key. */
   const heights = new Map<number, { height: number; rows: number }>();
   let below = 0;
   /**
@@ -94,34 +94,34 @@ export function createRowWindow(events: RowWindowEvents) {
   /** Until the first scroll or idle moment, the list renders only the visible rows, so that the chat opens sooner. */
   let isOpening = true;
 
-  function heightOf(pack: Pack): number {
-    const known = heights.get(pack.key) ?? { height: 0, rows: 0 };
-    return known.height + (pack.to - pack.from - known.rows) * ESTIMATED_ROW_HEIGHT;
+  function heightOf(group: RowGroup): number {
+    const known = heights.get(group.key) ?? { height: 0, rows: 0 };
+    return known.height + (group.to - group.from - known.rows) * ESTIMATED_ROW_HEIGHT;
   }
 
-  const packAt = (index: number) => packs.find((pack) => pack.to > index) ?? packs.at(-1)!;
-  const drawnPacks = () => packs.filter((pack) => pack.to > from && pack.from < to);
+  const groupAt = (index: number) => groups.find((group) => group.to > index) ?? groups.at(-1)!;
+  const drawnGroups = () => groups.filter((group) => group.to > from && group.from < to);
 
-  /** The mounted packs with their elements, newest first. */
-  function boxes(): { pack: Pack; element: Element }[] {
-    const drawn = drawnPacks();
-    return drawn.flatMap((pack, i) => {
+  /** The mounted groups with their elements, newest first. */
+  function boxes(): { group: RowGroup; element: Element }[] {
+    const drawn = drawnGroups();
+    return drawn.flatMap((group, i) => {
       const element = box?.children[drawn.length - 1 - i];
-      return element ? { pack, element } : [];
+      return element ? { group, element } : [];
     });
   }
 
   function rowAt(index: number): Element | undefined {
-    const found = boxes().find(({ pack }) => pack.to > index);
-    return found?.element.children[Math.min(found.pack.to, to) - 1 - index];
+    const found = boxes().find(({ group }) => group.to > index);
+    return found?.element.children[Math.min(found.group.to, to) - 1 - index];
   }
 
   function newestVisible(): RowPlace | null {
     if (!list?.clientHeight || !isDrawn) return null;
     const view = edgesOf(list);
-    for (const { pack, element } of boxes()) {
+    for (const { group, element } of boxes()) {
       if (edgesOf(element).top > view.bottom) continue;
-      for (let index = pack.from; index < Math.min(pack.to, to); index++) {
+      for (let index = group.from; index < Math.min(group.to, to); index++) {
         const row = rowAt(index);
         const top = row ? edgesOf(row).top : Number.POSITIVE_INFINITY;
         if (row && top <= view.bottom) return { id: messages[index]!.id, row, top };
@@ -132,7 +132,7 @@ export function createRowWindow(events: RowWindowEvents) {
 
   function place(): void {
     below = 0;
-    for (const pack of packs) if (pack.to <= from) below += heightOf(pack);
+    for (const group of groups) if (group.to <= from) below += heightOf(group);
     const left = messages.length - to;
     if (!left) height = undefined;
     else if (!height || height < drawnHeight + EXTRA_HEIGHT)
@@ -140,15 +140,15 @@ export function createRowWindow(events: RowWindowEvents) {
   }
 
   function setRows(newer: number, older: number): void {
-    const first = packAt(Math.max(0, Math.min(newer, messages.length - AT_FIRST))).from;
+    const first = groupAt(Math.max(0, Math.min(newer, messages.length - AT_FIRST))).from;
     const end = Math.min(messages.length, Math.max(older, first + 1));
     if (first === from && end === to) return;
     if (first !== from) anchor.hold(newestVisible());
-    for (const { pack, element } of boxes()) {
-      if (pack.from >= first && pack.from < end) continue;
-      heights.set(pack.key, {
+    for (const { group, element } of boxes()) {
+      if (group.from >= first && group.from < end) continue;
+      heights.set(group.key, {
         height: element.getBoundingClientRect().height,
-        rows: Math.min(pack.to, to) - pack.from,
+        rows: Math.min(group.to, to) - group.from,
       });
     }
     from = first;
@@ -174,11 +174,11 @@ export function createRowWindow(events: RowWindowEvents) {
     // The list was scrolled past all mounted rows.
     if (above < -view.height || under < -view.height) {
       let index = 0;
-      for (let left = bottom - view.bottom; left > 0 && packs[index + 1]; index++) left -= heightOf(packs[index]!);
-      const first = packs[Math.max(0, index - 1)]!.from;
+      for (let left = bottom - view.bottom; left > 0 && groups[index + 1]; index++) left -= heightOf(groups[index]!);
+      const first = groups[Math.max(0, index - 1)]!.from;
       // If rows are lower than estimated, they may not reach the viewport from there. Then only more rows are needed.
       if (first < from || first >= to) {
-        setRows(first, packs[index]!.from + AT_FIRST);
+        setRows(first, groups[index]!.from + AT_FIRST);
         return;
       }
     }
@@ -202,18 +202,18 @@ export function createRowWindow(events: RowWindowEvents) {
       const { top, bottom } = edgesOf(element);
       return top < view.bottom + far && bottom > view.top - far;
     });
-    return { from: near[0]?.pack.from ?? from, to: Math.min(to, near.at(-1)?.pack.to ?? to) };
+    return { from: near[0]?.group.from ?? from, to: Math.min(to, near.at(-1)?.group.to ?? to) };
   }
 
   function reportVisibleRows(view: DOMRect): void {
     reportedAt = Date.now();
     const viewableItems: { item: Message; key: string }[] = [];
-    for (const { pack, element } of boxes()) {
+    for (const { group, element } of boxes()) {
       const edges = edgesOf(element);
       if (edges.top > view.bottom) continue;
       if (edges.bottom < view.top) break;
-      for (let index = pack.from; index < Math.min(pack.to, to); index++) {
-        const row = element.children[Math.min(pack.to, to) - 1 - index];
+      for (let index = group.from; index < Math.min(group.to, to); index++) {
+        const row = element.children[Math.min(group.to, to) - 1 - index];
         if (!row) continue;
         const { top, bottom } = edgesOf(row);
         const part = Math.min(bottom, view.bottom) - Math.max(top, view.top);
@@ -300,7 +300,7 @@ export function createRowWindow(events: RowWindowEvents) {
   return {
     handle,
 
-    /** Receives the messages during render. Returns the mounted packs, oldest first, and the space around them. */
+    /** Receives the messages during render. Returns the mounted groups, oldest first, and the space around them. */
     take(next: readonly Message[], keepsPlace: boolean) {
       anchor.allowScrolling();
       if (next !== messages) {
@@ -309,22 +309,22 @@ export function createRowWindow(events: RowWindowEvents) {
         if (keepsPlace) anchor.hold(newestVisible());
         anchor.rowsChanged(keepsPlace);
         isDrawn = false;
-        packs = packsOf(next);
+        groups = groupsOf(next);
         messages = next;
         const indexOf = ({ id }: Message) => next.findIndex((message) => message.id === id);
         const newest = held.find((message) => indexOf(message) >= 0);
         const oldest = held.findLast((message) => indexOf(message) >= 0);
         const first = newest ? indexOf(newest) : 0;
         if (!newest || (isNear && first > AT_FIRST)) [from, to] = [0, firstRows(next)];
-        else [from, to] = [isNear ? 0 : packAt(first).from, indexOf(oldest!) + 1];
+        else [from, to] = [isNear ? 0 : groupAt(first).from, indexOf(oldest!) + 1];
         place();
       }
-      const drawn = drawnPacks().reverse();
+      const drawn = drawnGroups().reverse();
       return {
-        packs: drawn.map((pack, i) => ({
-          ...pack,
-          to: Math.min(pack.to, to),
-          isSteady: i > 0 && sizes.get(pack.key) === Math.min(pack.to, to) - pack.from,
+        groups: drawn.map((group, i) => ({
+          ...group,
+          to: Math.min(group.to, to),
+          isSteady: i > 0 && sizes.get(group.key) === Math.min(group.to, to) - group.from,
         })),
         below,
         height,
@@ -334,7 +334,7 @@ export function createRowWindow(events: RowWindowEvents) {
     /** Called when the rows are in the DOM. */
     drawn(): void {
       isDrawn = true;
-      sizes = new Map(drawnPacks().map((pack) => [pack.key, Math.min(pack.to, to) - pack.from]));
+      sizes = new Map(drawnGroups().map((group) => [group.key, Math.min(group.to, to) - group.from]));
       anchor.restore();
       arrive?.();
       arrive = null;

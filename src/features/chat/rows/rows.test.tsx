@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react';
+import { kindViews } from '@/bubbles/slots';
 import { createStore } from '@/foundation/stores/store';
 import { LanguageProvider, useI18n } from '@/i18n/engine';
-import { kindViews } from '@/messages/slots';
 import type { Message, Reaction } from '@/messaging/types';
 import { createChatState, type OpenChat } from '../state/chatState';
 import { createRowHandlers } from './rowHandlers';

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { plainText } from '@/bubbles/richText';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { dayAndClock } from '@/i18n/times';
-import { plainText } from '@/messages/richText';
 import { searchMessages } from '@/messaging/messageService';
 import type { SearchHit } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';

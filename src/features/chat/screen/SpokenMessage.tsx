@@ -1,7 +1,7 @@
 import { useRef } from 'react';
+import { previewOf } from '@/bubbles/previews';
 import { Spoken } from '@/foundation/ui/Spoken';
 import { labelled } from '@/i18n/labelled';
-import { previewOf } from '@/messages/previews';
 import { ms } from '@/messaging/mergeMessages';
 import type { ChatPartProps } from '../state/chatState';
 

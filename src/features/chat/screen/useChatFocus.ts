@@ -1,8 +1,8 @@
 /** The effects of a chat being on the screen and of the app being in the foreground. */
 import { useIsFocused } from 'expo-router';
 import { useEffect, useState } from 'react';
+import { pauseCurrentVoice } from '@/bubbles/voice/player';
 import { useBack } from '@/foundation/ui/sheets/useBack';
-import { pauseCurrentVoice } from '@/messages/voice/player';
 import { setOpenChat } from '@/messaging/list/chatInSight';
 import { readLocally } from '@/messaging/list/chatList';
 import { appState } from '@/platform/appState';

@@ -11,10 +11,10 @@ import { useGradualMessages } from '../list/useGradualMessages';
 import { type ChatFacts, createChatActions } from '../state/chatActions';
 import { createChatState, type OpenChat } from '../state/chatState';
 import { useFormerMembers } from '../state/formerMembers';
-import { endMove, rememberState, stateToRestore } from '../state/moved';
 import { chatTitle, isNotes, memberName } from '../state/names';
 import { useLater } from '../state/useLater';
 import { useSame } from '../state/useSame';
+import { endMove, rememberState, stateToRestore } from '../state/widthChange';
 
 const NO_MEMBERS: readonly ChatMember[] = [];
 const NO_MESSAGES: readonly Message[] = [];

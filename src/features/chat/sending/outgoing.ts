@@ -1,6 +1,7 @@
 /** Creates the messages for a payload. */
+
+import type { Position, PrivateReplyQuote } from '@/bubbles/contents';
 import type { MediaItem } from '@/media/pick';
-import type { Position, PrivateReplyQuote } from '@/messages/contents';
 import type { LiveShare } from '@/messaging/liveShares';
 import type { Message, MessageMeta } from '@/messaging/types';
 import type { ComposerPayload, MediaPayload, TextPayload } from './payloads';

@@ -1,6 +1,7 @@
 /** What the composer hands over to be sent. Flags are true or absent. */
+
+import type { EventBody, PayBody, PollBody } from '@/bubbles/contents';
 import type { MediaItem } from '@/media/pick';
-import type { EventBody, PayBody, PollBody } from '@/messages/contents';
 import type { LinkPreview } from '@/messaging/linkPreview';
 
 export interface TextPayload {

@@ -1,9 +1,9 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { plainText } from '@/bubbles/richText';
 import { Button, IconButton } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
-import { plainText } from '@/messages/richText';
 import { copy } from '../menus/messageActions';
 import type { ChatPartProps } from '../state/chatState';
 

@@ -1,10 +1,10 @@
 /** The menus for the chat as a whole. */
 
+import { plainText } from '@/bubbles/richText';
 import { attempt, confirm } from '@/foundation/alerts';
 import { cutText } from '@/foundation/text/cutText';
 import { smallText } from '@/i18n/smallText';
 import { dayAndClock } from '@/i18n/times';
-import { plainText } from '@/messages/richText';
 import { setAdvancedPrivacy, setChatReceipts } from '@/messaging/chatService';
 import { muteTimes } from '@/messaging/list/chatActions';
 import { sendScheduledNow } from '@/messaging/messageService';

@@ -2,10 +2,11 @@
  * What the parts of the screen know about an open chat. `Composer`, `MessageMenu` and `ChatSheets` receive all of it.
  * What the user opens, replies to or selects is in `state`, where each part reads and changes only what it needs.
  */
+
+import type { PrivateReplyQuote } from '@/bubbles/contents';
 import { createStore, type Store } from '@/foundation/stores/store';
 import type { Dictionary } from '@/i18n/en';
 import type { Lang } from '@/i18n/languages';
-import type { PrivateReplyQuote } from '@/messages/contents';
 import type { PersonInfo } from '@/messaging/chatService';
 import type { ChatRoom } from '@/messaging/room/chatRoom';
 import type { ChatMember, IsoTime, Message, MessageInfo, ScheduledMessage, SearchHit } from '@/messaging/types';

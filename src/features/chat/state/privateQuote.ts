@@ -1,5 +1,5 @@
+import { type PrivateReplyQuote, textOf } from '@/bubbles/contents';
 import { cutText } from '@/foundation/text/cutText';
-import { type PrivateReplyQuote, textOf } from '@/messages/contents';
 
 export const LONGEST_QUOTE = 200;
 

@@ -2,6 +2,8 @@
 import { router } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useBubbleColor } from '@/bubbles/bubbleColours';
+import { RichText } from '@/bubbles/RichTextView';
 import { usePeople } from '@/features/people';
 import { confirm, showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
@@ -13,8 +15,6 @@ import { SendBar } from '@/foundation/ui/SendBar';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { listed } from '@/i18n/listed';
-import { useBubbleColor } from '@/messages/bubbleColours';
-import { RichText } from '@/messages/RichTextView';
 import { useSession } from '@/session/SessionProvider';
 import {
   type BroadcastList,

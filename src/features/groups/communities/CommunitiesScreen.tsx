@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Avatar, InfoPage } from '@/features/people';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { FaceRow } from '@/foundation/ui/FaceRow';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Card, Row, Sep } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -56,8 +56,8 @@ export function CommunitiesScreen() {
 function CommunityRow({ id, name, description, photo_path, groups }: Community) {
   const { t } = useI18n();
   return (
-    <FaceRow
-      face={<Avatar id={id} name={name} path={photo_path} />}
+    <AvatarRow
+      avatar={<Avatar id={id} name={name} path={photo_path} />}
       name={name}
       detail={[t.groupsCount(groups), description].filter(Boolean).join(' · ')}
       end={<Icon name="chevron" size={18} color={colors.muted} />}

@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Avatar } from '@/features/people';
-import { faceRowStyles } from '@/foundation/ui/FaceRow';
+import { avatarRowStyles } from '@/foundation/ui/AvatarRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Words } from '@/foundation/ui/kit';
 import { menuHandlers } from '@/foundation/ui/menuHandlers';
@@ -30,7 +30,7 @@ export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: G
       onPress={press}
       {...menuHandlers(onHold)}
       style={rowStyle}
-      pressedStyle={faceRowStyles.pressed}
+      pressedStyle={avatarRowStyles.pressed}
     >
       {is_announce ? (
         <Box style={styles.emblem}>
@@ -40,10 +40,10 @@ export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: G
         <Avatar id={id} name={title ?? ''} path={photo_path} size={44} />
       )}
       <Box style={styles.texts}>
-        <Words numberOfLines={1} style={faceRowStyles.name}>
+        <Words numberOfLines={1} style={avatarRowStyles.name}>
           {is_announce ? t.announcements : (title ?? '')}
         </Words>
-        <Words style={faceRowStyles.detail}>{t.membersCount(member_count)}</Words>
+        <Words style={avatarRowStyles.detail}>{t.membersCount(member_count)}</Words>
       </Box>
       {isBusy ? (
         <View>
@@ -61,7 +61,7 @@ export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: G
 }
 
 /** Created once, because `RowTap` caches styles by identity. */
-const rowStyle = [faceRowStyles.row, { width: '100%' } as const];
+const rowStyle = [avatarRowStyles.row, { width: '100%' } as const];
 
 const styles = StyleSheet.create({
   emblem: {

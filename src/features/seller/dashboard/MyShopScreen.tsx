@@ -23,7 +23,7 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { useSession } from '@/session/SessionProvider';
 import type { AccountProfile } from '@/session/sessionState';
 import { ordersWaiting } from '../ordersWaiting';
@@ -180,7 +180,7 @@ function Sales({ plan, stats }: SalesProps) {
   const figures = [
     [t.planStatsOrders, formatNumber(stats.orders, lang)],
     [t.planStatsDelivered, formatNumber(stats.delivered, lang)],
-    [t.planStatsSales, inOrder(money(stats.sales, lang))],
+    [t.planStatsSales, isolateNumber(money(stats.sales, lang))],
   ] as const;
   const best = stats.top ?? [];
   return (

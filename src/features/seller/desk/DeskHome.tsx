@@ -11,7 +11,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Button, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { greeted } from '@/i18n/listed';
 import { deskTexts } from '@/i18n/screenTables/desk';
 import { localDict } from '@/i18n/smallText';
@@ -20,7 +20,7 @@ import { useChats } from '@/messaging/list/ChatsProvider';
 import { useSession } from '@/session/SessionProvider';
 import { ShopCode } from '../dashboard/ShopCode';
 import { shareShop } from '../shareShop';
-import { type DeskOrder, dateLocale, deskOrders, isOpen, orderNumber } from './deskOrders';
+import { type DeskOrder, dateLocale, deskOrders, isOpen, orderNumber } from './orderQueries';
 import { Head, isPressedOrHovered, Nothing, PAGE, Status, table, Waiting } from './parts';
 
 const MOST_RECENT = 8;
@@ -172,7 +172,7 @@ function Tile({ icon, label, value, to, isMarked = false }: TileProps) {
         {label}
       </Text>
       <Text numberOfLines={1} style={[styles.value, isMarked && styles.marked]}>
-        {inOrder(value)}
+        {isolateNumber(value)}
       </Text>
     </>
   );
@@ -210,7 +210,7 @@ function RecentOrder({ order, texts, locale }: { order: DeskOrder; texts: Texts;
         </Text>
       </View>
       <View style={styles.end}>
-        <Text style={styles.strong}>{inOrder(money(order.total, locale))}</Text>
+        <Text style={styles.strong}>{isolateNumber(money(order.total, locale))}</Text>
         <Status text={texts.status[order.status]} isOpen={isOpen(order)} />
       </View>
     </Tap>

@@ -9,10 +9,11 @@ import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { ordersTexts } from '@/i18n/screenTables/orders';
 import { localDict } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
+import { downloadCsv } from './downloadCsv';
 import {
   type BuyerNames,
   buyerNames,
@@ -24,8 +25,7 @@ import {
   deskOrders,
   isOpen,
   orderNumber,
-} from './deskOrders';
-import { downloadCsv } from './downloadCsv';
+} from './orderQueries';
 import {
   Choices,
   DeskButton,
@@ -271,7 +271,7 @@ const OrderLine = memo(function OrderLine({ row, date, total, status }: OrderLin
         {items}
       </Text>
       <Text style={[table.cell, ORDER[3]]}>{date}</Text>
-      <Text style={[table.cell, table.strong, ORDER[4]]}>{inOrder(total)}</Text>
+      <Text style={[table.cell, table.strong, ORDER[4]]}>{isolateNumber(total)}</Text>
       <View style={[ORDER[5], styles.status]}>
         <Status text={status} isOpen={isOpen(order)} />
       </View>
@@ -297,9 +297,9 @@ const CustomerLine = memo(function CustomerLine({ customer, name, spent, last, o
       <Text numberOfLines={1} style={[table.cell, table.strong, CUSTOMER[0]]}>
         {name}
       </Text>
-      <Text style={[table.cell, CUSTOMER[1]]}>{inOrder(customer.phone)}</Text>
+      <Text style={[table.cell, CUSTOMER[1]]}>{isolateNumber(customer.phone)}</Text>
       <Text style={[table.cell, CUSTOMER[2]]}>{customer.orders}</Text>
-      <Text style={[table.cell, table.strong, CUSTOMER[3]]}>{inOrder(spent)}</Text>
+      <Text style={[table.cell, table.strong, CUSTOMER[3]]}>{isolateNumber(spent)}</Text>
       <Text style={[table.cell, CUSTOMER[4]]}>{last}</Text>
     </Tap>
   );

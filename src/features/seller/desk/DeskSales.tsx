@@ -4,13 +4,13 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { salesTexts } from '@/i18n/screenTables/sales';
 import { localDict } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
-import { DESK_ORDER_LIMIT, deskOrders } from './deskOrders';
 import { downloadCsv } from './downloadCsv';
+import { DESK_ORDER_LIMIT, deskOrders } from './orderQueries';
 import { Choices, DeskButton, Head, Nothing, PAGE, table, Waiting } from './parts';
 import { dayKey, type SalesSummary, summarize } from './sales';
 
@@ -97,7 +97,7 @@ function Figures({ summary: { revenue, count, average, best }, texts }: PartProp
         <View key={label} style={styles.figure}>
           <Text style={styles.label}>{label}</Text>
           <Text numberOfLines={1} style={styles.value}>
-            {inOrder(value)}
+            {isolateNumber(value)}
           </Text>
           {hint && <Text style={styles.label}>{hint}</Text>}
         </View>
@@ -148,7 +148,7 @@ const Top = ({ summary, texts }: PartProps) => (
           {name}
         </Text>
         <Text style={[table.cell, styles.number]}>{qty}</Text>
-        <Text style={[table.cell, table.strong, styles.number]}>{inOrder(grouped(amount))}</Text>
+        <Text style={[table.cell, table.strong, styles.number]}>{isolateNumber(grouped(amount))}</Text>
       </View>
     ))}
   </View>

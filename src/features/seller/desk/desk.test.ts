@@ -1,6 +1,6 @@
 import type { Product } from '@/features/shop';
 import { csvText } from './csvText';
-import { customersOf, type DeskOrder } from './deskOrders';
+import { customersOf, type DeskOrder } from './orderQueries';
 import { changeOf, factorOf, parsePrice, repriced, withoutSaved } from './productEdits';
 import { summarize } from './sales';
 

@@ -1,5 +1,5 @@
 /** Sums up a shop's sales of the last days. */
-import { type DeskOrder, isSale } from './deskOrders';
+import { type DeskOrder, isSale } from './orderQueries';
 
 const MOST_PRODUCTS = 10;
 

@@ -14,7 +14,7 @@ import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { toMs } from '@/i18n/times';
 import { openMail } from '@/platform/mail';
@@ -154,9 +154,9 @@ function Pro({ plan, onChange }: { plan: SellerPlan; onChange: (plan: SellerPlan
                 {saving > 0 && <Text style={styles.saving}>{`${t.planSave} ${percent(saving, lang)}`}</Text>}
               </View>
               <View style={styles.price}>
-                <Text style={styles.strong}>{inOrder(money(price, lang))}</Text>
+                <Text style={styles.strong}>{isolateNumber(money(price, lang))}</Text>
                 {months > 1 && (
-                  <Text style={styles.small}>{`${inOrder(money(price / months, lang))} ${t.planPerMonth}`}</Text>
+                  <Text style={styles.small}>{`${isolateNumber(money(price / months, lang))} ${t.planPerMonth}`}</Text>
                 )}
               </View>
             </Tap>

@@ -34,14 +34,14 @@ const isReply = (value: unknown): value is QuickReply => {
   const { id, shortcut, text } = (value ?? {}) as Partial<Record<keyof QuickReply, unknown>>;
   return [id, shortcut, text].every((part) => typeof part === 'string');
 };
-const inOrder = (all: readonly QuickReply[]) => [...all].sort((a, b) => a.shortcut.localeCompare(b.shortcut));
+const sortReplies = (all: readonly QuickReply[]) => [...all].sort((a, b) => a.shortcut.localeCompare(b.shortcut));
 
-const replies = createAccountList('quickReplies', isReply, inOrder);
+const replies = createAccountList('quickReplies', isReply, sortReplies);
 export const quickReplies = replies.get;
 const find = (id: string) => replies.get().find((reply) => reply.id === id);
 
 function keep(next: readonly QuickReply[]): void {
-  const sorted = inOrder(next);
+  const sorted = sortReplies(next);
   if (JSON.stringify(sorted) !== JSON.stringify(replies.get())) replies.set(sorted);
 }
 

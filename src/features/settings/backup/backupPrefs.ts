@@ -3,7 +3,7 @@ import { supabase } from '@/foundation/backend/backend';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { onAccountGone, onSignOut } from '@/foundation/stores/signOutSteps';
 import { linkedDev } from '@/session/linkedDev';
-import { movedPref } from '@/session/movedPref';
+import { transferPref } from '@/session/transferPref';
 
 const FREQUENCIES = ['off', 'daily', 'weekly'] as const;
 export type BackupFrequency = (typeof FREQUENCIES)[number];
@@ -76,5 +76,5 @@ export const wasRestoreAsked = (uid: string): boolean => readPref(askedPref(uid)
 /** Stops this phone from offering the restore to this account again. */
 export function markRestoreAsked(uid: string): void {
   writePref(askedPref(uid), '1');
-  removePref(movedPref(uid));
+  removePref(transferPref(uid));
 }

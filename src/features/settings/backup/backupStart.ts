@@ -3,7 +3,7 @@ import type { Path } from '@/foundation/links/path';
 import { activeUid } from '@/foundation/stores/account';
 import { readPref } from '@/foundation/stores/prefs';
 import { loadKeys } from '@/keys/keyRing';
-import { movedPref } from '@/session/movedPref';
+import { transferPref } from '@/session/transferPref';
 import { autoBackupDue, backupInfo, wasRestoreAsked } from './backupPrefs';
 
 /** Delays the automatic backup, so that it doesn't slow down the first screens. */
@@ -14,7 +14,7 @@ const AFTER_START_MS = 8000;
  * has been used before.
  */
 export async function offerRestore(uid: string, offer: (path: Path) => void): Promise<void> {
-  const hasMoved = !!readPref(movedPref(uid), '');
+  const hasMoved = !!readPref(transferPref(uid), '');
   if (!hasMoved && (wasRestoreAsked(uid) || (await loadKeys(uid)))) return;
   if (await backupInfo()) offer('/restore-backup');
 }

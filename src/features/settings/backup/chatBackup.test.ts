@@ -8,7 +8,7 @@ const more = () => ({
   start: require('./backupStart') as typeof import('./backupStart'),
   choices: require('./backupPrefs') as typeof import('./backupPrefs'),
   papers: require('../chatTheme/wallpapers') as typeof import('../chatTheme/wallpapers'),
-  colours: require('@/messages/bubbleColours') as typeof import('@/messages/bubbleColours'),
+  colours: require('@/bubbles/bubbleColours') as typeof import('@/bubbles/bubbleColours'),
   locked: require('@/keys/lockedChats') as typeof import('@/keys/lockedChats'),
   list: require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList'),
   cache: require('@/messaging/room/roomCache') as typeof import('@/messaging/room/roomCache'),

@@ -1,6 +1,7 @@
 /** Sets the colour of the user's own messages and the wallpaper, for one chat or for all. */
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { BUBBLE_COLORS, setBubbleColor, useBubbleColor } from '@/bubbles/bubbleColours';
 import { showAlert } from '@/foundation/alerts';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Tap } from '@/foundation/ui/kit';
@@ -8,7 +9,6 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space, WALLPAPERS, wallpaperColor } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { choosePhoto } from '@/media/choosePhoto';
-import { BUBBLE_COLORS, setBubbleColor, useBubbleColor } from '@/messages/bubbleColours';
 import { Backdrop } from './Wallpaper';
 import { keepPhoto, setWallpaper, useWallpaper } from './wallpapers';
 

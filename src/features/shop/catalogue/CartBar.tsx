@@ -9,7 +9,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { isConnected } from '@/media/dataMode';
 import { isUnknownBlocked } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
@@ -72,7 +72,7 @@ export function CartBar({ owner, products, look, reload }: CartBarProps) {
           style={({ pressed }) => [styles.cart, pressed && styles.pressed]}
         >
           <Text style={[styles.cartText, styles.open]}>{t.viewOrder(count)}</Text>
-          <Text style={[styles.cartText, styles.total]}>{inOrder(money(totalOf(lines), lang))}</Text>
+          <Text style={[styles.cartText, styles.total]}>{isolateNumber(money(totalOf(lines), lang))}</Text>
         </Tap>
       )}
       {isOpen && (

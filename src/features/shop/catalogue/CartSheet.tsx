@@ -4,7 +4,7 @@ import { Button, Tap } from '@/foundation/ui/kit';
 import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { ProductPhoto } from '../ProductPhoto';
 import { productPhotos } from '../products';
 import { ShopWindow } from '../ShopWindow';
@@ -59,7 +59,7 @@ export function CartSheet(props: CartSheetProps) {
         ))}
         <View style={styles.total}>
           <Text style={styles.totalText}>{t.total}</Text>
-          <Text style={styles.totalText}>{inOrder(money(totalOf(lines), lang))}</Text>
+          <Text style={styles.totalText}>{isolateNumber(money(totalOf(lines), lang))}</Text>
         </View>
       </View>
       <View style={styles.fields}>
@@ -113,7 +113,7 @@ function Line({ line, onChange }: { line: CartLine; onChange: CartSheetProps['on
             </Text>
             {step('+', 1)}
           </View>
-          <Text style={styles.amount}>{inOrder(money((product.price ?? 0) * qty, lang))}</Text>
+          <Text style={styles.amount}>{isolateNumber(money((product.price ?? 0) * qty, lang))}</Text>
         </View>
       </View>
     </View>

@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native';
 import { Box, Tap, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { attrSummary } from '../attributeSummary';
 import { isFoodShop } from '../categories';
 import { durationLabel, priceLabel } from '../labels';
@@ -46,7 +46,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
         <Words numberOfLines={2} style={styles.name}>
           {product.name}
         </Words>
-        {!!price && <Words style={styles.price}>{inOrder(price)}</Words>}
+        {!!price && <Words style={styles.price}>{isolateNumber(price)}</Words>}
         {!!summary && (
           <Words numberOfLines={1} style={styles.small}>
             {summary}
@@ -96,7 +96,7 @@ export const MenuLine = memo(function MenuLine(props: Omit<ProductCardProps, 'pl
           </Words>
         )}
       </Box>
-      {!!price && <Words style={styles.price}>{inOrder(price)}</Words>}
+      {!!price && <Words style={styles.price}>{isolateNumber(price)}</Words>}
     </Tap>
   );
 });

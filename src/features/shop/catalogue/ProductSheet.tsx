@@ -9,7 +9,7 @@ import { Button, Tap } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
 import { catalogueTexts } from '@/i18n/screenTables/catalogue';
 import { localDict, smallText } from '@/i18n/smallText';
@@ -94,7 +94,7 @@ export function ProductSheet(props: ProductSheetProps) {
       <Text role="heading" style={styles.name}>
         {product.name}
       </Text>
-      {!!price && <Text style={styles.price}>{inOrder(price)}</Text>}
+      {!!price && <Text style={styles.price}>{isolateNumber(price)}</Text>}
       {isServiceShop(category) && !!product.duration && (
         <Text style={styles.line}>{`⏱ ${durationLabel(product.duration)}`}</Text>
       )}

@@ -10,7 +10,7 @@ import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { STATUS_BGS, STATUS_FONTS, statusFace } from '../service';
+import { STATUS_BGS, STATUS_FONTS, statusFont } from '../service';
 import { legible, textFit } from '../textFit';
 import { usePosting } from './usePosting';
 
@@ -30,7 +30,7 @@ export function TextStatus({ myId, group }: TextStatusProps) {
   const [font, setFont] = useState(0);
   const { busy, post } = usePosting(myId, group);
   const words = text.trim();
-  const face = statusFace(font);
+  const face = statusFont(font);
   return (
     <SafeAreaView style={[styles.screen, { backgroundColor: STATUS_BGS[bg] }]}>
       <StatusBar style="light" />

@@ -1,12 +1,13 @@
 /**
  * Records a voice status. Owns the microphone and the recorded file until the status is posted or the screen closes.
  */
+
+import { pauseCurrentVoice, stopVoice } from '@/bubbles/voice/player';
 import { showAlert } from '@/foundation/alerts';
 import { createStore } from '@/foundation/stores/store';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { MEDIA_DEFAULTS, mediaLimits } from '@/media/limits';
-import { pauseCurrentVoice, stopVoice } from '@/messages/voice/player';
 import { files } from '@/platform/files';
 import { recorder as microphone } from '@/platform/recorder';
 import type { Recorder, Recording } from '@/platform/types';

@@ -2,7 +2,7 @@
 export { audienceFrom, chatPartners, groupAudience, personalAudience } from './audience';
 export { byPerson, mutedStatuses, type StatusCircles, setStatusMuted } from './grouping';
 export { type StatusInteraction, setStatusInteraction, statusInteraction } from './interaction';
-export { STATUS_BGS, STATUS_FONTS, statusFace } from './looks';
+export { STATUS_BGS, STATUS_FONTS, statusFont } from './looks';
 export { deleteStatus, pinStatus, postStatus } from './posting';
 export {
   forgetStatusPrivacySync,

@@ -20,4 +20,4 @@ export const STATUS_FONTS: readonly TextStyle[] = [
   { fontFamily: fonts.body, fontStyle: 'italic' },
 ];
 
-export const statusFace = (font?: number): TextStyle => STATUS_FONTS[font ?? 0] ?? STATUS_FONTS[0]!;
+export const statusFont = (font?: number): TextStyle => STATUS_FONTS[font ?? 0] ?? STATUS_FONTS[0]!;

@@ -1,14 +1,14 @@
 import { router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/bubbles/media/Picture';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { Picture } from '@/messages/media/Picture';
 import { files } from '@/platform/files';
-import { STATUS_BGS, type StatusItem, statusFace, statusMedia, statusMoments } from '../service';
+import { STATUS_BGS, type StatusItem, statusFont, statusMedia, statusMoments } from '../service';
 
 interface MomentsRowProps {
   /** An empty id renders nothing. */
@@ -71,7 +71,7 @@ function MomentCard({ moment, onPress }: { moment: StatusItem; onPress: () => vo
         style={[styles.cover, isText && { backgroundColor: content?.bg ?? STATUS_BGS[0] }, isLoaded && styles.covered]}
       >
         {isText ? (
-          <Text numberOfLines={4} style={[styles.text, statusFace(content?.font)]}>
+          <Text numberOfLines={4} style={[styles.text, statusFont(content?.font)]}>
             {text}
           </Text>
         ) : (

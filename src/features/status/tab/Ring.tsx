@@ -23,13 +23,13 @@ export function Ring({ count, seen, children }: RingProps) {
         {dashes.seen && <Circle {...line} stroke={colors.line} strokeDasharray={dashes.seen} />}
         {dashes.fresh && <Circle {...line} stroke={colors.primary} strokeDasharray={dashes.fresh} />}
       </Svg>
-      <RoundFace>{children}</RoundFace>
+      <RoundPicture>{children}</RoundPicture>
     </View>
   );
 }
 
 /** Avatars are squares with rounded corners everywhere else, and those corners would stick out of the ring. */
-export const RoundFace = ({ children }: { children: ReactNode }) => <View style={styles.face}>{children}</View>;
+export const RoundPicture = ({ children }: { children: ReactNode }) => <View style={styles.face}>{children}</View>;
 
 const styles = StyleSheet.create({
   ring: { width: SIDE, height: SIDE, alignItems: 'center', justifyContent: 'center' },

@@ -21,7 +21,7 @@ import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { byPerson, mutedStatuses, type StatusItem, type StatusPerson, setStatusMuted } from '../service';
-import { Ring, RoundFace } from './Ring';
+import { Ring, RoundPicture } from './Ring';
 
 const nameOf = ({ name, phone }: StatusPerson) => name || unbroken(formatPhone(phone));
 
@@ -70,9 +70,9 @@ function OwnCircle({ me, mine }: { me: { id: string; name: string }; mine: Statu
         </Ring>
       ) : (
         <View style={styles.own}>
-          <RoundFace>
+          <RoundPicture>
             <Avatar id={me.id} name={me.name} size={56} />
-          </RoundFace>
+          </RoundPicture>
           <View style={styles.plus}>
             <Icon name="plus" size={14} color={colors.white} strokeWidth={3} />
           </View>

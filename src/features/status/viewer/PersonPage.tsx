@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useArrowKeys } from '@/bubbles/media/useArrowKeys';
 import { createStore } from '@/foundation/stores/store';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { IconButton } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { useArrowKeys } from '@/messages/media/useArrowKeys';
 import { layoutDirection } from '@/platform/layoutDirection';
 import { STATUS_BGS, type StatusItem, viewStatus } from '../service';
 import { Header } from './Header';

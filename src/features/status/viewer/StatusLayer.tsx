@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/bubbles/media/Picture';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { Picture } from '@/messages/media/Picture';
-import { type StatusItem, statusFace } from '../service';
+import { type StatusItem, statusFont } from '../service';
 import { legible, textFit } from '../textFit';
 import { StatusVideo } from './StatusVideo';
 import type { Place } from './useStatusMedia';
@@ -75,7 +75,7 @@ export const StatusLayer = memo(function StatusLayer(props: StatusLayerProps) {
 function Words({ text, font }: { text: string; font?: number }) {
   const { fontSize, lineHeight } = textFit(text);
   return (
-    <Text style={[styles.words, statusFace(font), { fontSize: fs(fontSize), lineHeight: fs(lineHeight) }]}>{text}</Text>
+    <Text style={[styles.words, statusFont(font), { fontSize: fs(fontSize), lineHeight: fs(lineHeight) }]}>{text}</Text>
   );
 }
 

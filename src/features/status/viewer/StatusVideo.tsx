@@ -1,7 +1,7 @@
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { useEffect, useRef } from 'react';
 import { StyleSheet } from 'react-native';
-import { claimExternalAudio } from '@/messages/voice/player';
+import { claimExternalAudio } from '@/bubbles/voice/player';
 
 interface StatusVideoProps {
   uri: string;

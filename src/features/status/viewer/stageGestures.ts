@@ -1,8 +1,8 @@
 import { Gesture } from 'react-native-gesture-handler';
 import { makeMutable, type SharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
+import { isDismissSwipe, resistAtEnds, restingPage } from '@/bubbles/media/viewerGeometry';
 import { dropClick } from '@/foundation/ui/dropClick';
-import { isDismissSwipe, resistAtEnds, restingPage } from '@/messages/media/leafing';
 import { TAP_MS } from './playing';
 
 /** The pager in which the user swipes from person to person. */

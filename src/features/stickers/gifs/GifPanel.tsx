@@ -1,5 +1,6 @@
 import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/bubbles/media/Picture';
 import { showAlert } from '@/foundation/alerts';
 import { cutText } from '@/foundation/text/cutText';
 import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
@@ -11,7 +12,6 @@ import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { dataSaverOn } from '@/media/dataMode';
 import type { MediaItem } from '@/media/pick';
-import { Picture } from '@/messages/media/Picture';
 import { useOffline } from '@/messaging/actionQueue';
 import { Tabs } from '../tray/Tabs';
 import { CellGrid } from '../views/CellGrid';

@@ -6,7 +6,7 @@ export type Packs = readonly StickerPack[];
 const byPlace = (a: Sticker, b: Sticker) => a.pos - b.pos;
 
 /** The saved pack comes first, then the others by creation time. */
-export const inOrder = (packs: Packs): Packs =>
+export const sortPacks = (packs: Packs): Packs =>
   packs
     .map((pack) => ({ ...pack, stickers: [...pack.stickers].sort(byPlace) }))
     .sort((a, b) => {
@@ -23,7 +23,9 @@ export interface HeldPacks {
 export function parseHeld(text: string): HeldPacks | null {
   try {
     const held = JSON.parse(text) as HeldPacks | null;
-    return typeof held?.u === 'string' && Array.isArray(held.packs) ? { u: held.u, packs: inOrder(held.packs) } : null;
+    return typeof held?.u === 'string' && Array.isArray(held.packs)
+      ? { u: held.u, packs: sortPacks(held.packs) }
+      : null;
   } catch {
     return null;
   }

@@ -7,7 +7,7 @@ import { readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { myRing } from '@/keys/ringStore';
 import { onKeysReady, waitForKeys } from './keysReady';
-import { type HeldPacks, inOrder, type Packs, parseHeld } from './packRules';
+import { type HeldPacks, type Packs, parseHeld, sortPacks } from './packRules';
 import { NoKeysError, type StickerPack } from './types';
 
 export const PACK_COLUMNS = 'id, name, kind, shared, share_lock, created_at';
@@ -34,7 +34,7 @@ export const useStickerPacks = (): Packs => held.use(visible);
 export const packById = (id: string): StickerPack | null => currentPacks().find((pack) => pack.id === id) ?? null;
 
 function setPacks(owner: string, packs: Packs): void {
-  const next = { u: owner, packs: inOrder(packs) };
+  const next = { u: owner, packs: sortPacks(packs) };
   held.set(next);
   writePref(PREF, JSON.stringify(next));
 }

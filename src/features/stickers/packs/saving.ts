@@ -1,14 +1,15 @@
 /** Copies received stickers from chats to the user's saved pack. */
+
+import { textOf } from '@/bubbles/contents';
+import { fileExists } from '@/bubbles/media/mediaFiles';
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { mediaSource } from '@/media/mediaSource';
 import { partCount } from '@/media/upload';
-import { textOf } from '@/messages/contents';
-import { fileExists } from '@/messages/media/mediaFiles';
 import type { Message } from '@/messaging/types';
 import { alertStickerError } from '../making/stickerErrors';
 import { fileToSticker, StickerTooBig } from '../making/stickerFile';
-import { addSticker, ensureSavedPack } from './packs';
+import { addSticker, ensureSavedPack } from './packChanges';
 import { MAX_PER_PACK, type Sticker, StickerCapError } from './types';
 
 export async function saveReceivedSticker({ media_path, localUri, meta }: Message): Promise<Sticker> {

@@ -15,10 +15,10 @@ import {
   unwrapWithShareKey,
   wrapWithShareKey,
 } from '@/keys/stickerKeys';
+import { createPack, removeObjects, updatePack } from './packChanges';
 import { packLink } from './packLinks';
 import { capOr, changePack } from './packRules';
 import { currentPacks, keyOwner, packById, patch, refreshPacks, STICKER_COLUMNS } from './packStore';
-import { createPack, removeObjects, updatePack } from './packs';
 import { copyLocal, openSticker } from './stickerFiles';
 import { MAX_PACKS, MAX_PER_PACK, STICKER_BUCKET, type Sticker, StickerCapError, type StickerPack } from './types';
 

@@ -17,8 +17,8 @@ import { pickSquarePhoto } from '../making/pickSquarePhoto';
 import { StickerStage, type StickerStageHandle } from '../making/StickerStage';
 import { alertStickerError } from '../making/stickerErrors';
 import { makeStatic } from '../making/stickerFile';
+import { addSticker } from '../packs/packChanges';
 import { useStickerPacks } from '../packs/packStore';
-import { addSticker } from '../packs/packs';
 import { StickerPage } from './StickerPage';
 
 /** Makes a sticker from a photo, with an optional caption. */

@@ -1,11 +1,11 @@
 import { memo, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/bubbles/media/Picture';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { Picture } from '@/messages/media/Picture';
 import { files } from '@/platform/files';
 import { StickerView } from '../builtIn/StickerView';
 import { LibrarySticker } from '../views/PackStickers';

@@ -1,9 +1,9 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { stickerInfo, textOf } from '@/bubbles/contents';
+import { useMediaFile } from '@/bubbles/media/useRemote';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { partCount } from '@/media/upload';
-import { stickerInfo, textOf } from '@/messages/contents';
-import { useMediaFile } from '@/messages/media/useRemote';
 import type { Message } from '@/messaging/types';
 import { StickerView } from '../builtIn/StickerView';
 import { StickerPicture } from './StickerPicture';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/bubbles/media/Picture';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { reduceMotion } from '@/foundation/ui/motion';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { Picture } from '@/messages/media/Picture';
 
 interface StickerPictureProps {
   uri: string;

@@ -9,7 +9,7 @@ import { Button } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { unpaidText } from '../outcome';
 import { Block, Heading, Line, Tag } from '../parts';
 import { dueErrorText, fineName, tontineErrorText, when } from '../texts';
@@ -109,7 +109,9 @@ function DueCard({ title, due, isPaying, isOff, mayAsk, onPay, onAsk }: DueCardP
   const { kind, status, paymentStatus, amount, fine, defaulted, payeeName, deadlineAt, refusal } = due;
   const fineKind = fineName(kind, t);
   const state = dueState(due, t);
-  const sum = [inOrder(money(amount, lang)), fine > 0 && t.tnFineTag(money(fine, lang))].filter(Boolean).join(' ');
+  const sum = [isolateNumber(money(amount, lang)), fine > 0 && t.tnFineTag(money(fine, lang))]
+    .filter(Boolean)
+    .join(' ');
   const isAsked = status === 'paying' && (paymentStatus === 'created' || paymentStatus === 'collecting');
   return (
     <Block accent={defaulted ? colors.danger : colors.primary}>

@@ -2,7 +2,7 @@ import { Fragment } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { confirm } from '@/foundation/alerts';
-import { FaceRow } from '@/foundation/ui/FaceRow';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { Card, IconButton, Sep } from '@/foundation/ui/kit';
 import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -28,8 +28,8 @@ export function Members({ view: { tontine, me, members }, busy, change }: Change
         return (
           <Fragment key={id}>
             {at > 0 && <Sep inset={68} />}
-            <FaceRow
-              face={<Avatar id={id} name={name ?? '?'} size={40} />}
+            <AvatarRow
+              avatar={<Avatar id={id} name={name ?? '?'} size={40} />}
               name={`${position ? `${position}. ` : ''}${name ?? '?'}${id === tontine.owner ? ' ★' : ''}`}
               end={
                 <View style={styles.signs}>

@@ -1,6 +1,6 @@
 import { Fragment } from 'react';
 import { Avatar } from '@/features/people';
-import { FaceRow } from '@/foundation/ui/FaceRow';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { Card, Sep } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { Tag } from '../parts';
@@ -16,8 +16,8 @@ export function Payers({ view, round, dues }: { view: TontineView; round: Tontin
       {dues.map((due, at) => (
         <Fragment key={due.userId}>
           {at > 0 && <Sep inset={68} />}
-          <FaceRow
-            face={<Avatar id={due.userId} name={due.name ?? '?'} size={40} />}
+          <AvatarRow
+            avatar={<Avatar id={due.userId} name={due.name ?? '?'} size={40} />}
             name={due.name ?? '?'}
             detail={due.paidByName ? t.tnPaidBy(due.paidByName) : undefined}
             end={<Tag {...dueState(due, t)} />}

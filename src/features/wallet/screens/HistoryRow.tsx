@@ -5,7 +5,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { shortWhen } from '@/i18n/times';
 import type { PastPayment } from '../history';
 import { historyStatus, historyTitle } from './historyTexts';
@@ -36,7 +36,7 @@ export const HistoryRow = memo(function HistoryRow({ payment, onPress }: History
             {historyTitle(payment, t)}
           </Text>
           <Text style={[styles.amount, incoming && styles.gain, hasFailed && styles.failed]}>
-            {inOrder(`${incoming ? '+' : '−'}${money(amount, lang)}`)}
+            {isolateNumber(`${incoming ? '+' : '−'}${money(amount, lang)}`)}
           </Text>
         </View>
         <Text style={styles.detail}>

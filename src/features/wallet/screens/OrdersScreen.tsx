@@ -4,15 +4,15 @@ import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
 import { usePagedList } from '@/foundation/timing/usePagedList';
+import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { EmptyState } from '@/foundation/ui/EmptyState';
-import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Card, Sep, Tap } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { listed } from '@/i18n/listed';
 import { shortWhen } from '@/i18n/times';
 import { useSession } from '@/session/SessionProvider';
@@ -70,8 +70,8 @@ const SideTab = ({ label, isOpen, onPress }: { label: string; isOpen: boolean; o
 function OrderRow({ order: { id, items, status, created_at, total } }: { order: Order }) {
   const { t, lang } = useI18n();
   return (
-    <FaceRow
-      face={
+    <AvatarRow
+      avatar={
         <View aria-hidden style={styles.face}>
           <Icon name="store" size={22} color={colors.primary} />
         </View>
@@ -81,7 +81,7 @@ function OrderRow({ order: { id, items, status, created_at, total } }: { order: 
         lang,
       )}
       detail={`${orderStatusText(status, t)} · ${shortWhen(created_at, lang, t.yesterday)}`}
-      end={<Text style={styles.total}>{inOrder(money(total, lang))}</Text>}
+      end={<Text style={styles.total}>{isolateNumber(money(total, lang))}</Text>}
       onPress={() => router.push(`/order/${id}`)}
     />
   );

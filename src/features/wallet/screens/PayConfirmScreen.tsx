@@ -17,7 +17,7 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { pay } from '../pay';
 import { type PayCode, type PayWarning, reportPayment, resolvePayCode } from '../payCodes';
 import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
@@ -112,7 +112,7 @@ function Form({ found, onPaid }: { found: PayCode; onPaid: (payment: Payment) =>
             </>
           ) : (
             <View style={styles.fixed}>
-              <Text style={styles.amount}>{inOrder(money(fixed, lang))}</Text>
+              <Text style={styles.amount}>{isolateNumber(money(fixed, lang))}</Text>
               {!!found.note && <Text style={styles.note}>{found.note}</Text>}
             </View>
           )}
@@ -204,7 +204,7 @@ function Paid({ payment, name }: { payment: Payment; name: string }) {
     <>
       <View style={styles.paid}>
         <Icon name="checkCircle" size={72} color={colors.forest} />
-        <Text style={styles.amount}>{inOrder(money(payment.amount ?? 0, lang))}</Text>
+        <Text style={styles.amount}>{isolateNumber(money(payment.amount ?? 0, lang))}</Text>
         <Text role="heading" style={styles.paidTo}>
           {t.paidTo(name)}
         </Text>

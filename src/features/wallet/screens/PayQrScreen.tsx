@@ -14,7 +14,7 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { myPayCode, newPayCode, payCodeLink, saleCode } from '../payCodes';
@@ -94,10 +94,10 @@ export function PayQrScreen() {
         <Text role="heading" numberOfLines={2} style={styles.name}>
           {user.name}
         </Text>
-        <Text style={styles.detail}>{inOrder(formatPhone(user.phone))}</Text>
+        <Text style={styles.detail}>{isolateNumber(formatPhone(user.phone))}</Text>
         {sale && (
           <>
-            <Text style={styles.amount}>{inOrder(money(sale.amount, lang))}</Text>
+            <Text style={styles.amount}>{isolateNumber(money(sale.amount, lang))}</Text>
             <Text style={styles.detail}>
               {t.pcExpiresIn(`${twoDigits(Math.floor(left / 60))}:${twoDigits(left % 60)}`)}
             </Text>

@@ -5,7 +5,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Card, Row, Sep } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 
 interface PriceListProps<T> {
   title: string;
@@ -39,7 +39,7 @@ export function PriceList<T extends { name: string; price: number }>(props: Pric
                 onPress={() => onChoose(offer)}
                 right={
                   <View style={styles.end}>
-                    <Text style={styles.price}>{inOrder(money(offer.price, lang))}</Text>
+                    <Text style={styles.price}>{isolateNumber(money(offer.price, lang))}</Text>
                     <Icon
                       name={checked ? 'checkCircle' : 'circle'}
                       size={22}

@@ -7,7 +7,7 @@ import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { useSession } from '@/session/SessionProvider';
 import { EscrowPanel } from '../EscrowPanel';
 import type { PastPayment } from '../history';
@@ -37,7 +37,7 @@ export function ProtectedSheet({ payment, onClose }: { payment: PastPayment | nu
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content} bounces={false}>
         <View>
           <Text style={styles.text}>{historyTitle(shown, t)}</Text>
-          <Text style={styles.amount}>{inOrder(money(amount, lang))}</Text>
+          <Text style={styles.amount}>{isolateNumber(money(amount, lang))}</Text>
           {!!details.what && <Text style={styles.text}>{`🛍️ ${details.what}`}</Text>}
         </View>
         <EscrowPanel paymentId={id} myId={user?.id} />

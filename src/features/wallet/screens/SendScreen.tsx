@@ -12,7 +12,7 @@ import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { peopleInfo } from '@/messaging/chatService';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
@@ -118,10 +118,10 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
               <Avatar id={person.id} name={person.name} size={52} />
               <View style={styles.texts}>
                 <Text role="heading" style={styles.name}>
-                  {inOrder(person.name === person.phone ? formatPhone(person.phone) : person.name)}
+                  {isolateNumber(person.name === person.phone ? formatPhone(person.phone) : person.name)}
                 </Text>
                 {!!person.phone && person.name !== person.phone && (
-                  <Text style={styles.phone}>{inOrder(formatPhone(person.phone))}</Text>
+                  <Text style={styles.phone}>{isolateNumber(formatPhone(person.phone))}</Text>
                 )}
               </View>
             </View>

@@ -11,7 +11,7 @@ import { LoadError } from '@/foundation/ui/LoadError';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
-import { inOrder } from '@/i18n/inOrder';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone } from '@/session/phoneNumbers';
 import { loadWallet } from '../account';
@@ -152,7 +152,7 @@ function OwnAccount({ hasFailed }: { hasFailed: boolean }) {
     state = (
       <>
         <Text style={styles.network}>{network.label}</Text>
-        <Text style={styles.number}>{inOrder(formatPhone(wallet.momo_phone))}</Text>
+        <Text style={styles.number}>{isolateNumber(formatPhone(wallet.momo_phone))}</Text>
       </>
     );
   } else if (wallet === null) {

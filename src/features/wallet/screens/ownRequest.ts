@@ -1,6 +1,6 @@
 /** The user's own data in a payment request: name, network and number. */
 import { router } from 'expo-router';
-import type { PayBody } from '@/messages/contents';
+import type { PayBody } from '@/bubbles/contents';
 import type { AccountProfile } from '@/session/sessionState';
 import { loadWallet } from '../account';
 

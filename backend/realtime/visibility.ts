@@ -20,7 +20,7 @@ const keyOf = (table: Table, row: Row) => table.key.map((column) => row[column])
 const list = (values: string[]) => `(${values.join()})`;
 
 /** Finds out which callers may see which rows. It collects all of them first and then checks them in one query. */
-export class Sight {
+export class Visibility {
   private questions = new Map<string, Question>();
   private answers = new Map<string, Set<string>>();
 

@@ -6,7 +6,7 @@ export interface RoomKeys {
   secret: string;
 }
 
-/** The permissions in a pass, under the names that the LiveKit library uses. */
+/** The permissions in a room token, under the names that the LiveKit library uses. */
 export interface Grants {
   room?: string;
   roomJoin?: boolean;
@@ -22,7 +22,7 @@ export interface Grants {
   hidden?: boolean;
 }
 
-export interface Pass {
+export interface RoomToken {
   /** The identity of the person for whom it was created. */
   sub?: string;
   name?: string;
@@ -47,14 +47,20 @@ export class Refusal extends Error {
 /** How much the clocks of this machine and the functions' machine may differ, in seconds. */
 const TOLERANCE = 10;
 
-export const signPass = (pass: Pass, { key, secret }: RoomKeys): string => signToken({ ...pass, iss: key }, secret);
+export const signRoomToken = (roomToken: RoomToken, { key, secret }: RoomKeys): string =>
+  signToken({ ...roomToken, iss: key }, secret);
 
-export function readPass(text: string, keys: RoomKeys): Pass {
-  const pass = readToken(text, keys.secret);
-  if (!pass) throw new Refusal(401, 'invalid token');
+export function readRoomToken(text: string, keys: RoomKeys): RoomToken {
+  const roomToken = readToken(text, keys.secret);
+  if (!roomToken) throw new Refusal(401, 'invalid token');
   const now = Date.now() / 1000;
-  if (pass.iss !== keys.key) throw new Refusal(401, 'invalid API key');
-  if (!(Number(pass.exp) > now - TOLERANCE)) throw new Refusal(401, 'token is expired');
-  if (Number(pass.nbf) > now + TOLERANCE) throw new Refusal(401, 'token is not valid yet');
-  return { ...pass, nbf: Number(pass.nbf ?? 0), exp: Number(pass.exp), video: pass.video ?? {} } as Pass;
+  if (roomToken.iss !== keys.key) throw new Refusal(401, 'invalid API key');
+  if (!(Number(roomToken.exp) > now - TOLERANCE)) throw new Refusal(401, 'token is expired');
+  if (Number(roomToken.nbf) > now + TOLERANCE) throw new Refusal(401, 'token is not valid yet');
+  return {
+    ...roomToken,
+    nbf: Number(roomToken.nbf ?? 0),
+    exp: Number(roomToken.exp),
+    video: roomToken.video ?? {},
+  } as RoomToken;
 }

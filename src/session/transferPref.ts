@@ -2,4 +2,4 @@
  * Name of the preference that says that an account has just moved to this phone with a transfer code. The code brings
  * only the keys; lists, drafts and themes may be in a chat backup.
  */
-export const movedPref = (uid: string): string => `movedHere.${uid}`;
+export const transferPref = (uid: string): string => `movedHere.${uid}`;

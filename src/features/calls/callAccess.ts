@@ -1,11 +1,11 @@
 /**
- * Passes for the media rooms, from the function "livekit-token". Requesting a pass for a new call also creates the call
+ * Access tokens for the media rooms, from the function "livekit-token". Requesting one for a new call also creates the call
  * and rings the other phones.
  */
 import { supabase } from '@/foundation/backend/backend';
 import type { CallKeyEnvelope } from '@/keys/callKeys';
 
-export interface CallPass {
+export interface CallAccess {
   /** The id of a new call that this request created. */
   callId?: string;
   url: string;
@@ -62,7 +62,7 @@ export async function limitRefusal(error: unknown): Promise<CallLimitError | nul
   return word === 'call_time_limit' || word === 'call_full' ? new CallLimitError(word) : null;
 }
 
-type Answer = Partial<CallPass> & { running?: string };
+type Answer = Partial<CallAccess> & { running?: string };
 
 async function request(body: object): Promise<Answer> {
   const { data, error } = await supabase.functions.invoke<Answer>('livekit-token', { body });
@@ -70,26 +70,26 @@ async function request(body: object): Promise<Answer> {
   return data ?? {};
 }
 
-async function requestPass(body: object): Promise<CallPass> {
-  const pass = await request(body).catch(async (error) => {
+async function requestAccess(body: object): Promise<CallAccess> {
+  const access = await request(body).catch(async (error) => {
     if (error?.context?.status === 409) throw new BusyError();
     throw (await limitRefusal(error)) ?? error;
   });
-  if (pass.running) throw new RunningCallError(pass.running, pass.video === true);
-  if (!pass.token || !pass.url) throw new Error('no token');
-  return pass as CallPass;
+  if (access.running) throw new RunningCallError(access.running, access.video === true);
+  if (!access.token || !access.url) throw new Error('no token');
+  return access as CallAccess;
 }
 
-export const startCallWithPass = (conv: string, video: boolean, env?: CallKeyEnvelope): Promise<CallPass> =>
-  requestPass({ action: 'start', conv, video, env });
+export const requestNewCall = (conv: string, video: boolean, env?: CallKeyEnvelope): Promise<CallAccess> =>
+  requestAccess({ action: 'start', conv, video, env });
 
-export const callToken = (callId: string): Promise<CallPass> => requestPass({ callId });
+export const callToken = (callId: string): Promise<CallAccess> => requestAccess({ callId });
 
 /** Throws the function's own error, which callers read for the host's decision. */
-export async function linkToken(code: string): Promise<CallPass> {
-  const pass = await request({ action: 'link', code });
-  if (!pass.token) throw new Error('no token');
-  return pass as CallPass;
+export async function linkToken(code: string): Promise<CallAccess> {
+  const access = await request({ action: 'link', code });
+  if (!access.token) throw new Error('no token');
+  return access as CallAccess;
 }
 
 const WARM_FOR_MS = 240_000;

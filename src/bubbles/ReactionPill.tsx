@@ -4,14 +4,14 @@ import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import type { Reaction } from '@/messaging/types';
 
-interface ReactionsProps {
+interface ReactionPillProps {
   reactions: readonly Reaction[];
   mine: boolean;
   onPress?: () => void;
 }
 
 /** The pill with the reactions, on the lower edge of a bubble. */
-export const Reactions = memo(function Reactions({ reactions, mine, onPress }: ReactionsProps) {
+export const ReactionPill = memo(function ReactionPill({ reactions, mine, onPress }: ReactionPillProps) {
   const counts = countEmoji(reactions);
   return (
     <Tap

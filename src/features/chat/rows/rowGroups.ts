@@ -1,7 +1,7 @@
 import type { Message } from '@/messaging/types';
 
 /** Rows that share one DOM element, so that the browser can skip all of them at once when other rows change. */
-export interface Pack {
+export interface RowGroup {
   key: number;
   /** Index of its newest message. `to` is the index after its oldest one. */
   from: number;
@@ -11,10 +11,10 @@ export interface Pack {
 const FULL = 8;
 
 /**
- * Returns a function that splits a list into packs, newest first. Each row stays in its first pack, whatever is added
+ * Returns a function that splits a list into groups, newest first. Each row stays in its first group, whatever is added
  * around it.
  */
-export function createPacker(): (messages: readonly Message[]) => Pack[] {
+export function createRowGrouper(): (messages: readonly Message[]) => RowGroup[] {
   const keys = new Map<string, number>();
   const sizes = new Map<number, number>();
   let newest = 0;
@@ -32,8 +32,8 @@ export function createPacker(): (messages: readonly Message[]) => Pack[] {
       if (isFull(newest)) newest++;
       join(messages[index]!.id, newest);
     }
-    const packs: Pack[] = [];
-    let last: Pack | undefined;
+    const groups: RowGroup[] = [];
+    let last: RowGroup | undefined;
     for (let index = 0; index < messages.length; index++) {
       const { id } = messages[index]!;
       if (!keys.has(id)) {
@@ -51,9 +51,9 @@ export function createPacker(): (messages: readonly Message[]) => Pack[] {
       if (last && key === last.key) last.to = index + 1;
       else {
         last = { key, from: index, to: index + 1 };
-        packs.push(last);
+        groups.push(last);
       }
     }
-    return packs;
+    return groups;
   };
 }

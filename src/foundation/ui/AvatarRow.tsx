@@ -3,9 +3,9 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Tap } from './kit';
 import { colors, fonts, fs, space } from './theme';
 
-interface FaceRowProps {
+interface AvatarRowProps {
   /** The picture of a person, a group or a channel. */
-  face: ReactNode;
+  avatar: ReactNode;
   name: string;
   detail?: string;
   /** Shown at the end of the name's line. */
@@ -19,19 +19,19 @@ interface FaceRowProps {
 }
 
 /** A row in a list of people, groups or channels: picture, name and details. */
-export function FaceRow({ face, name, detail, time, end, action, onPress }: FaceRowProps) {
+export function AvatarRow({ avatar, name, detail, time, end, action, onPress }: AvatarRowProps) {
   const content = (
     <>
-      {face}
+      {avatar}
       <View style={styles.texts}>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={faceRowStyles.name}>
+          <Text numberOfLines={1} style={avatarRowStyles.name}>
             {name}
           </Text>
           {!!time && <Text style={styles.time}>{time}</Text>}
         </View>
         {!!detail && (
-          <Text numberOfLines={1} style={[faceRowStyles.detail, styles.detail]}>
+          <Text numberOfLines={1} style={[avatarRowStyles.detail, styles.detail]}>
             {detail}
           </Text>
         )}
@@ -45,20 +45,20 @@ export function FaceRow({ face, name, detail, time, end, action, onPress }: Face
         <Tap
           role="button"
           onPress={onPress}
-          style={({ pressed }) => [faceRowStyles.row, styles.main, pressed && faceRowStyles.pressed]}
+          style={({ pressed }) => [avatarRowStyles.row, styles.main, pressed && avatarRowStyles.pressed]}
         >
           {content}
         </Tap>
       ) : (
-        <View style={[faceRowStyles.row, styles.main]}>{content}</View>
+        <View style={[avatarRowStyles.row, styles.main]}>{content}</View>
       )}
       {!!action && <View style={styles.action}>{action}</View>}
     </View>
   );
 }
 
-/** The styles of `FaceRow`, for lists whose rows hold more. */
-export const faceRowStyles = StyleSheet.create({
+/** The styles of `AvatarRow`, for lists whose rows hold more. */
+export const avatarRowStyles = StyleSheet.create({
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -2,7 +2,7 @@ import { RestError } from './errors.ts';
 import type { ForeignKey, Schema } from './schema.ts';
 
 /** A relationship that leads from rows of one table to rows of another. */
-export interface Link {
+export interface Relation {
   to: string;
   /** Each row leads to at most one other, which is returned as an object instead of a list. */
   toOne: boolean;
@@ -18,7 +18,7 @@ export interface Link {
 
 const list = (names: string[]) => names.join(', ');
 
-function forward(key: ForeignKey): Link {
+function forward(key: ForeignKey): Relation {
   const names = [key.name, ...(key.columns.length === 1 ? key.columns : [])];
   const relationship = `${key.name} using ${key.table}(${list(key.columns)}) and ${key.to}(${list(key.toColumns)})`;
   const description = {
@@ -29,7 +29,7 @@ function forward(key: ForeignKey): Link {
   return { to: key.to, toOne: true, here: key.columns, there: key.toColumns, names, hints: names, description };
 }
 
-function backward(key: ForeignKey): Link {
+function backward(key: ForeignKey): Relation {
   const hints = [key.name, ...(key.columns.length === 1 ? key.columns : [])];
   const relationship = `${key.name} using ${key.to}(${list(key.toColumns)}) and ${key.table}(${list(key.columns)})`;
   const description = {
@@ -48,7 +48,7 @@ function backward(key: ForeignKey): Link {
   };
 }
 
-function across(first: ForeignKey, second: ForeignKey): Link {
+function across(first: ForeignKey, second: ForeignKey): Relation {
   const relationship = `${first.table} using ${first.name}(${list(first.columns)}) and ${second.name}(${list(second.columns)})`;
   return {
     to: second.to,
@@ -63,7 +63,7 @@ function across(first: ForeignKey, second: ForeignKey): Link {
 }
 
 /** Finds the relationship that `target!hint` refers to in rows of `table`: by a table, a foreign key or its column. */
-export function findLink(schema: Schema, table: string, target: string, hint?: string): Link {
+export function findRelation(schema: Schema, table: string, target: string, hint?: string): Relation {
   const { foreignKeys, tables } = schema;
   const from = foreignKeys.filter((key) => key.table === table).map(forward);
   const to = foreignKeys.filter((key) => key.to === table).map(backward);

@@ -37,7 +37,7 @@ export const Round = ({ color, icon, label, onPress, ref }: RoundProps) => (
   </View>
 );
 
-interface CallFaceProps {
+interface CallPanelProps {
   state: CallState;
   video: boolean;
   title: string;
@@ -49,12 +49,12 @@ interface CallFaceProps {
   onHangUp: () => void;
 }
 
-export function CallFace({ state, video, title, avatar, groupCaller, onAnswer, onDecline, onHangUp }: CallFaceProps) {
+export function CallPanel({ state, video, title, avatar, groupCaller, onAnswer, onDecline, onHangUp }: CallPanelProps) {
   const { t, lang } = useI18n();
   const { phase } = state;
   const status = phase === 'incoming' && groupCaller ? t.callingFromGroup(groupCaller) : t[statusText(state)];
   return (
-    <SafeAreaView style={styles.face} edges={['top', 'bottom']}>
+    <SafeAreaView style={styles.panel} edges={['top', 'bottom']}>
       <Spoken text={listed([title, status].filter(Boolean), lang)} />
       <Text style={styles.kind}>{video ? t.videoCall : t.voiceCall}</Text>
       <View style={styles.who}>
@@ -86,8 +86,8 @@ export function CallFace({ state, video, title, avatar, groupCaller, onAnswer, o
 }
 
 /** The status of a minimised call. */
-export const SmallFace = ({ status }: { status: string }) => (
-  <View style={[styles.face, styles.small]}>
+export const SmallCallPanel = ({ status }: { status: string }) => (
+  <View style={[styles.panel, styles.small]}>
     <Text aria-live="polite" style={styles.status}>
       {status}
     </Text>
@@ -96,7 +96,7 @@ export const SmallFace = ({ status }: { status: string }) => (
 
 const styles = StyleSheet.create({
   small: { justifyContent: 'center', paddingHorizontal: space(2) },
-  face: { ...StyleSheet.absoluteFill, alignItems: 'center', paddingHorizontal: space(6) },
+  panel: { ...StyleSheet.absoluteFill, alignItems: 'center', paddingHorizontal: space(6) },
   kind: { marginTop: space(6), fontFamily: fonts.bodySemi, fontSize: fs(15), color: CALL.soft },
   who: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space(3), maxWidth: 480 },
   title: {

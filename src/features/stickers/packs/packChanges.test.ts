@@ -10,7 +10,7 @@ const more = () => ({
   files: (require('@/platform/files') as typeof import('@/platform/files')).files,
   ring: require('@/keys/ringStore') as typeof import('@/keys/ringStore'),
   store: require('./packStore') as typeof import('./packStore'),
-  packs: require('./packs') as typeof import('./packs'),
+  packs: require('./packChanges') as typeof import('./packChanges'),
   sharing: require('./sharing') as typeof import('./sharing'),
   links: require('./packLinks') as typeof import('./packLinks'),
   pictures: require('./stickerFiles') as typeof import('./stickerFiles'),

@@ -9,7 +9,7 @@ const PER_ADDRESS = 300;
  * Rate limits failed attempts with passwords and tokens. Successful ones don't count, so that busy households are not
  * blocked.
  */
-export class Guesses {
+export class FailedAttempts {
   private counts = new Map<string, { wrong: number; until: number }>();
 
   /**

@@ -1,5 +1,5 @@
 /** A browser downloads only the language in use. */
-import type { packs as onPhone } from './packs';
+import type { packs as onPhone } from './languagePacks';
 
 export const packs: typeof onPhone = {
   ar: () => import('./ar/pack'),

@@ -8,11 +8,11 @@ import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { plainText } from '../richText';
 import { Badge } from './Badge';
-import type { Size } from './leafing';
 import { hasNoFile, photoOf, thumbnailOf } from './mediaFiles';
 import { Picture } from './Picture';
 import { type Paging, usePageGestures } from './usePageGestures';
 import { usePicture } from './useRemote';
+import type { Size } from './viewerGeometry';
 
 interface ViewerPageProps {
   message: Message;

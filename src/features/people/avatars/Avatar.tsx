@@ -8,7 +8,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, Words } from '@/foundation/ui/kit';
 import { colors, fonts } from '@/foundation/ui/theme';
 import { variants } from '@/foundation/ui/variants';
-import { FacePicture } from './FacePicture';
+import { AvatarPicture } from './AvatarPicture';
 import { useAvatarUri } from './useAvatarUri';
 
 const PAIRS = [
@@ -37,7 +37,7 @@ export function StoredPhoto({ path, fallback }: { path: string; fallback: ReactN
   return (
     <>
       {!seen.has(path) && fallback}
-      <FacePicture uri={uri} path={path} onLoad={() => seen.add(path)} onError={() => setFailed(uri)} />
+      <AvatarPicture uri={uri} path={path} onLoad={() => seen.add(path)} onError={() => setFailed(uri)} />
     </>
   );
 }

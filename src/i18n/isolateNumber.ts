@@ -5,4 +5,4 @@ const NUMBER = /^(?=.*\d)(?!\d+$)(?:[\d\s+*#()-]+|[+−]?[\d\s.,]+ FCFA)$/;
  * appear reversed. Other texts stay unchanged, so a name that may be a number can be passed. Only for display: the
  * two marks must not get into text that is stored, shared or copied.
  */
-export const inOrder = (text: string): string => (NUMBER.test(text) ? `\u2066${text}\u2069` : text);
+export const isolateNumber = (text: string): string => (NUMBER.test(text) ? `\u2066${text}\u2069` : text);

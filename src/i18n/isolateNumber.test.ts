@@ -1,4 +1,4 @@
-import { inOrder } from './inOrder';
+import { isolateNumber } from './isolateNumber';
 
 test.each([
   ['+237 6 71 23 45 67', '\u2066+237 6 71 23 45 67\u2069'],
@@ -13,5 +13,5 @@ test.each([
   ['-', '-'],
   ['', ''],
 ])('only numbers get direction marks: "%s"', (text, shown) => {
-  expect(inOrder(text)).toBe(shown);
+  expect(isolateNumber(text)).toBe(shown);
 });

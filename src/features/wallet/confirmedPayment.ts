@@ -46,7 +46,7 @@ export function forgetRequestPaid(mid: string): void {
  * Resolves once the money is taken, the payment has failed or the payer took too long. `onUpdate` also receives the
  * states after that. Rejects when the payment was refused.
  */
-export async function carryOut(
+export async function runConfirmedPayment(
   request: PayRequest,
   { amount, fromPhone, what }: Confirmed,
   onUpdate: (payment: Payment) => void,

@@ -8,7 +8,7 @@ import { useActions } from './bubbleActions';
 import { Frame } from './Frame';
 import { ROW, SELECTED } from './frameLook';
 import { previewOf } from './previews';
-import { Reactions } from './Reactions';
+import { ReactionPill } from './ReactionPill';
 import { SwipeToReply } from './SwipeToReply';
 import type { BubbleProps } from './slots';
 
@@ -34,7 +34,7 @@ export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
       style={checked || props.selected ? chosen : styles.row}
     >
       <Frame {...props} actions={actions} />
-      {!!reactions?.length && <Reactions reactions={reactions} mine={mine} onPress={actions.showReactions} />}
+      {!!reactions?.length && <ReactionPill reactions={reactions} mine={mine} onPress={actions.showReactions} />}
       {selecting && (
         // Covers the whole row, so that nothing inside the bubble reacts to taps.
         <Tap

@@ -15,7 +15,7 @@ import {
   restingPage,
   type Size,
   zoomAround,
-} from './leafing';
+} from './viewerGeometry';
 
 export interface Paging {
   /** Scroll position of the pages, in points. */

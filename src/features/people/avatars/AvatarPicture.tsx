@@ -1,7 +1,7 @@
 import { Image } from 'expo-image';
 import { StyleSheet } from 'react-native';
 
-export interface FacePictureProps {
+export interface AvatarPictureProps {
   uri: string;
   /** Storage path, used as the cache key because the URL changes. */
   path: string;
@@ -10,7 +10,7 @@ export interface FacePictureProps {
 }
 
 /** The photo of an avatar; fills its parent. */
-export const FacePicture = ({ uri, path, ...told }: FacePictureProps) => (
+export const AvatarPicture = ({ uri, path, ...told }: AvatarPictureProps) => (
   <Image
     {...told}
     source={{ uri, cacheKey: path }}

@@ -3,14 +3,18 @@ import { Avatar } from '@/features/people';
 import { listed } from '@/i18n/listed';
 import type { CallRoomProps } from '../roomTypes';
 
-type Face = Pick<CallRoomProps, 'isGroup' | 'partnerId' | 'title' | 'avatar'>;
+type Parties = Pick<CallRoomProps, 'isGroup' | 'partnerId' | 'title' | 'avatar'>;
 type Present = Pick<RemoteParticipant, 'identity' | 'name'> & { trackPublications: { size: number } };
 
 /**
  * The title and avatar of a call. Others can join a call of two, and the person whom it was with can leave it. Phones that
  * only ring are in the room too, but send nothing.
  */
-export function faceOf({ isGroup, partnerId, title, avatar }: Face, others: readonly Present[], lang: string) {
+export function titleAndAvatarOf(
+  { isGroup, partnerId, title, avatar }: Parties,
+  others: readonly Present[],
+  lang: string,
+) {
   const isPartner = ({ identity }: Present) => identity === partnerId;
   const here = others.filter((one) => isPartner(one) || one.trackPublications.size > 0);
   const [first] = here;
