@@ -14,6 +14,7 @@ export { findByName, findByNumber } from './findPerson';
 export { InfoPage, RowCard, useNoticeChoices } from './infoParts';
 export { numberContains } from './numberContains';
 export { PeoplePicker } from './PeoplePicker';
+export { PeopleSheet, PeopleSheetBar } from './PeopleSheet';
 export { usePartnerInfo } from './partnerInfo';
 export { reportPresence } from './presence/presence';
 export { DISAPPEAR_CHOICES, usePrivacyExtra } from './privacyExtras';
