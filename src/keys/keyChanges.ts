@@ -9,6 +9,7 @@ import { myRing } from './ringStore';
 const knownItem = (me: string) => `ruzuvavi.e2e.known.${me}`;
 const changesItem = (me: string) => `${knownItem(me)}.changes`;
 const seenItem = (me: string) => `${knownItem(me)}.seen`;
+const partnersItem = (me: string) => `${knownItem(me)}.partners`;
 
 /** All keys that this device knows of a person, and since when it knows any. */
 interface SeenKeys {
@@ -42,7 +43,7 @@ interface KeyOwner {
   kid: string;
 }
 
-async function report(me: string, changed: readonly KeyOwner[]): Promise<void> {
+async function report(me: string, changed: readonly Pick<KeyOwner, 'user_id'>[]): Promise<void> {
   if (!changed.length) return;
   const times = changed.map(({ user_id }) => [user_id, Date.now()]);
   await write(changesItem(me), { ...(await read<number>(changesItem(me))), ...Object.fromEntries(times) });
@@ -115,6 +116,33 @@ export function noteSender(use: Use): void {
     uses = [];
     if (myRing()?.userId === me)
       runInOrder(() => checkUses(me, found)).catch((error) => logFailure('Comparing a sender’s key', error));
+  });
+}
+
+let partners = new Map<string, string>();
+
+async function recordPartners(me: string, found: ReadonlyMap<string, string>): Promise<void> {
+  const known = await read<string>(partnersItem(me));
+  const news = [...found].filter(([chatId, userId]) => known[chatId] !== userId);
+  if (!news.length) return;
+  await report(
+    me,
+    news.flatMap(([chatId, user_id]) => (known[chatId] ? [{ user_id }] : [])),
+  );
+  await write(partnersItem(me), { ...known, ...Object.fromEntries(news) });
+}
+
+/**
+ * Compares the other person in a chat of two with the one seen there before, in the background. The backend could put in
+ * somebody else of the same name, whose key no device has seen yet.
+ */
+export function notePartner(me: string, chatId: string, userId: string): void {
+  partners.set(chatId, userId);
+  if (partners.size > 1) return;
+  setTimeout(() => {
+    const found = partners;
+    partners = new Map();
+    runInOrder(() => recordPartners(me, found)).catch((error) => logFailure('Comparing the people of chats', error));
   });
 }
 

@@ -164,6 +164,32 @@ test('A backend that withholds or swaps a key cannot read messages', async () =>
   network.disturb();
 });
 
+test('In a chat of two, a backend can’t add a hidden reader, and putting in somebody else is reported', async () => {
+  const [awa, ben, eve] = await people('Awa', 'Ben', 'Eve');
+  const { data } = await awa.app.backend.supabase.rpc('start_direct_chat', { other: ben.id });
+  const chat = data!;
+  const keys = await awa.app.ring.currentKeys([awa.id, ben.id, eve.id]);
+  /** Who can read a message that is written after a restart, if these are the chat's members. */
+  const readersAmong = async (...members: Person[]) => {
+    const app = start(awa.device);
+    await until(() => app.state.session.get().ready);
+    expect(await app.ring.setupKeys(awa.id)).toBe('ok');
+    const ids = [awa.id, ...members.map(({ id }) => id)];
+    network.disturb((address) => {
+      if (address.includes('chat_details')) {
+        return Response.json({ isGroup: false, members: ids.map((id) => ({ id })) });
+      }
+      if (!address.includes('e2e_member_keys')) return undefined;
+      return Response.json(keys.filter(({ user_id }: { user_id: string }) => ids.includes(user_id)));
+    });
+    const readers = Object.keys(JSON.parse((await app.envelopes.lockMessage(chat, { b: 'Hi', m: {} }))!.slice(5)).k);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return [new Set(readers), (await app.ring.keyChangedAt(eve.id)) !== null];
+  };
+  expect(await readersAmong(ben, eve)).toEqual([new Set([awa.id, ben.id]), false]);
+  expect(await readersAmong(eve)).toEqual([new Set([awa.id, eve.id]), true]);
+});
+
 test('A backend can neither repeat a message nor change what it answers or add to it', async () => {
   const [awa, ben] = await people('Awa', 'Ben');
   const chat = await chatOf(awa, ben);

@@ -3,12 +3,21 @@
  * backend could add a reader whom nobody sees.
  */
 import { callProcedure } from '@/foundation/backend/procedure';
+import { activeUid } from '@/foundation/stores/account';
+import { notePartner } from './keyChanges';
 
 const shown = new Map<string, readonly string[]>();
 
-/** `isPair`: a chat of two, whose members never change. */
+/** `isPair`: a chat of two, whose members never change. The app shows only the first other person. */
 export function noteShownMembers(chatId: string, userIds: readonly string[], isPair: boolean): void {
-  if (!isPair || !shown.has(chatId)) shown.set(chatId, userIds);
+  if (isPair && shown.has(chatId)) return;
+  shown.set(chatId, userIds);
+  const me = activeUid();
+  const partner = userIds.find((id) => id !== me);
+  // A phone may ring for an account that isn't the active one.
+  if (!isPair || !me || !partner || !userIds.includes(me)) return;
+  shown.set(chatId, [me, partner]);
+  notePartner(me, chatId, partner);
 }
 
 export const isShownChat = (chatId: string): boolean => shown.has(chatId);

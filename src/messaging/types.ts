@@ -308,6 +308,8 @@ export interface ChatDetails {
     receipts: 'on' | 'off' | null;
     clearedAt: IsoTime | null;
     restrictedUntil: IsoTime | null;
+    /** The user came to this chat or has written in it. Otherwise it may be a stranger's. */
+    accepted: boolean;
   };
 }
 

@@ -1,10 +1,13 @@
 /**
- * Gives the account a new password after a sign-in by code or passkey. That ends all its other sessions, also those of
- * somebody who got hold of an earlier code. Tries again until it worked.
+ * Gives the account a new password after a sign-in by code or passkey, and removes the passkeys of other devices. That
+ * ends all its other sessions, and shuts out somebody who got hold of an earlier code. Tries again until it worked.
  */
+import { supabase } from '@/foundation/backend/backend';
+import { withTimeout } from '@/foundation/errors';
 import { keyValue } from '@/platform/keyValue';
+import { localPasskeyId } from './passkeyIndex';
 import { changePassword, randomPassword } from './phoneAccounts';
-import { session } from './sessionState';
+import { STEP_LIMIT, session } from './sessionState';
 
 /** Storage key of the account that still needs its new password. */
 const DUE = 'ruzuvavi.passwordDue';
@@ -12,10 +15,19 @@ const RETRY = 60_000;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 
+async function removeOtherPasskeys(phone: string): Promise<boolean> {
+  const request = supabase.from('passkeys').delete();
+  const own = await localPasskeyId(phone);
+  const { error } = await withTimeout(own ? request.neq('id', own) : request.not('id', 'is', null), STEP_LIMIT);
+  return !error;
+}
+
 export async function renewPassword(uid: string, phone: string): Promise<void> {
   // Stored first, because the app may end during the request.
   await keyValue.setItem(DUE, uid).catch(() => {});
-  if (await changePassword(phone, randomPassword())) await keyValue.removeItem(DUE).catch(() => {});
+  if (!(await changePassword(phone, randomPassword()))) return;
+  // Only now, because another session could add one until it ends.
+  if (await removeOtherPasskeys(phone).catch(() => false)) await keyValue.removeItem(DUE).catch(() => {});
 }
 
 /** Called whenever another user is signed in. */

@@ -1,4 +1,4 @@
-import { network, signUp, TestPhone } from '../../tests/support/testPhone';
+import { network, signInBySms, signUp, TestPhone } from '../../tests/support/testPhone';
 
 /** Simulates the phone's fingerprint reader, which browsers lack. */
 const mockLock = {
@@ -70,4 +70,15 @@ test('A passkey that was removed on another phone is refused, and so is one abov
   expect(await app.passkeys.registerPasskey(user.phone, texts)).toBe('limit');
   await app.backend.supabase.from('passkeys').delete().eq('user_id', user.id);
   expect(await app.passkeys.signInWithPasskey(user.phone, texts)).toBe('wrong');
+});
+
+test('Signing in by code ends the passkeys of other phones, but not the one of this phone', async () => {
+  const stranger = await register();
+  const own = new TestPhone().start(() => ({ passkeys: require('./passkeys') as typeof import('./passkeys') }));
+  await signInBySms(own, stranger.app);
+  const { phone } = stranger.user;
+  expect(await stranger.app.passkeys.signInWithPasskey(phone, texts)).toBe('wrong');
+  expect(await own.passkeys.registerPasskey(phone, texts)).toBe('ok');
+  await signInBySms(own, own);
+  expect(await own.passkeys.signInWithPasskey(phone, texts)).toBe('ok');
 });

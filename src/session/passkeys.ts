@@ -1,6 +1,6 @@
 /**
- * Sign-in with a fingerprint or face instead of a code. Owns this phone's private keys, one for each phone number, and
- * their index. The backend stores the public keys.
+ * Sign-in with a fingerprint or face instead of a code. Owns this phone's private keys, one for each phone number. The
+ * backend stores the public keys.
  */
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
@@ -8,18 +8,16 @@ import { onAccountGone } from '@/foundation/stores/signOutSteps';
 import { fromBase64, toBase64, utf8 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
 import { crypt } from '@/platform/crypto';
-import { keyValue } from '@/platform/keyValue';
 import { phoneLock } from '@/platform/phoneLock';
 import { secureItems } from '@/platform/secureItems';
 import { renewPassword } from './newPassword';
+import { changeIndex, readIndex } from './passkeyIndex';
 import { finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
 import { deviceText, noteSignIn } from './signInLog';
 
-const INDEX_KEY = 'ruzuvavi.passkeys';
 const itemOf = (phone: string) => `ruzuvavi.passkey.${phone.replace(/\D/g, '')}`;
 
-/** `bio`: the phone releases the key only after a check of fingerprint or face. */
-type PasskeyIndex = Record<string, { id: string; bio: boolean }>;
+export { localPasskeyId, localPasskeyPhones } from './passkeyIndex';
 
 /** The texts of the phone's fingerprint prompt. */
 export interface PromptTexts {
@@ -36,23 +34,6 @@ export interface PasskeyRow {
 
 type PasskeyReason = 'none' | 'cancelled' | 'wrong' | 'locked' | 'banned' | 'offline' | 'failed';
 type Assertion = { ok: true; tokenHash: string } | { ok: false; reason: PasskeyReason };
-
-async function readIndex(): Promise<PasskeyIndex> {
-  try {
-    return JSON.parse((await keyValue.getItem(INDEX_KEY)) ?? '{}') ?? {};
-  } catch {
-    return {};
-  }
-}
-
-async function changeIndex(change: (index: PasskeyIndex) => void): Promise<void> {
-  const index = await readIndex();
-  change(index);
-  await keyValue.setItem(INDEX_KEY, JSON.stringify(index)).catch(() => {});
-}
-
-export const localPasskeyPhones = async () => Object.keys(await readIndex());
-export const localPasskeyId = async (phone: string) => (await readIndex())[phone]?.id ?? null;
 
 export async function registerPasskey(
   phone: string,

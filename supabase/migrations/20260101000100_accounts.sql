@@ -121,7 +121,8 @@ begin
     -- Accents, spaces, and letters of other alphabets that look the same don't make it another name.
     name := translate(lower(regexp_replace(normalize(name, nfkd), '[\u0300-\u036f]', '', 'g')), 'аіїıνυ', 'aiiivu');
     if (name ~ '\mruzu\M' or regexp_replace(name, '[^[:alnum:]]', '', 'g') ~ 'ruzuvavi'
-        or tg_table_name = 'profiles' and trim(name) ~ '^(admin|administrator|support|help|official|moderator|staff|team|system)$')
+        or tg_table_name in ('profiles', 'conversation_members')
+        and trim(name) ~ '^(admin|administrator|support|help|official|moderator|staff|team|system)$')
       and auth.uid() is not null and not private.is_staff(auth.uid()) then
       raise exception 'reserved_name';
     end if;

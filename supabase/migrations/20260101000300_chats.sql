@@ -66,6 +66,9 @@ comment on column public.conversation_members.came is
 create index conversation_members_user on public.conversation_members (user_id);
 create index conversation_members_hidden on public.conversation_members (conversation_id) where hidden;
 
+create trigger refuse_official_name before insert or update of nickname on public.conversation_members
+  for each row when (new.nickname <> '') execute function private.refuse_official_name('nickname');
+
 create table private.chat_heads (
   conversation_id uuid primary key references public.conversations on delete cascade,
   last_at timestamptz not null default date_trunc('milliseconds', clock_timestamp()),
@@ -489,6 +492,7 @@ begin
     'me', jsonb_build_object(
       'role', mine.role, 'nickname', mine.nickname, 'mutedUntil', mine.muted_until, 'pinnedAt', mine.pinned_at,
       'archived', mine.archived, 'notifSound', mine.notif_sound, 'receipts', mine.receipts, 'clearedAt', mine.cleared_at,
+      'accepted', mine.came or mine.spoke,
       'restrictedUntil', case when mine.restricted_until > now() then mine.restricted_until end),
     'members', (
       select jsonb_agg(jsonb_build_object(

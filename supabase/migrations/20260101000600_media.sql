@@ -145,6 +145,49 @@ create policy "chat-media: uploader removes" on storage.objects for delete to au
   using (bucket_id = 'chat-media' and (
     (owner_id = (select private.caller())::text and private.may_remove_file(name)) or private.is_my_trash(bucket_id, name)));
 
+-- Limit for uploads ---------------------------------------------------------------------------------------------------
+-- Files that no message uses would fill the storage unnoticed. The largest file takes 2 GB before its message is sent.
+create table private.recent_uploads (
+  user_id uuid not null references auth.users on delete cascade,
+  path text not null,
+  bytes bigint not null,
+  since timestamptz not null default now(),
+  primary key (user_id, path)
+);
+comment on table private.recent_uploads is
+  'What each user has uploaded within a day, without the files of sent messages. The parts of a file count as one.';
+
+create function private.count_upload() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  uploader uuid := new.owner_id::uuid;
+begin
+  if (select sum(u.bytes) from private.recent_uploads u where u.user_id = uploader) > 2147483648 then
+    raise exception 'not allowed: too many unused uploads' using errcode = '42501';
+  end if;
+  -- Tiny files count as 100 kB, because each of them costs a row. The size is unknown while the storage service only checks
+  -- the caller's rights.
+  insert into private.recent_uploads as u (user_id, path, bytes)
+    select p.id, regexp_replace(new.name, '\.p[0-9]+$', ''), greatest((new.metadata ->> 'size')::bigint, 100000)
+    from auth.users p where p.id = uploader
+    on conflict on constraint recent_uploads_pkey do update set bytes = u.bytes + excluded.bytes;
+  return null;
+end $$;
+create trigger count_upload after insert on storage.objects
+  for each row when (new.owner_id is not null) execute function private.count_upload();
+
+create function private.use_upload() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from private.recent_uploads u where u.user_id = new.sender_id and u.path = new.media_path;
+  return null;
+end $$;
+create trigger use_upload after insert on public.messages
+  for each row when (new.media_path is not null) execute function private.use_upload();
+
+select cron.schedule('sweep-uploads', '37 * * * *',
+  $$delete from private.recent_uploads where since < now() - interval '1 day'$$);
+
 -- avatars: u/<person>/, g/<group>/, b/<seller>/ (products) --------------------------------------------------------------
 create function private.may_change_picture(name text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$

@@ -13,6 +13,10 @@ import { type TestBackend, testBackend } from './harness.ts';
 const SQL = `
   create table public.members (room text, person uuid, primary key (room, person));
   create table public.conversation_members (user_id uuid);
+  create table public.profiles (id uuid, phone text);
+  create schema private;
+  create table private.blocks (blocker uuid, blocked uuid);
+  create table private.suspensions (phone text);
   create table public.notes (
     id bigint generated always as identity, room text, body text, likes int default 0, secret text, primary key (room, id));
   create table public.silent (id int primary key);
@@ -40,6 +44,7 @@ async function person(...rooms: string[]) {
   const id = data.user!.id;
   for (const room of rooms) await backend.db.system('insert into public.members values ($1, $2)', [room, id]);
   await backend.db.system('insert into public.conversation_members values ($1)', [id]);
+  await backend.db.system('insert into public.profiles select id, id from (select $1::uuid as id) new', [id]);
   return { own, id, session: data.session! };
 }
 
@@ -255,27 +260,32 @@ test('access to a channel ends when the token expires, and a new token updates t
   await until(() => states.length === 4, 'an expired token closes the channel');
 });
 
-test('whoever is put out of a chat hears nothing more on its channel', async () => {
-  const [stays, leaves] = [await person('exit'), await person('exit')];
-  const heard: string[] = [];
-  const closed = new Promise<void>((resolve) => {
-    const channel = leaves.own.channel('room:exit', { config: { private: true } });
-    channel.on('broadcast', { event: 'word' }, ({ payload }) => void heard.push(payload.word));
-    channel.subscribe((status) => status === 'CLOSED' && resolve());
+for (const [how, ending] of [
+  ['is put out of a chat', 'delete from public.conversation_members where user_id = $1'],
+  ['is blocked', 'insert into private.blocks values (gen_random_uuid(), $1)'],
+  ['is suspended', 'insert into private.suspensions select phone from public.profiles where id = $1'],
+] as const)
+  test(`whoever ${how} hears nothing more on the channels that this closes`, async () => {
+    const [stays, leaves] = [await person('exit'), await person('exit')];
+    const heard: string[] = [];
+    const closed = new Promise<void>((resolve) => {
+      const channel = leaves.own.channel('room:exit', { config: { private: true } });
+      channel.on('broadcast', { event: 'word' }, ({ payload }) => void heard.push(payload.word));
+      channel.subscribe((status) => status === 'CLOSED' && resolve());
+    });
+    const channel = await joined(stays.own.channel('room:exit', { config: { private: true } }));
+    const say = (word: string) => channel.send({ type: 'broadcast', event: 'word', payload: { word } });
+    while (!heard.length) {
+      await say('before');
+      await wait(50);
+    }
+    await backend.db.system('delete from public.members where person = $1', [leaves.id]);
+    await backend.db.system(ending, [leaves.id]);
+    await closed;
+    await say('after');
+    await wait(200);
+    assert.ok(!heard.includes('after'));
   });
-  const channel = await joined(stays.own.channel('room:exit', { config: { private: true } }));
-  const say = (word: string) => channel.send({ type: 'broadcast', event: 'word', payload: { word } });
-  while (!heard.length) {
-    await say('before');
-    await wait(50);
-  }
-  await backend.db.system('delete from public.members where person = $1', [leaves.id]);
-  await backend.db.system('delete from public.conversation_members where user_id = $1', [leaves.id]);
-  await closed;
-  await say('after');
-  await wait(200);
-  assert.ok(!heard.includes('after'));
-});
 
 test('malformed or excessive input neither crashes the service nor fills its memory', async () => {
   const { own, session } = await person('x');

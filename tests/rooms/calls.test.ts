@@ -189,6 +189,15 @@ test('backend functions create, read, change and end rooms, and only with a vali
   await assert.rejects(forged.listRooms(), { status: 401 });
   const guest = new RoomServiceClient(calls.url, undefined, undefined, { token: await calls.pass('awa', 'served') });
   await assert.rejects(guest.listRooms(), { status: 403 });
+  const malformed = await fetch(`${calls.url.replace(/^ws/, 'http')}/twirp/livekit.RoomService/ListRooms`, {
+    method: 'POST',
+    headers: {
+      authorization: `Bearer ${await calls.pass('awa', 'served', { roomList: true })}`,
+      'content-type': 'application/json',
+    },
+    body: '{"names": 5}',
+  });
+  assert.equal(malformed.status, 400);
   const expired = new AccessToken(process.env.LIVEKIT_API_KEY, process.env.LIVEKIT_API_SECRET, {
     identity: 'awa',
     ttl: -60,

@@ -214,11 +214,13 @@ test('nobody can call themselves, a shop, a group or a channel like the service'
   const title = (name: string) => sql`select public.rename_group(${group}, ${name})`;
   const shop = (name: string) => sql`update public.profiles set business = ${{ name }} where id = ${ada.id}`;
   const channel = (name: string) => sql`insert into public.channels (id, name) values (${randomUUID()}, ${name})`;
+  const nickname = (name: string) =>
+    sql`update public.conversation_members set nickname = ${name} where conversation_id = ${group}`;
   for (const name of ['Ruzuvavi', 'ruzu team', 'R u z u v a v í', 'Ruzuvаvi Support']) {
-    for (const change of [rename, title, shop, channel]) await as(ada).refused(change(name), /reserved_name/);
+    for (const change of [rename, nickname, title, shop, channel]) await as(ada).refused(change(name), /reserved_name/);
   }
-  await as(ada).refused(rename(' Support '), /reserved_name/);
-  for (const change of [rename, title, shop, channel]) await as(ada).run(change('Kiruzu Team'));
+  for (const change of [rename, nickname]) await as(ada).refused(change(' Support '), /reserved_name/);
+  for (const change of [rename, nickname, title, shop, channel]) await as(ada).run(change('Kiruzu Team'));
   await system(sql`insert into private.staff (user_id) values (${ada.id})`);
   await as(ada).run(rename('Ruzuvavi'));
 });

@@ -106,6 +106,27 @@ test('only their owner can change profile photos, and only people chosen by the 
   );
 });
 
+test('uploads that no message uses are limited, but not the files of sent messages', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ada, ben);
+  const film = `${chat}/film.mp4`;
+  // As the storage service does after an upload.
+  for (const [name, size] of [
+    [film, 1_500_000_000],
+    [`${film}.p1`, 1_000_000_000],
+  ] as const) {
+    await upload(ada, 'chat-media', `${chat}/allowed-${size}.jpg`);
+    await system(sql`insert into storage.objects (bucket_id, name, owner_id, metadata)
+      values ('chat-media', ${name}, ${ada.id}, ${{ size }})`);
+  }
+  await assert.rejects(upload(ada, 'chat-media', `${chat}/photo.jpg`), /too many unused uploads/);
+  await upload(ben, 'chat-media', `${chat}/photo.jpg`);
+  await as(ada).run(
+    sql`insert into public.messages (id, conversation_id, kind, media_path) values (${randomUUID()}, ${chat}, 'video', ${film})`,
+  );
+  await upload(ada, 'chat-media', `${chat}/photo2.jpg`);
+});
+
 test('media limits are returned as numbers', async () => {
   const limits = await as(await newPerson()).value<Record<string, number>>('select public.media_limits()');
   assert.deepEqual(Object.entries(limits).sort(), [

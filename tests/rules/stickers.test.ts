@@ -41,6 +41,8 @@ test('only the owner can change packs and stickers, and only add their own files
   await visitor.refused(sql`select public.sticker_pack_preview(${pack})`);
   await as(ada).run(sql`delete from public.sticker_packs where id = ${pack}`);
   assert.deepEqual(await system(sql`select from public.stickers where pack = ${pack}`), []);
+  await system(sql`insert into private.suspensions (phone) values (${ada.phone})`);
+  await assert.rejects(upload(ada, fileOf(ada)), /suspended/);
 });
 
 test('the limits of 20 packs and 30 stickers per pack also hold for parallel requests', async () => {

@@ -1,4 +1,5 @@
 import { ConnectionQuality, type Participant } from 'livekit-client';
+import en from '@/i18n/en';
 import { clockText } from './callClock';
 import { callPrefs, setCallPref } from './callPrefs';
 import { callChoices, forgetCallChoices, rememberChoices } from './choices';
@@ -11,6 +12,7 @@ import { addSample, NO_TOTALS, qualityLog } from './qualityReport';
 import { createRate } from './reactions';
 import { joinRefusal } from './roomAccess';
 import { weakPerson } from './roomState';
+import { roomNotes } from './roomTexts';
 import { cornerAt } from './SmallPicture';
 import { activeOutput } from './soundOutput';
 import { STEADY_START, steadyStep } from './steadyNotice';
@@ -30,6 +32,13 @@ test.each([
   [-30, 'over'],
 ])('with %s seconds left the time warning is %s', (seconds, expected) => {
   expect(timeLeft(seconds === null ? null : 1000 * seconds, 0)).toBe(expected);
+});
+
+test('a running call without a key says that it is not encrypted', () => {
+  const call = { host: { hands: [] }, state: { others: [] }, holders: new Map(), effects: {} };
+  const notesWith = (e2eeKey: string | null) =>
+    roomNotes(call as never, { e2eeKey, isKeyPrivate: !!e2eeKey, answered: true, labels: {} } as never, undefined, en);
+  expect([notesWith(null), notesWith('key')]).toEqual([['Not end-to-end encrypted'], []]);
 });
 
 test('the notice about a weak network never blames somebody else once it has recovered', () => {

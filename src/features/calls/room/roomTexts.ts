@@ -30,7 +30,7 @@ export function roomNotes(
   const [holder] = call.holders.values();
   const lastHand = host.hands[host.hands.length - 1];
   const notes = [
-    props.e2eeKey && props.isKeyPrivate && !answered && labels.encrypted,
+    props.e2eeKey && props.isKeyPrivate ? !answered && labels.encrypted : t.stkNotE2ETitle,
     weakOne && (weakOne === me ? labels.weakNetwork : labels.theirWeakNetwork(nameOf(weakOne))),
     !isGroup && call.isSettled && others.length === 1 && isMuted && labels.mutedThem(nameOf(other)),
     effects.isBlurRefused && labels.blurUnsupported,

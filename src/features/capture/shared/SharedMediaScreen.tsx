@@ -21,7 +21,7 @@ import { useUnlocked } from '@/keys/useUnlocked';
 import { chatDetails } from '@/messaging/chatService';
 import { firstUrl } from '@/messaging/linkPreview';
 import type { SharedKind } from '@/messaging/messageService';
-import type { Message } from '@/messaging/types';
+import type { ChatDetails, Message } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
 import { MediaGrid } from './MediaGrid';
 import { useShared } from './useShared';
@@ -43,13 +43,10 @@ function UnlockGate({ conv }: { conv: string }) {
 function Shared({ conv }: { conv: string }) {
   const { t } = useI18n();
   const [tab, setTab] = useState<SharedKind>('media');
-  // Sharing and saving stay disabled until the chat's privacy setting has loaded.
-  const [isPrivate, setPrivate] = useState(true);
+  // Sharing and saving stay disabled until the chat's privacy setting has loaded, and so do pictures from other sites.
+  const [details, setDetails] = useState<ChatDetails | null>(null);
   useEffect(() => {
-    chatDetails(conv).then(
-      (details) => setPrivate(!details || !!details.advPrivacy),
-      () => {},
-    );
+    chatDetails(conv).then(setDetails, () => {});
   }, [conv]);
   const labels = { media: t.mediaTab, docs: t.docsTab, links: t.linksTab };
   return (
@@ -71,15 +68,21 @@ function Shared({ conv }: { conv: string }) {
             </Tap>
           ))}
         </View>
-        <ChatPrivacyContext value={isPrivate}>
-          <Content key={tab} conv={conv} tab={tab} />
+        <ChatPrivacyContext value={!details || !!details.advPrivacy}>
+          <Content key={tab} conv={conv} tab={tab} isFromStranger={!details?.me.accepted} />
         </ChatPrivacyContext>
       </View>
     </Screen>
   );
 }
 
-function Content({ conv, tab }: { conv: string; tab: SharedKind }) {
+interface ContentProps {
+  conv: string;
+  tab: SharedKind;
+  isFromStranger: boolean;
+}
+
+function Content({ conv, tab, isFromStranger }: ContentProps) {
   const { t } = useI18n();
   const { messages, failed, loadMore } = useShared(conv, tab);
   const [viewing, setViewing] = useState<Viewing | null>(null);
@@ -100,12 +103,13 @@ function Content({ conv, tab }: { conv: string; tab: SharedKind }) {
       </>
     );
   }
-  const Card = tab === 'docs' ? DocumentCard : LinkedPage;
   return (
     <FlashList
       data={tab === 'links' ? messages.filter(({ body }) => firstUrl(body)) : messages}
       keyExtractor={({ id }) => id}
-      renderItem={({ item }) => <Card message={item} />}
+      renderItem={({ item }) =>
+        tab === 'docs' ? <DocumentCard message={item} /> : <LinkedPage message={item} isFromStranger={isFromStranger} />
+      }
       onEndReached={loadMore}
       ListEmptyComponent={empty}
       contentContainerStyle={styles.list}
@@ -126,7 +130,13 @@ const DocumentCard = memo(function DocumentCard({ message }: { message: Message 
   );
 });
 
-const LinkedPage = memo(function LinkedPage({ message }: { message: Message }) {
+const LinkedPage = memo(function LinkedPage({
+  message,
+  isFromStranger,
+}: {
+  message: Message;
+  isFromStranger: boolean;
+}) {
   const url = firstUrl(message.body)!;
   const card = linkPreviewOf(message);
   return (
@@ -137,7 +147,7 @@ const LinkedPage = memo(function LinkedPage({ message }: { message: Message }) {
       style={({ pressed }) => [styles.card, styles.link, pressed && styles.pressed]}
     >
       <View style={styles.picture}>
-        {card?.image ? (
+        {card?.image && !isFromStranger ? (
           <Image accessibilityLabel="" source={card.image} contentFit="cover" style={StyleSheet.absoluteFill} />
         ) : (
           <Icon name="link" size={24} color={colors.primary} />

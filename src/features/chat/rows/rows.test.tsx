@@ -23,6 +23,7 @@ const facts = createStore({
   messages: Array.from({ length: 30 }, (_, i) => message(30 - i)) as readonly Message[],
   members: [member('awa'), member('ben')],
   reactionsByMessage: new Map<string, Reaction[]>(),
+  accepted: true,
 });
 const state = createChatState();
 const nameOf = (id: string) => id;
@@ -32,8 +33,8 @@ const handlers = createRowHandlers(() => undefined!);
 
 function Rows() {
   const { t, lang } = useI18n();
-  const { messages, members, reactionsByMessage } = facts.use();
-  const room = { details: { isGroup: true, canSend: true }, reactionsByMessage };
+  const { messages, members, reactionsByMessage, accepted } = facts.use();
+  const room = { details: { isGroup: true, canSend: true, me: { accepted } }, reactionsByMessage };
   const sides = { votes: noRows, paid: noRows, live: noRows, opens: noRows };
   const messagesById = new Map(messages.map((one) => [one.id, one]));
   const chat = {
@@ -95,4 +96,22 @@ test('a message that fails to render shows its kind, and the others stay', () =>
     '📅 Event',
     'ben: text 1',
   ]);
+});
+
+test('nothing from other sites loads in a group into which a stranger has put the user', () => {
+  const shown: (boolean | undefined)[] = [];
+  kindViews.add('poll', {
+    draw: ({ isFromStranger }) => {
+      shown.push(isFromStranger);
+      return null;
+    },
+  });
+  const messages = [message(1)];
+  for (const accepted of [false, true]) {
+    facts.set((held) => ({ ...held, messages, accepted }));
+    render(<Rows />, { wrapper: LanguageProvider }).unmount();
+  }
+  facts.set((held) => ({ ...held, messages: [message(3), ...messages], accepted: false }));
+  render(<Rows />, { wrapper: LanguageProvider });
+  expect(shown).toEqual([true, false, false, false]);
 });

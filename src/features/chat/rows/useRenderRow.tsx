@@ -58,7 +58,7 @@ export function useRenderRow(
   const { details, reactionsByMessage } = room;
   const isGroup = !!details?.isGroup;
   const canSend = !!details?.canSend;
-  const isWithStranger = !isGroup && !messages?.some(({ sender_id }) => sender_id === myId);
+  const isWithStranger = !details?.me.accepted && !messages?.some(({ sender_id }) => sender_id === myId);
   const isEncrypted = canEncrypt === true && isPrivate(chat);
   const folded = useMemo(() => rowsOf(messages ?? []), [messages]);
   const { rows } = folded;
