@@ -108,6 +108,13 @@ test(
       await bih.goto(world.url);
       await chatLine(bih, 'Choir').click();
       await waitForText(bih, 'Only admins can send messages.');
+
+      // An open page follows what admins change.
+      await openInfo(bih, 'Choir');
+      await press(awa, 'Back');
+      await press(awa, /^Bih/);
+      await press(awa, 'Make group admin');
+      await waitForText(bih, 'Admin settings');
       noErrors([...phones, che]);
     }),
 );

@@ -340,14 +340,15 @@ export interface MemberRow {
 }
 
 /** What the user has changed for themselves, perhaps on another device. */
-export type OwnChange = 'hidden' | 'star' | 'unstar' | 'planned' | 'blocks' | 'profile' | 'tontines';
+export type OwnChange = 'hidden' | 'star' | 'unstar' | 'planned' | 'blocks' | 'profile' | 'tontines' | 'audience';
 
 /**
  * Events that the live feed can't send as row changes: a member left, a reaction, vote or pin was removed, or the user
- * changed the chat's settings or something else that concerns only themselves.
+ * changed the chat's settings or something else that concerns only themselves. `member`: a member's role, name or
+ * restriction changed. Only an open chat receives the rows of its members, because each message changes them.
  */
 export interface ChatSignal {
-  what: 'left' | 'choices' | 'reaction' | 'vote' | 'pin' | OwnChange;
+  what: 'left' | 'member' | 'choices' | 'reaction' | 'vote' | 'pin' | OwnChange;
   conversation_id: string;
   user_id: string;
   message_id: string;

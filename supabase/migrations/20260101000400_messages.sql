@@ -504,7 +504,8 @@ alter publication supabase_realtime add table public.messages, public.message_re
 create table public.chat_signals (
   id uuid primary key default gen_random_uuid(),
   what text not null check (what in (
-    'left', 'choices', 'reaction', 'vote', 'pin', 'hidden', 'star', 'unstar', 'planned', 'blocks', 'profile', 'tontines')),
+    'left', 'member', 'choices', 'reaction', 'vote', 'pin', 'hidden', 'star', 'unstar', 'planned', 'blocks', 'profile',
+    'tontines', 'audience')),
   conversation_id uuid,
   user_id uuid,
   message_id uuid,
@@ -512,28 +513,32 @@ create table public.chat_signals (
   at timestamptz not null default now()
 );
 comment on table public.chat_signals is
-  'For the live feed: somebody left a chat, or took back a reaction, a vote or a pin. The other kinds are sent only to the '
-  'user''s own devices: they changed their settings for the chat, deleted a message for themselves, starred or scheduled '
-  'one, blocked somebody, changed their profile, or joined or left a tontine. Rows are deleted after an hour, hence no '
-  'foreign keys.';
+  'For the live feed: somebody left a chat, got another role, name or restriction in it, or took back a reaction, a vote or '
+  'a pin. The other kinds are sent only to the user''s own devices: they changed their settings for the chat, deleted a '
+  'message for themselves, starred or scheduled one, blocked somebody, changed their profile or who sees their statuses, or '
+  'joined or left a tontine. Rows are deleted after an hour, hence no foreign keys.';
 create index chat_signals_at on public.chat_signals (at);
 alter table public.chat_signals enable row level security;
 revoke all on public.chat_signals from public, anon, authenticated;
 grant select on public.chat_signals to authenticated, service_role;
 create policy "those concerned read" on public.chat_signals for select to authenticated using (
   user_id = (select private.caller())
-  or (what in ('left', 'reaction', 'vote', 'pin') and conversation_id in (select private.my_chat_ids())
+  or (what in ('left', 'member', 'reaction', 'vote', 'pin') and conversation_id in (select private.my_chat_ids())
     and (message_id is null or exists (select from public.messages m where m.id = message_id)))
 );
 alter publication supabase_realtime add table public.chat_signals;
 
-create function private.tell_left() returns trigger
+create function private.tell_member() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into public.chat_signals (what, conversation_id, user_id) values ('left', old.conversation_id, old.user_id);
+  insert into public.chat_signals (what, conversation_id, user_id) values (tg_argv[0], old.conversation_id, old.user_id);
   return null;
 end $$;
-create trigger tell_left after delete on public.conversation_members for each row execute function private.tell_left();
+create trigger tell_left after delete on public.conversation_members
+  for each row execute function private.tell_member('left');
+create trigger tell_member after update on public.conversation_members for each row
+  when ((old.role, old.nickname, old.restricted_until) is distinct from (new.role, new.nickname, new.restricted_until))
+  execute function private.tell_member('member');
 
 create function private.tell_choices() returns trigger
 language plpgsql security definer set search_path = '' as $$

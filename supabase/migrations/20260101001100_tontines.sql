@@ -689,18 +689,21 @@ begin
   perform private.tontine_step(tid);
 end $$;
 
+-- Rules that are left out stay as they are.
 create function public.tontine_update_rules(
-  tid uuid, p_fine_mode text, p_fine_value integer, p_grace_hours integer, p_fine_absent integer, p_fine_late_meeting integer
+  tid uuid, p_fine_mode text default null, p_fine_value integer default null, p_grace_hours integer default null,
+  p_fine_absent integer default null, p_fine_late_meeting integer default null
 ) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   t private.tontines := private.tontine_to_change(tid, true, 'forming', 'active');
+  changed private.tontines;
 begin
-  update private.tontines x set fine_mode = p_fine_mode, fine_value = p_fine_value, grace_hours = p_grace_hours,
-    fine_absent = p_fine_absent, fine_late = p_fine_late_meeting
-    where x.id = tid and (x.fine_mode, x.fine_value, x.grace_hours, x.fine_absent, x.fine_late)
-      is distinct from (p_fine_mode, p_fine_value, p_grace_hours, p_fine_absent, p_fine_late_meeting);
-  if found then
+  update private.tontines x set fine_mode = coalesce(p_fine_mode, t.fine_mode),
+    fine_value = coalesce(p_fine_value, t.fine_value), grace_hours = coalesce(p_grace_hours, t.grace_hours),
+    fine_absent = coalesce(p_fine_absent, t.fine_absent), fine_late = coalesce(p_fine_late_meeting, t.fine_late)
+    where x.id = tid returning x.* into changed;
+  if changed is distinct from t then
     insert into private.tontine_old_rules (tontine_id, fine_mode, fine_value, grace_hours, fine_absent, fine_late)
       values (tid, t.fine_mode, t.fine_value, t.grace_hours, t.fine_absent, t.fine_late);
     perform private.tontine_event(tid, 'rules', t.owner);

@@ -11,6 +11,8 @@ create table private.status_privacy (
 );
 comment on table private.status_privacy is
   'Who can see the statuses that a user posts from now on. Each mode keeps its own list.';
+create trigger tell_own_devices after insert or update on private.status_privacy
+  for each row execute function private.tell_own_devices('audience', 'user_id');
 
 create function public.my_status_privacy() returns jsonb
 language sql stable security definer set search_path = '' as $$
@@ -19,12 +21,17 @@ language sql stable security definer set search_path = '' as $$
   from (select private.me() as id) me left join private.status_privacy p on p.user_id = me.id
 $$;
 
-create function public.set_status_privacy(p_mode text, p_except uuid[], p_only uuid[], p_close uuid[]) returns void
+-- What is left out stays as it is.
+create function public.set_status_privacy(
+  p_mode text default null, p_except uuid[] default null, p_only uuid[] default null, p_close uuid[] default null
+) returns void
 language sql volatile security definer set search_path = '' as $$
-  insert into private.status_privacy (user_id, mode, except_people, only_people, close_people)
-    values (private.me(), p_mode, coalesce(p_except, '{}'), coalesce(p_only, '{}'), coalesce(p_close, '{}'))
-    on conflict (user_id) do update set mode = excluded.mode, except_people = excluded.except_people,
-      only_people = excluded.only_people, close_people = excluded.close_people
+  insert into private.status_privacy as p (user_id, mode, except_people, only_people, close_people)
+    values (private.me(), coalesce(p_mode, 'contacts'), coalesce(p_except, '{}'), coalesce(p_only, '{}'),
+      coalesce(p_close, '{}'))
+    on conflict (user_id) do update set mode = coalesce(p_mode, p.mode),
+      except_people = coalesce(p_except, p.except_people), only_people = coalesce(p_only, p.only_people),
+      close_people = coalesce(p_close, p.close_people)
 $$;
 
 -- Statuses -----------------------------------------------------------------------------------------------------------

@@ -497,6 +497,7 @@ test('leaving, undoing a reaction and archiving a chat are reported only to the 
   await call(ben, `unpin_message('${poll}')`);
   await as(ben).run(sql`update public.conversation_members set archived = true where conversation_id = ${chat}`);
   await call(ada, `remove_group_member('${chat}', '${cleo.id}')`);
+  await call(ada, `make_group_admin('${chat}', '${ben.id}')`);
   const told = async (person: Person) =>
     (
       await as(person).run(
@@ -504,15 +505,16 @@ test('leaving, undoing a reaction and archiving a chat are reported only to the 
       )
     ).map((row) => [row.what, row.user_id, row.message_id, row.archived]);
   const left = ['left', cleo.id, null, null];
+  const admin = ['member', ben.id, null, null];
   const takenBack = [
     ['pin', null, poll, null],
     ['reaction', ben.id, poll, null],
     ['vote', ben.id, poll, null],
   ];
-  assert.deepEqual(await told(ada), [left, ...takenBack]);
-  assert.deepEqual(await told(ben), [['choices', ben.id, null, true], left, ...takenBack]);
+  assert.deepEqual(await told(ada), [left, admin, ...takenBack]);
+  assert.deepEqual(await told(ben), [['choices', ben.id, null, true], left, admin, ...takenBack]);
   assert.deepEqual(await told(cleo), [left], 'the removed member’s other devices need this signal');
-  assert.deepEqual(await told(late), [left], 'new members get no signals about earlier messages');
+  assert.deepEqual(await told(late), [left, admin], 'new members get no signals about earlier messages');
   assert.deepEqual(await told(await newPerson()), []);
 });
 

@@ -367,7 +367,12 @@ test('a creator cannot raise the fines that members have agreed to', async () =>
   const [ada, ben, cleo] = [await payable('Ada'), await payable('Ben'), await payable('Cleo')];
   const { tid } = await gather([ada, ben, cleo], { grace: 0, absent: 200 });
   await as(ada).run(sql`select public.tontine_start_now(${tid})`);
-  await as(ada).run(sql`select public.tontine_update_rules(${tid}, 'fixed', 10000, 0, 100000, 100000)`);
+  await as(ada).run(sql`select public.tontine_update_rules(${tid}, 'fixed', 10000, 0, 100000)`);
+  // Her other device changes only the last rule.
+  await as(ada).run(sql`select public.tontine_update_rules(${tid}, p_fine_late_meeting => 100000)`);
+  const rules = { fineMode: 'fixed', fineValue: 10_000, graceHours: 0, fineAbsent: 100_000, fineLate: 100_000 };
+  const { tontine } = await view(ada, tid);
+  assert.deepEqual(tontine, { ...tontine, ...rules });
   await as(ada).run(sql`select public.tontine_mark(${tid}, 1, ${ben.id}, 'absent')`);
   await pass(tid, '50 minutes');
   const { mine } = await view(ben, tid);

@@ -11,6 +11,7 @@ import { space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { chatDetails, GROUP_PERM_KEYS, groupPerm, setAdminsOnly, setGroupPermission } from '@/messaging/chatService';
+import { useGroupChange } from '@/messaging/live/useOwnChange';
 import { cachedDetails } from '@/messaging/room/roomCache';
 import type { ChatDetails, GroupPermission } from '@/messaging/types';
 
@@ -30,6 +31,11 @@ export function GroupPermissionsScreen({ id }: { id: string }) {
   const { value: details, failed, load, change } = useLoaded(ask, cachedDetails(id) ?? undefined);
   const [isSaving, setSaving] = useState(false);
   const saving = useRef(0);
+  useGroupChange(
+    id,
+    // The last of the user's own changes loads again by itself.
+    useCallback(() => saving.current || load(), [load]),
+  );
 
   const save = async (shown: (old: ChatDetails) => Partial<ChatDetails>, send: () => Promise<unknown>) => {
     change((old) => old && { ...old, ...shown(old) });

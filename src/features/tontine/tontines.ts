@@ -181,8 +181,19 @@ export const tontineJoin = (code: string, hands = 1, mult = 1) =>
   callProcedure('tontine_join', { p_code: code, p_hands: hands, p_mult: mult });
 export const tontineSetShare = (tid: string, hands: number, mult: number) =>
   callProcedure('tontine_set_share', { tid, p_hands: hands, p_mult: mult });
-export const tontineUpdateRules = (tid: string, rules: Fines) =>
-  callProcedure('tontine_update_rules', { tid, ...fineArgs(rules) });
+/**
+ * Changes the fines. Those that are the same as in `old`, which the form first showed, are left out: the creator may
+ * have changed them on another device.
+ */
+export function tontineUpdateRules(tid: string, old: Fines, rules: Fines) {
+  const { p_fine_mode, p_fine_value, ...others } = fineArgs(rules);
+  const before = fineArgs(old);
+  const changed = Object.entries(others).filter(([name, value]) => value !== before[name as keyof typeof others]);
+  const isSameFine = p_fine_mode === before.p_fine_mode && p_fine_value === before.p_fine_value;
+  // The value is an amount or a percentage, so it is only valid together with the mode.
+  const fine = isSameFine ? {} : { p_fine_mode, p_fine_value };
+  return callProcedure('tontine_update_rules', { tid, ...fine, ...Object.fromEntries(changed) });
+}
 export const tontineMark = (tid: string, round: number, who: string, status: Mark) =>
   callProcedure('tontine_mark', { tid, p_round: round, who, p_status: status });
 export const tontineLeave = (tid: string) => callProcedure('tontine_leave', { tid });

@@ -15,7 +15,18 @@ import type { ChangedChat, ChangedMember } from './memberChanges';
 const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
 
 /** The signals that concern only this user. */
-const OF_OWN_DEVICES = ['left', 'choices', 'hidden', 'star', 'unstar', 'planned', 'blocks', 'profile', 'tontines'];
+const OF_OWN_DEVICES = [
+  'left',
+  'choices',
+  'hidden',
+  'star',
+  'unstar',
+  'planned',
+  'blocks',
+  'profile',
+  'tontines',
+  'audience',
+];
 
 interface ChatsListener {
   onMessage(message: Message, isNew: boolean): void;
@@ -34,8 +45,12 @@ const ownListeners = createListeners<[what: OwnChange, signal: OwnSignal]>();
 export const onOwnChange = ownListeners.add;
 
 const groupListeners = createListeners<[conv: string]>();
-/** Called when the members or settings of a group have changed. */
+/** Called when the members or settings of a group, or the user's own settings for it, have changed. */
 export const onGroupChange = groupListeners.add;
+
+const resumeListeners = createListeners();
+/** Called when changes are delivered again after an interruption, in which some may have been missed. */
+export const onFeedResumed = resumeListeners.add;
 
 /** Number of received messages that are kept, so that notifications and opened chats needn't load them again. */
 const MOST_RECEIVED = 200;
@@ -53,6 +68,7 @@ function open(uid: string): Feed {
   const listeners: Feed['listeners'] = createListeners();
   /** Ids of the user's messages from other devices that are being loaded. */
   const fetching = new Set<string>();
+  let wasInterrupted = false;
 
   const received: Feed['received'] = new Map();
 
@@ -119,6 +135,7 @@ function open(uid: string): Feed {
           const { what, choices, ...signal } = row as ChatSignal;
           const { conversation_id, user_id } = signal;
           switch (what) {
+            case 'member':
             case 'reaction':
             case 'vote':
             case 'pin':
@@ -128,7 +145,7 @@ function open(uid: string): Feed {
               listeners.emit((listener) =>
                 listener.onMyself({ ...choices, conversation_id, user_id }, what === 'left'),
               );
-              if (what === 'left') groupListeners.emit(conversation_id);
+              groupListeners.emit(conversation_id);
               return;
             default:
               ownListeners.emit(what, signal);
@@ -136,13 +153,29 @@ function open(uid: string): Feed {
         },
       },
       {
+        table: 'chat_signals',
+        event: 'INSERT',
+        filter: 'what=eq.member',
+        onRow: (row) => groupListeners.emit((row as ChatSignal).conversation_id),
+      },
+      {
         table: 'conversations',
         event: 'UPDATE',
-        onRow: (row) => listeners.emit((listener) => listener.onChat(row as ChangedChat)),
+        onRow(row) {
+          const chat = row as ChangedChat;
+          listeners.emit((listener) => listener.onChat(chat));
+          groupListeners.emit(chat.id);
+        },
       },
     ],
-    onJoined: (again) => listeners.emit((listener) => listener.onJoined(again)),
-    onRowsFlow: () => listeners.emit((listener) => listener.onRowsFlow()),
+    onJoined(again) {
+      wasInterrupted = again;
+      listeners.emit((listener) => listener.onJoined(again));
+    },
+    onRowsFlow() {
+      listeners.emit((listener) => listener.onRowsFlow());
+      if (wasInterrupted) resumeListeners.emit();
+    },
   });
   return { channel, listeners, received, count: 0 };
 }

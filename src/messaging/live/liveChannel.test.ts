@@ -1,7 +1,16 @@
-import { person, textOf } from '../../../tests/support/testPeople';
+import { type Person, person, textOf } from '../../../tests/support/testPeople';
 import { until } from '../../../tests/support/testPhone';
 
-const more = () => ({ live: require('./liveChannel') as typeof import('./liveChannel') });
+const more = () => ({
+  feed: require('./chatsFeed') as typeof import('./chatsFeed'),
+  live: require('./liveChannel') as typeof import('./liveChannel'),
+});
+type App = Person<ReturnType<typeof more>>;
+
+/** Sends more updates than the service allows, so that it closes the channel. */
+function interrupt({ backend }: App): void {
+  for (let i = 0; i < 6; i++) backend.supabase.getChannels()[0]!.track({ i });
+}
 
 test('A channel that the service closes is reopened; one that it refuses is given up', async () => {
   const [awa, ben, eve] = [await person('Awa', { more }), await person('Ben', { more }), await person('Eve', { more })];
@@ -14,8 +23,7 @@ test('A channel that the service closes is reopened; one that it refuses is give
   });
   const refused = eve.live.openChannel(`chat:${conv}`, { onBroadcast: { event: 'typing', onRow: () => {} } });
   await until(() => joins.length === 1);
-  // More updates than the service allows, so that it closes the channel.
-  for (let i = 0; i < 6; i++) ben.backend.supabase.getChannels()[0]!.track({ i });
+  interrupt(ben);
   await until(() => joins.length === 2);
   expect(joins).toEqual([false, true]);
   await awa.messages.sendMessage(textOf(conv, 'Hello'));
@@ -24,4 +32,21 @@ test('A channel that the service closes is reopened; one that it refuses is give
   channel.close();
   refused.close();
   expect(ben.backend.supabase.getChannels()).toEqual([]);
+});
+
+test('Open pages learn when the feed may have missed changes', async () => {
+  const ben = await person('Ben', { more });
+  const onResumed = jest.fn();
+  const onRowsFlow = jest.fn();
+  ben.feed.onFeedResumed(onResumed);
+  const none = () => {};
+  const feed = ben.feed.followChats(ben.id, {
+    ...{ onMessage: none, onMyself: none, onChat: none, onJoined: none },
+    onRowsFlow,
+  });
+  await until(() => onRowsFlow.mock.calls.length === 1);
+  expect(onResumed).not.toHaveBeenCalled();
+  interrupt(ben);
+  await until(() => onResumed.mock.calls.length === 1);
+  feed.stop();
 });

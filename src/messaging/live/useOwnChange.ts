@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { OwnChange } from '../types';
-import { onGroupChange, onOwnChange } from './chatsFeed';
+import { onFeedResumed, onGroupChange, onOwnChange } from './chatsFeed';
 
 /** Calls `reload` when the user has changed this on one of their devices. `conv` limits it to one chat. */
 export function useOwnChange(wanted: OwnChange, reload: () => unknown, conv?: string): void {
@@ -11,15 +11,25 @@ export function useOwnChange(wanted: OwnChange, reload: () => unknown, conv?: st
       }),
     [wanted, reload, conv],
   );
+  useEffect(() => onFeedResumed(reload), [reload]);
 }
+
+/** One change arrives as several rows, such as that of the group and a system message, and must cost one request. */
+const GATHER_MS = 200;
 
 /** Calls `reload` when the members or settings of this group have changed. */
 export function useGroupChange(conv: string, reload: () => unknown): void {
-  useEffect(
-    () =>
-      onGroupChange((changed) => {
-        if (changed === conv) reload();
-      }),
-    [conv, reload],
-  );
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const stop = onGroupChange((changed) => {
+      if (changed !== conv) return;
+      clearTimeout(timer);
+      timer = setTimeout(reload, GATHER_MS);
+    });
+    return () => {
+      stop();
+      clearTimeout(timer);
+    };
+  }, [conv, reload]);
+  useEffect(() => onFeedResumed(reload), [reload]);
 }

@@ -44,11 +44,24 @@ export async function findSearchGaps(chats: readonly ChatListRow[]): Promise<Sea
 
 let last: Promise<void> = Promise.resolve();
 
-/** Loads the newest messages of these chats, which adds them to the search index. Never rejects. */
-export function loadForSearch(convs: readonly string[]): Promise<void> {
-  last = last.then(() => load(convs)).catch((error) => logFailure('Loading messages for the search', error));
+function runInOrder(task: () => Promise<void>): Promise<void> {
+  last = last.then(task).catch((error) => logFailure('Loading messages for the search', error));
   return last;
 }
+
+/** Loads the newest messages of these chats, which adds them to the search index. Never rejects. */
+export const loadForSearch = (convs: readonly string[]): Promise<void> => runInOrder(() => load(convs));
+
+/** Notes that an open chat has loaded its newest messages, and whether the backend has older ones. */
+export const noteLoaded = (conv: string, hasOlder: boolean): Promise<void> =>
+  runInOrder(async () => {
+    const uid = activeUid();
+    if (!uid) return;
+    const loaded = await readLoaded(uid);
+    // Once this device has had all messages, the older ones are in its index.
+    if (loaded[conv] === false || loaded[conv] === hasOlder) return;
+    await keyValue.setItem(searchedKey(uid), JSON.stringify({ ...loaded, [conv]: hasOlder }));
+  });
 
 async function load(convs: readonly string[]): Promise<void> {
   const uid = activeUid();

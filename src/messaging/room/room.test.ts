@@ -215,6 +215,25 @@ test('Jumping to an old message shows the messages around it, and scrolling lead
   expect(room.get().hasMore).toBe(false);
 });
 
+test('The search tells of older messages until an opened chat was scrolled to its beginning', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 60);
+  const chats = await ben.chats.myChats();
+  const hasOlder = async () => {
+    // Waits until the open chat has noted what it loaded.
+    await ben.messages.loadForSearch([]);
+    return (await ben.messages.findSearchGaps(chats)).hasOlder;
+  };
+  const room = await openLoaded(ben, conv);
+  expect(await hasOlder()).toBe(true);
+  room.loadOlder();
+  await until(() => !room.get().hasMore);
+  expect(await hasOlder()).toBe(false);
+  room.close();
+  await openLoaded(ben, conv);
+  expect(await hasOlder()).toBe(false);
+});
+
 test('Neither slow decryption nor a slow page brings back a deleted message', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];

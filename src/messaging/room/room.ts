@@ -11,7 +11,7 @@ import { onHidden, onUndeleted } from '../actionQueue';
 import { chatList } from '../list/chatList';
 import { receivedMessages } from '../live/chatsFeed';
 import { firstExpiry, isExpired, isSettled, ms } from '../mergeMessages';
-import { loadMessagesByIds, markDelivered, newId, unlockList } from '../messageService';
+import { loadMessagesByIds, markDelivered, newId, noteLoaded, unlockList } from '../messageService';
 import {
   cancel,
   type EnqueueOptions,
@@ -403,7 +403,7 @@ export class Room {
     try {
       const { messages, hasMore } = await this.messages.loadNewest();
       if (!this.isOpen) return;
-      this.hasMore = hasMore;
+      this.setHasMore(hasMore);
       this.showMessages();
       this.show({ loadFailed: false, serverLoaded: true });
       this.loadAnswered(messages);
@@ -418,6 +418,11 @@ export class Room {
     this.isReady = true;
     this.marks.look();
   });
+
+  private setHasMore(hasMore: boolean): void {
+    this.hasMore = hasMore;
+    noteLoaded(this.conv, hasMore);
+  }
 
   /** Never rejects. */
   private readonly load = (): Promise<void> => {
@@ -463,7 +468,7 @@ export class Room {
     const older = await (isPast ? past : this.messages).loadOlder().catch(() => null);
     if (!this.isOpen) return;
     if (older) this.readBeside(older.messages);
-    if (older && !isPast) this.hasMore = older.hasMore;
+    if (older && !isPast) this.setHasMore(older.hasMore);
     this.showMessages();
     loadingOlder.set(false);
   }
@@ -479,7 +484,7 @@ export class Room {
     this.readBeside(newer);
     if (this.past.list) return;
     // The older part was merged into the newest messages, so the list now reaches back as far.
-    this.hasMore = hasMore;
+    this.setHasMore(hasMore);
     this.showMessages();
   }
 

@@ -78,20 +78,29 @@ export function joinRoom(call: Joining): JoinedRoom {
   }
 
   async function connect() {
+    const own = room!;
     isConnecting = true;
     try {
-      await room!.connect(call.url, call.token, { autoSubscribe: call.isActive(), maxRetries: 3 });
+      await own.connect(call.url, call.token, { autoSubscribe: call.isActive(), maxRetries: 3 });
     } catch (error) {
-      if (!hasLostPlace) fail(error);
+      if (own === room && !hasLostPlace) fail(error);
     } finally {
-      isConnecting = false;
+      if (own === room) isConnecting = false;
     }
   }
 
   function returnToPlace() {
     if (isOver || !hasLostPlace) return;
     hasLostPlace = false;
-    connect();
+    if (isConnecting) {
+      // The other device took the place before this one had connected. Until that attempt times out, after 15 seconds,
+      // the client starts no other one in the same room.
+      const old = room;
+      room = undefined;
+      old?.disconnect().catch(() => {});
+      encryption?.close();
+      start().catch(fail);
+    } else connect();
   }
 
   function losePlace() {
@@ -112,7 +121,8 @@ export function joinRoom(call: Joining): JoinedRoom {
       options.e2ee = encryption.options;
     }
     if (isOver) return encryption?.close();
-    room = new Room(options);
+    const own = new Room(options);
+    room = own;
     if (prefs.lowData) sendLongPackets(room);
     if (encryption) await room.setE2EEEnabled(true);
     if (isOver) return;
@@ -122,6 +132,7 @@ export function joinRoom(call: Joining): JoinedRoom {
       if (!isHeard(publication)) publication.setSubscribed(false);
     });
     room.on(RoomEvent.Disconnected, (reason) => {
+      if (own !== room) return;
       if (reason === DisconnectReason.DUPLICATE_IDENTITY) losePlace();
       // The error that `connect` throws says more than the reason here.
       else if (!isConnecting && !EXPECTED.includes(reason))

@@ -1,12 +1,22 @@
 import { EventEmitter } from 'node:events';
 import { act, renderHook } from '@testing-library/react';
-import type { Room } from 'livekit-client';
+import { DisconnectReason, type Room, RoomEvent } from 'livekit-client';
+import { joinRoom } from './joinRoom';
 import { useMicrophone } from './microphone';
 import type { RoomState } from './roomState';
 import { useCamera } from './useCamera';
 
+/** Like the real one, it stays in its first attempt to connect when another device takes its place meanwhile. */
+class mockSlowRoom extends EventEmitter {
+  connect = () => new Promise(() => {});
+  disconnect = async () => {};
+}
+
 jest.mock('livekit-client', () => ({
   ...jest.requireActual('livekit-client'),
+  get Room() {
+    return mockSlowRoom;
+  },
   createLocalVideoTrack: async () => ({ kind: 'video', mediaStreamTrack: { readyState: 'live' }, stop() {} }),
 }));
 
@@ -64,4 +74,23 @@ test.each([
   rerender({ answered: true });
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
   expect(sent().sort()).toEqual(expected);
+});
+
+test('a device that lost its place while it was connecting joins again at once when the user answers on it', async () => {
+  const rooms: Room[] = [];
+  let isActive = false;
+  const joined = joinRoom({
+    ...{ url: 'ws://rooms', token: '', video: false, isGroup: false },
+    isActive: () => isActive,
+    onRoom: (room) => rooms.push(room),
+    onError: (reason) => expect(reason).toBe(''),
+    onTakenOver: () => {},
+  });
+  await act(async () => {});
+  rooms[0]!.emit(RoomEvent.Disconnected, DisconnectReason.DUPLICATE_IDENTITY);
+  isActive = true;
+  joined.takePart();
+  await act(async () => {});
+  expect(rooms).toHaveLength(2);
+  joined.leave();
 });

@@ -19,9 +19,13 @@ export interface StatusPrivacy {
   close: string[];
 }
 
+const PARTS = ['mode', 'except', 'only', 'close'] as const satisfies readonly (keyof StatusPrivacy)[];
+type Part = (typeof PARTS)[number];
+
 /** Stored in the same preference as the choice, so that both always belong to the same account. */
 interface StoredPrivacy extends StatusPrivacy {
-  unsent?: true;
+  /** The changed parts. The others may have been changed on another device, so they are not sent. */
+  unsent?: readonly Part[];
 }
 
 /** This preference is stored per account. */
@@ -46,11 +50,19 @@ export function statusPrivacy(): StatusPrivacy {
 /** Counts changes. An answer that was requested before the latest one is ignored. */
 let changes = 0;
 
-/** Applies at once to statuses posted from this device. The backend gets the choice as soon as it can be reached. */
-export function setStatusPrivacy({ mode, except, only, close }: StatusPrivacy): void {
+function store({ mode, except, only, close }: StatusPrivacy, unsent: readonly Part[]): void {
   changes += 1;
-  write({ mode, except, only, close, unsent: true });
+  write({ mode, except, only, close, unsent });
   sendUnsent().catch(() => {});
+}
+
+/** Applies at once to statuses posted from this device. The backend gets the choice as soon as it can be reached. */
+export function setStatusPrivacy(next: StatusPrivacy): void {
+  const old = read();
+  store(
+    next,
+    PARTS.filter((part) => old.unsent?.includes(part) || String(next[part]) !== String(old[part])),
+  );
 }
 
 let sending: { uid: string; done: Promise<void> } | undefined;
@@ -74,10 +86,15 @@ export function sendUnsent(): Promise<void> {
 async function save(uid: string): Promise<void> {
   const { signal, isOver } = watchSignIn(uid);
   for (let text = readPref(PREF, ''); read(text).unsent; text = readPref(PREF, '')) {
-    const { unsent: _, ...choice } = read(text);
-    const { mode, except, only, close } = choice;
+    const { unsent, ...choice } = read(text);
+    const changed = <P extends Part>(part: P) => (unsent?.includes(part) ? choice[part] : undefined);
     await supabase
-      .rpc('set_status_privacy', { p_mode: mode, p_except: except, p_only: only, p_close: close })
+      .rpc('set_status_privacy', {
+        p_mode: changed('mode'),
+        p_except: changed('except'),
+        p_only: changed('only'),
+        p_close: changed('close'),
+      })
       .abortSignal(signal)
       .throwOnError();
     if (isOver() || activeUid() !== uid) return;
@@ -90,24 +107,24 @@ interface Answer extends StatusPrivacy {
   set: boolean;
 }
 
-let synced: Promise<void> | undefined;
+let syncing: Promise<void> | undefined;
 
-/** Loads the choice made on another device, once per sign-in. Rejects if that fails; the next call then tries again. */
+/** Loads the choice, which may have been changed on another device. */
 export function syncStatusPrivacy(): Promise<void> {
-  if (read().unsent) return sendUnsent();
-  if (!synced) {
-    const own = sync();
-    synced = own;
-    own.catch(() => {
-      if (synced === own) synced = undefined;
-    });
+  if (!syncing) {
+    const own = sendUnsent()
+      .then(sync)
+      .finally(() => {
+        if (syncing === own) syncing = undefined;
+      });
+    syncing = own;
   }
-  return synced;
+  return syncing;
 }
 
 export function forgetStatusPrivacySync(): void {
   changes += 1;
-  synced = undefined;
+  syncing = undefined;
 }
 
 /**
@@ -134,20 +151,18 @@ async function sync(): Promise<void> {
       close: close ?? [],
     });
   } else if (own.mode !== 'contacts' || own.except.length || own.only.length || own.close.length) {
-    setStatusPrivacy(own);
+    store(own, PARTS);
   } else write(own);
 }
 
 /**
- * The choice, for code that acts on it. Rejects if this device has none and can't load it, because the user may have
- * excluded people on another device.
+ * The latest choice, or the one on this device if the backend can't be reached. Rejects if there is none, because the
+ * user may have excluded people on another device.
  */
 export async function knownStatusPrivacy(): Promise<StatusPrivacy> {
-  if (!read().unsent) {
-    await syncStatusPrivacy().catch((error) => {
-      if (!readPref(PREF, '')) throw error;
-    });
-  }
+  await syncStatusPrivacy().catch((error) => {
+    if (!readPref(PREF, '')) throw error;
+  });
   // The account changed while the request was running.
   if (!readPref(PREF, '')) throw new Error('no choice is known yet');
   return statusPrivacy();

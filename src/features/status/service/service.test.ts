@@ -67,9 +67,15 @@ test('somebody excluded while offline stays excluded after a restart and a sync'
   expect(await next.status.personalAudience()).toEqual([cleo.id]);
   stop();
   // The backup contains a choice that was still unsent when the backup was made.
-  next.prefs.writePref('statusPrivacy', '{"mode":"contacts","unsent":true}');
+  next.prefs.writePref('statusPrivacy', '{"mode":"contacts","unsent":["mode"]}');
   await next.prefs.onPrefsRestored.run();
-  expect(await next.status.knownStatusPrivacy()).toMatchObject({ mode: 'except', except: [ben.id] });
+  const shown = await next.status.knownStatusPrivacy();
+  expect(shown).toMatchObject({ mode: 'except', except: [ben.id] });
+
+  // Another device changes a list while this one still shows the old one.
+  await next.backend.supabase.rpc('set_status_privacy', { p_only: [cleo.id] }).throwOnError();
+  next.status.setStatusPrivacy({ ...shown, mode: 'only' });
+  expect(await next.status.knownStatusPrivacy()).toEqual({ ...shown, mode: 'only', only: [cleo.id] });
 });
 
 test('a stranger who writes to the user doesn’t see their statuses until the user has answered', async () => {

@@ -8,6 +8,7 @@ import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { useChats } from '@/messaging/list/ChatsProvider';
+import { useOwnChange } from '@/messaging/live/useOwnChange';
 import { extraOn } from '@/session/extras';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import {
@@ -42,6 +43,7 @@ function useOffered(): Choosable[] {
 export function StatusPrivacyScreen() {
   const { t } = useI18n();
   const { value, failed, load, change } = useLoaded(knownStatusPrivacy);
+  useOwnChange('audience', load);
   if (value) return <Choice privacy={value} onChange={(next) => change(() => next)} />;
   return (
     <Screen>

@@ -13,22 +13,17 @@ import { picker } from '@/platform/picker';
 import { useSession } from '@/session/SessionProvider';
 import { useMediaPosting } from '../media/useMediaPosting';
 import { PostingLine } from '../posting/PostingLine';
-import { personalAudience, type StatusItem, statusFeed, syncStatusPrivacy } from '../service';
+import { personalAudience, statusFeed } from '../service';
 import { Explore } from './Explore';
 import { MomentsRow } from './MomentsRow';
 import { SectionTitle } from './SectionTitle';
 import { StatusCircles } from './StatusCircles';
 
-function loadFeed(): Promise<StatusItem[]> {
-  syncStatusPrivacy().catch(() => {});
-  return statusFeed();
-}
-
 export function DiscoverTab() {
   const { t, lang } = useI18n();
   const { user } = useSession();
   const isWide = useWideDiscover();
-  const { value: feed, failed, load } = useLoaded(loadFeed);
+  const { value: feed, failed, load } = useLoaded(statusFeed);
   const { choose, progress, windows } = useMediaPosting({ audience: personalAudience, onPosted: load });
   if (!user) return null;
 

@@ -6,34 +6,45 @@ import { useI18n } from '@/i18n/engine';
 import { FineFields } from '../FineFields';
 import { Block, Headline, Line } from '../parts';
 import { draftOf, type FinesDraft, finesAreValid, finesOf } from '../rules';
-import { tontineUpdateRules } from '../tontines';
+import { type Fines, tontineUpdateRules } from '../tontines';
 import type { Changeable } from './shared';
+
+interface Form {
+  /** The fines that the form first showed. */
+  old: Fines;
+  draft: FinesDraft;
+}
 
 /** Lets the creator change the fines. */
 export function Rules({ view: { tontine }, busy, change }: Changeable) {
   const { t } = useI18n();
-  const [draft, setDraft] = useState<FinesDraft>();
-  const save = (rules: FinesDraft) =>
+  const [form, setForm] = useState<Form>();
+  const save = ({ old, draft }: Form) =>
     change(
-      () => tontineUpdateRules(tontine.id, finesOf(rules, tontine.graceHours)),
-      () => setDraft(undefined),
+      () => tontineUpdateRules(tontine.id, old, finesOf(draft, old.graceHours)),
+      () => setForm(undefined),
     );
   return (
     <Block>
       <Headline>{t.tnRulesTitle}</Headline>
-      {draft ? (
+      {form ? (
         <View style={styles.form}>
-          <FineFields draft={draft} amount={tontine.amount} onChange={setDraft} />
+          <FineFields draft={form.draft} amount={tontine.amount} onChange={(draft) => setForm({ ...form, draft })} />
           <Line>{t.tnRulesNote}</Line>
           <Button
             label={t.tnSave}
-            disabled={!finesAreValid(draft, tontine.amount)}
+            disabled={!finesAreValid(form.draft, tontine.amount)}
             busy={busy}
-            onPress={() => save(draft)}
+            onPress={() => save(form)}
           />
         </View>
       ) : (
-        <Button variant="ghost" icon="edit" label={t.tnEditRules} onPress={() => setDraft(draftOf(tontine))} />
+        <Button
+          variant="ghost"
+          icon="edit"
+          label={t.tnEditRules}
+          onPress={() => setForm({ old: tontine, draft: draftOf(tontine) })}
+        />
       )}
     </Block>
   );
