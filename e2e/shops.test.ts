@@ -344,10 +344,11 @@ test('a seller adds, edits and removes products', { timeout: 600_000 }, () =>
     await button(seller, 'Add photos').click();
     const picture = await seller.screenshot({ type: 'jpeg' });
     await (await choosing).setFiles(
-      ['a', 'b'].map((name) => ({ name: `${name}.jpg`, mimeType: 'image/jpeg', buffer: picture })),
+      [...'abcdefghi'].map((name) => ({ name: `${name}.jpg`, mimeType: 'image/jpeg', buffer: picture })),
     );
-    await seller.getByText('Photos (2/8)').waitFor();
-    await button(seller, 'Make cover').click();
+    await answer(seller, /up to 8 photos/, 'OK');
+    await seller.getByText('Photos (8/8)').waitFor();
+    await button(seller, 'Make cover').first().click();
     await field(seller, 'Price (optional)').fill('18 000');
     await seller.getByRole('radio', { name: 'month', exact: true }).waitFor();
     await button(seller, 'Women').click();

@@ -18,6 +18,8 @@ test('A wide window shows the navigation beside the chats, works with mouse and 
     const writes = (text: string) =>
       page.waitForFunction((text) => (document.activeElement as HTMLTextAreaElement | null)?.value === text, text);
     await findByNumber(page, ben.number, 'Ben');
+    // Half of a screen is a narrow window, but has a keyboard too.
+    await message.and(page.locator(':focus')).waitFor();
     await send(page, 'Mangoes from Njombe');
 
     // After widening the window the open chat is beside the list, and its input field has the focus.
@@ -50,8 +52,11 @@ test('A wide window shows the navigation beside the chats, works with mouse and 
     await writes('How many');
     await page.keyboard.press('Escape');
     await page.getByRole('heading', { name: 'Select a chat' }).waitFor();
-    await page.getByRole('button', { name: /^Ben/ }).first().click();
-    await writes('How many');
+    // The field also has the focus after a press on the row of the chat that is already open.
+    for (const _ of ['closed', 'open']) {
+      await page.getByRole('button', { name: /^Ben/ }).first().click();
+      await writes('How many');
+    }
     await page.keyboard.type('?');
     await page.keyboard.press('Enter');
     await bubble(page, 'How many?').waitFor();
@@ -102,8 +107,9 @@ test('A wide window shows the navigation beside the chats, works with mouse and 
         .waitFor({ state: size === WIDE ? 'visible' : 'detached' });
       assert.equal(await field(page, 'Your name').inputValue(), 'Awa Ngono');
     }
-    await field(page, 'Search settings').fill('ticks');
-    await button(page, /^Read receipts/).waitFor();
+    const settings = page.getByRole('navigation', { name: 'Me' });
+    await field(settings, 'Search settings').fill('ticks');
+    await button(settings, /^Read receipts/).waitFor();
 
     // Nothing in the tab tells the next person which chat was open.
     await button(page, /^Log out/).click();

@@ -1,14 +1,14 @@
 import { kindViews } from '@/bubbles/slots';
 import { logFailure } from '@/foundation/errors';
-import { NothingYet } from '@/foundation/ui/lazyViews';
+import { CardYet, NothingYet } from '@/foundation/ui/lazyViews';
 import { resumeLiveStarts } from '@/messaging/liveShares';
 import { hosts, onAccountReady } from '@/shell/slots';
 import { CameraHost } from './camera/CameraHost';
 import { captureView } from './views';
 
-const PollBubble = captureView('PollBubble', NothingYet);
-const EventBubble = captureView('EventBubble', NothingYet);
-const LocationBubble = captureView('LocationBubble', NothingYet);
+const PollBubble = captureView('PollBubble', CardYet);
+const EventBubble = captureView('EventBubble', CardYet);
+const LocationBubble = captureView('LocationBubble', CardYet);
 const ViewOnceBubble = captureView('ViewOnceBubble', NothingYet);
 const RoundVideoBubble = captureView('RoundVideoBubble', NothingYet);
 

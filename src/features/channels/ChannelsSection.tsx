@@ -2,7 +2,7 @@ import { router } from 'expo-router';
 import { Avatar } from '@/features/people';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { AvatarRow } from '@/foundation/ui/AvatarRow';
-import { DiscoverBlock } from '@/foundation/ui/DiscoverBlock';
+import { DiscoverBlock, RoomForButtons } from '@/foundation/ui/DiscoverBlock';
 import { Card, Sep } from '@/foundation/ui/kit';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
@@ -35,6 +35,7 @@ export function ChannelsSection() {
                 name={name}
                 time={last_at ? shortWhen(last_at, lang, t.yesterday) : undefined}
                 detail={newsOf(channel, t)}
+                end={<RoomForButtons />}
                 onPress={() => router.push(`/channel/${id}`)}
               />,
             ];

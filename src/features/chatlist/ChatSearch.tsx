@@ -41,7 +41,7 @@ export function ChatSearch({ text, onChange }: ChatSearchProps) {
     <View style={styles.search}>
       <SearchField label={t.searchChats} value={text} onChange={onChange} onFocusChange={follow} />
       {(isFocused || !!text.trim()) && (
-        <ChipRow>
+        <ChipRow oneLine>
           {KINDS.map(([kind, icon, label]) => (
             <Chip key={kind} icon={icon} label={label(t)} onPress={() => router.push(`/find/${kind}`)} />
           ))}

@@ -37,5 +37,5 @@ export function ChatsTab() {
 const styles = StyleSheet.create({
   tab: { flex: 1, flexDirection: 'row' },
   all: { flex: 1 },
-  side: { width: '34%', minWidth: 300, maxWidth: 400, borderEndWidth: 1, borderColor: colors.line },
+  side: { width: '37%', minWidth: 300, maxWidth: 400, borderEndWidth: 1, borderColor: colors.line },
 });

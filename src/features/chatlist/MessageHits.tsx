@@ -39,12 +39,12 @@ export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
   return (
     <View>
       <Section title={t.messagesSection} />
-      <ChipRow>
+      <ChipRow oneLine>
         {PERIODS.map((one) => (
           <Chip key={one} label={PERIOD_NAMES[one](t)} chosen={one === period} onPress={() => setPeriod(one)} />
         ))}
       </ChipRow>
-      <ChipRow>
+      <ChipRow oneLine>
         {people.map(({ id, name }) => (
           <Chip key={id} label={name} chosen={id === from} onPress={() => setFrom(id)} />
         ))}

@@ -77,12 +77,6 @@ export function MeScreen() {
     setQuery('');
     setChoosing(true);
   };
-  const search = (
-    <View style={styles.search}>
-      <SearchField label={t.searchSettings} value={query} onChange={(text) => setQuery(cutText(text, LONGEST_QUERY))} />
-    </View>
-  );
-  const hits = !!query.trim() && <SettingHits query={query} hasBusiness={!!hasBusiness} onLanguage={chooseLanguage} />;
   /** Logging out from a phone ends the sessions on the linked computers too. */
   const askToLogOut = () =>
     run(async () => {
@@ -102,21 +96,12 @@ export function MeScreen() {
     />
   );
   const version = <Text style={styles.version}>{t.meVersion(device.appVersion)}</Text>;
-  const languages = choosing && <LanguageChooser onClose={() => setChoosing(false)} />;
 
   // Wide windows show the list of settings beside this page, so the page shows the profile editor, their first entry.
   if (isWide || hasTyped) {
     return (
       <HideBackContext value={isWide}>
         <ProfileEditScreen
-          above={
-            isWide && (
-              <>
-                {search}
-                {hits}
-              </>
-            )
-          }
           onSaved={() => {
             closeEditor();
             showAlert('', t.done);
@@ -137,7 +122,6 @@ export function MeScreen() {
             </>
           )}
         </ProfileEditScreen>
-        {languages}
       </HideBackContext>
     );
   }
@@ -145,8 +129,20 @@ export function MeScreen() {
     <Screen scroll>
       <View style={styles.page}>
         <Profile user={user} about={settings?.about} photo={settings?.avatar_path} />
-        {search}
-        {hits || (
+        <View style={styles.search}>
+          <SearchField
+            label={t.searchSettings}
+            value={query}
+            onChange={(text) => setQuery(cutText(text, LONGEST_QUERY))}
+          />
+        </View>
+        {query.trim() ? (
+          <SettingHits
+            query={query}
+            hasBusiness={!!hasBusiness}
+            onOpen={(route) => (route === 'language' ? chooseLanguage() : go(route))}
+          />
+        ) : (
           <>
             {hasBusiness && slot('businessCard')}
             <Card title={t.meSecAccount}>
@@ -196,7 +192,7 @@ export function MeScreen() {
         )}
         {version}
       </View>
-      {languages}
+      {choosing && <LanguageChooser onClose={() => setChoosing(false)} />}
     </Screen>
   );
 }

@@ -39,8 +39,7 @@ const usernameError = (error: unknown, t: Dictionary): string => {
 };
 
 interface ProfileEditScreenProps {
-  /** `above` is rendered over the photo, `children` below the save button. */
-  above?: ReactNode;
+  /** Shown below the save button. */
   children?: ReactNode;
   onSaved?: () => void;
   onBack?: () => void;
@@ -48,7 +47,7 @@ interface ProfileEditScreenProps {
   onTyped?: (hasTyped: boolean) => void;
 }
 
-export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, onTyped }: ProfileEditScreenProps) {
+export function ProfileEditScreen({ children, onSaved = goBack, onBack, onTyped }: ProfileEditScreenProps) {
   const { t } = useI18n();
   const { user, setName: saveName } = useSession();
   const { settings, update } = useMySettings();
@@ -122,7 +121,6 @@ export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, o
 
   return (
     <SettingsPage title={t.editProfile} busy={busy} onBack={onBack}>
-      {above}
       <View style={styles.photo}>
         <Tap
           role="button"

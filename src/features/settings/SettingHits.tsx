@@ -1,4 +1,3 @@
-import { router } from 'expo-router';
 import { useMemo } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -10,7 +9,7 @@ import { addressBook } from '@/platform/addressBook';
 import { phoneLock } from '@/platform/phoneLock';
 import { picker } from '@/platform/picker';
 import { SettingsCard } from './SettingsCard';
-import { searchSettings, settingEntries, type TitleKey } from './settingsIndex';
+import { type SettingHit, searchSettings, settingEntries, type TitleKey } from './settingsIndex';
 
 /** Whether this device shows the setting. Some screens hide settings that the device doesn't support. */
 const isSupported = (key: TitleKey): boolean => {
@@ -34,11 +33,10 @@ const isSupported = (key: TitleKey): boolean => {
 interface SettingHitsProps {
   query: string;
   hasBusiness: boolean;
-  /** The language chooser opens over the Me tab instead of a screen of its own. */
-  onLanguage: () => void;
+  onOpen: (route: SettingHit['route']) => void;
 }
 
-export function SettingHits({ query, hasBusiness, onLanguage }: SettingHitsProps) {
+export function SettingHits({ query, hasBusiness, onOpen }: SettingHitsProps) {
   const { t, lang } = useI18n();
   const entries = useMemo(
     () => settingEntries(hasBusiness, lang).filter(({ key }) => isSupported(key)),
@@ -53,12 +51,7 @@ export function SettingHits({ query, hasBusiness, onLanguage }: SettingHitsProps
   return (
     <SettingsCard icons={false}>
       {hits.map(({ key, route, sub }) => (
-        <Row
-          key={key}
-          title={textOf(key)}
-          value={sub && textOf(sub)}
-          onPress={route === 'language' ? onLanguage : () => router.push(route)}
-        />
+        <Row key={key} title={textOf(key)} value={sub && textOf(sub)} onPress={() => onOpen(route)} />
       ))}
     </SettingsCard>
   );

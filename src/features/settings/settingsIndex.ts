@@ -8,9 +8,9 @@ import { addressBook } from '@/platform/addressBook';
 /** Key of a title in the main dictionary or in the small texts. */
 export type TitleKey = keyof Dictionary | SmallKey;
 
-interface SettingHit {
+export interface SettingHit {
   key: TitleKey;
-  /** "language" opens the language chooser on the Me tab. */
+  /** "language" leads to the choice of languages, which has no address. */
   route: Path | 'language';
   /** Title of the screen that contains the setting. */
   sub?: TitleKey;

@@ -13,4 +13,5 @@ export { MeScreen } from './MeScreen';
 export { NotificationSettingsScreen } from './NotificationSettingsScreen';
 export { PrivacyScreen } from './PrivacyScreen';
 export { ProfileEditScreen } from './ProfileEditScreen';
+export { SettingHits } from './SettingHits';
 export { StorageScreen } from './StorageScreen';

@@ -1,10 +1,10 @@
 import { kindViews } from '@/bubbles/slots';
-import { NothingYet } from '@/foundation/ui/lazyViews';
+import { CardYet, NothingYet } from '@/foundation/ui/lazyViews';
 import { provide } from '@/shell/provided';
 import { contactCards } from '@/shell/slots';
 import { readBusiness, shopView } from './index';
 
-const OrderBubble = shopView('OrderBubble', NothingYet);
+const OrderBubble = shopView('OrderBubble', CardYet);
 
 kindViews.add('order', {
   draw: ({ message, mine, myId }, onLongPress) => <OrderBubble {...{ message, mine, myId, onLongPress }} />,

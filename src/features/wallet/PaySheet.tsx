@@ -39,8 +39,8 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
   const { t, lang } = useI18n();
   const { busy, run } = useOneAtATime();
   const [payment, setPayment] = useState<Payment>();
-  const mode = usePaymentsMode();
-  const isTest = payment ? payment.test : mode === 'test';
+  const usualMode = usePaymentsMode();
+  const mode = payment ? (payment.test ? 'test' : 'live') : usualMode;
   const [confirmed, setConfirmed] = useState<Confirmed>();
   const [error, setError] = useState('');
   /** The PIN was correct. A retry does not ask for it again. */
@@ -118,7 +118,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
 
   const notes = (
     <>
-      {isTest && <TestBanner />}
+      <TestBanner mode={mode} />
       {request.protect && !(payment && isPaid(payment)) && (
         <View style={styles.shield}>
           <Icon name="shield" size={18} color={colors.forest} />
@@ -132,7 +132,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
       <Spoken text={spoken && `${shown}. ${spoken}`} />
       {/* The form stays mounted, so that a retry keeps what the user typed. */}
       <View style={content ? styles.away : styles.scroll}>
-        <PayForm request={request} notes={notes} isTest={isTest} busy={busy} error={error} onPay={confirm} />
+        <PayForm request={request} notes={notes} isTest={mode === 'test'} busy={busy} error={error} onPay={confirm} />
       </View>
       {content && (
         <ScrollView

@@ -1,6 +1,6 @@
 import { kindViews } from '@/bubbles/slots';
 import { attachments, bars, overlays, undeletable } from '@/features/chat';
-import { NothingYet, onceOpened } from '@/foundation/ui/lazyViews';
+import { CardYet, NothingYet, onceOpened } from '@/foundation/ui/lazyViews';
 import { addRoomFeed } from '@/messaging/room/roomFeeds';
 import { provide } from '@/shell/provided';
 import { onAccountReady, services, tabs } from '@/shell/slots';
@@ -13,8 +13,8 @@ import { openPayment } from './pay';
 import { pendingPayments, resumePending } from './pendingPayments';
 import './screens/tabData';
 
-const MoneyBubble = walletView('MoneyBubble', NothingYet);
-const PayBubble = walletView('PayBubble', NothingYet);
+const MoneyBubble = walletView('MoneyBubble', CardYet);
+const PayBubble = walletView('PayBubble', CardYet);
 const PendingBar = walletView('PendingBar', NothingYet);
 
 kindViews.add('money', {

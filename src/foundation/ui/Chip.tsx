@@ -1,5 +1,5 @@
 /** A row of small choices that scrolls sideways. */
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '@/i18n/engine';
 import { isRtlLang } from '@/i18n/languages';
@@ -7,19 +7,22 @@ import { Icon, type IconName } from './icons/Icon';
 import { Tap } from './kit';
 import { menuHandlers } from './menuHandlers';
 import { colors, fonts, fs, highContrast, isDark, radius } from './theme';
+import { scrollByWheel } from './wheelRow';
 import { useDesktop } from './wideLayout';
 
 interface ChipRowProps {
   /** Scrolls to the end when the row grows. */
   showsEnd?: boolean;
+  /** Stays one line in a wide window too, where others wrap. */
+  oneLine?: boolean;
   children: ReactNode;
 }
 
-export function ChipRow({ showsEnd = false, children }: ChipRowProps) {
+export function ChipRow({ showsEnd = false, oneLine = false, children }: ChipRowProps) {
   const row = useRef<ScrollView>(null);
   const isRtl = isRtlLang(useI18n().lang);
-  // A mouse can't scroll sideways, so the chips wrap.
-  if (useDesktop()) return <View style={[styles.chips, styles.wrapped]}>{children}</View>;
+  useEffect(() => scrollByWheel(row.current), []);
+  if (useDesktop() && !oneLine) return <View style={[styles.chips, styles.wrapped]}>{children}</View>;
   return (
     <ScrollView
       ref={row}

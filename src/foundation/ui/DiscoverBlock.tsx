@@ -16,6 +16,9 @@ interface DiscoverBlockProps {
   children?: ReactNode;
 }
 
+/** Goes at the end of a row, so that the tab's round buttons don't cover its texts. */
+export const RoomForButtons = () => <View style={styles.room} />;
+
 /** A section of the discover tab: a selection, and a link to the full list. */
 export const DiscoverBlock = ({ title, all, onAll, actions, hint, children }: DiscoverBlockProps) => (
   <View style={styles.block}>
@@ -32,6 +35,7 @@ export const DiscoverBlock = ({ title, all, onAll, actions, hint, children }: Di
       <Tap role="button" onPress={onAll} style={({ pressed }) => [styles.hint, pressed && styles.pressed]}>
         <Icon name={hint.icon} size={24} color={colors.primary} />
         <Body style={styles.hintText}>{hint.text}</Body>
+        <RoomForButtons />
       </Tap>
     )}
     {children}
@@ -55,4 +59,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   hintText: { flex: 1 },
+  room: { width: 40 },
 });

@@ -1,6 +1,7 @@
 import type { TextInputKeyPressEvent } from 'react-native';
 
-const WIDE = 700;
+/** Half of a small laptop's screen is still wider than any phone. */
+const WIDE = 600;
 
 /** Whether there is a physical keyboard. A device with a mouse usually has one. */
 export const hasOwnKeyboard = (): boolean => matchMedia('(hover: hover) and (pointer: fine)').matches;

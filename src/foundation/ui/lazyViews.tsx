@@ -30,8 +30,11 @@ export function WaitingScreen({ failed, retry }: WaitingProps) {
   );
 }
 
-/** Shown in place of a part of a screen, such as a message bubble, or of a sheet that is still closed. */
+/** Shown in place of a part of a screen, or of a sheet that is still closed. */
 export const NothingYet = () => null;
+
+/** Shown in place of the card in a message bubble, which would otherwise shrink to the message's time and then jump. */
+export const CardYet = () => <View style={styles.card} />;
 
 type PropsOf<M, Name extends keyof M> = M[Name] extends ComponentType<infer Props> ? Props : never;
 type ViewOf<M, Name extends keyof M> = M[Name] extends ComponentType<infer Props> ? ComponentType<Props> : never;
@@ -110,6 +113,7 @@ export function onceOpened<T>(store: Store<T>, Sheet: ComponentType): FunctionCo
 }
 
 const styles = StyleSheet.create({
+  card: { width: 250, maxWidth: '100%', height: 70 },
   screen: {
     flex: 1,
     alignItems: 'center',

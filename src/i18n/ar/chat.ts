@@ -68,6 +68,8 @@ export const chat: typeof English = {
   disappearOnNotice: (duration) => `تختفي الرسائل بعد ${duration}`,
   exportChat: 'تصدير المحادثة',
   exportHeader: (name) => `محادثة Ruzuvavi مع ${name}. الرسائل مشفّرة من طرف إلى طرف، وقد أُنشئت هذه النسخة على هاتفك.`,
+  exportNewest: (count: string) =>
+    `يحتوي الملف على أحدث رسائل هذه المحادثة، وعددها ${count}. أما الأقدم منها فليست فيه.`,
   payWarnTitle: 'ادفع بأمان: داخل Ruzuvavi فقط',
   payWarnBody:
     'لا ترسل أبدًا مالًا عبر Mobile Money أو البنك أو أي طريقة أخرى خارج Ruzuvavi إلى شخص تعرّفت عليه هنا. استخدم الدفع المحمي: لا يُدفع للبائع إلا بعد أن تستلم طلبك. المال المرسل خارج التطبيق لا يمكن استرداده.',

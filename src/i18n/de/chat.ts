@@ -67,6 +67,8 @@ export const chat: typeof English = {
   exportChat: 'Chat exportieren',
   exportHeader: (name) =>
     `Ruzuvavi-Chat mit ${name}. Nachrichten sind Ende-zu-Ende-verschlüsselt; diese Kopie wurde auf deinem Handy erstellt.`,
+  exportNewest: (count: string) =>
+    `Die Datei enthält die neuesten ${count} Nachrichten dieses Chats. Ältere sind nicht darin.`,
   payWarnTitle: 'Sicher bezahlen: nur in Ruzuvavi',
   payWarnBody:
     'Sende jemandem, den du hier kennengelernt hast, nie Geld per Mobile Money, Bank oder auf anderem Weg außerhalb von Ruzuvavi. Nimm die geschützte Zahlung: Der Verkäufer wird erst bezahlt, wenn du deine Bestellung erhalten hast. Geld, das außerhalb der App gesendet wurde, lässt sich nicht zurückholen.',

@@ -153,6 +153,7 @@ const tree: Tree = {
   product: {
     photos: 'Fotos ({0}/8)',
     photosHint: 'Das erste Foto ist das Titelbild. Füge mehrere hinzu: Kunden wischen durch.',
+    photosFull: 'Du kannst bis zu 8 Fotos hinzufügen. Die übrigen wurden weggelassen.',
     add: 'Fotos hinzufügen',
     cover: 'Titelbild',
     makeCover: 'Als Titelbild',

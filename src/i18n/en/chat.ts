@@ -63,6 +63,8 @@ export const chat = {
   exportChat: 'Export chat',
   exportHeader: (name: string) =>
     `Ruzuvavi chat with ${name}. Messages are end-to-end encrypted; this copy was made on your phone.`,
+  exportNewest: (count: string) =>
+    `The file holds the newest ${count} messages of this chat. Older ones are not in it.`,
   payWarnTitle: 'Pay safely: only inside Ruzuvavi',
   payWarnBody:
     'Never send money by Mobile Money, bank or any other way outside Ruzuvavi to someone you met here. Use Protected payment: the seller is paid only after you receive your order. Money sent outside the app cannot be recovered.',

@@ -65,6 +65,8 @@ export const chat: typeof English = {
   exportChat: 'Exportar chat',
   exportHeader: (name) =>
     `Chat de Ruzuvavi con ${name}. Los mensajes están cifrados de extremo a extremo; esta copia se hizo en tu teléfono.`,
+  exportNewest: (count: string) =>
+    `El archivo contiene los ${count} mensajes más recientes de este chat. Los anteriores no están incluidos.`,
   payWarnTitle: 'Paga seguro: solo dentro de Ruzuvavi',
   payWarnBody:
     'Nunca envíes dinero por Mobile Money, banco ni ningún otro medio fuera de Ruzuvavi a alguien que conociste aquí. Usa Pago protegido: el vendedor solo cobra después de que recibes tu pedido. El dinero enviado fuera de la app no se puede recuperar.',

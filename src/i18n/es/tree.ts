@@ -153,6 +153,7 @@ const tree: Tree = {
   product: {
     photos: 'Fotos ({0}/8)',
     photosHint: 'La primera foto es la portada. Añade varias: los clientes las pasan deslizando.',
+    photosFull: 'Puedes añadir hasta 8 fotos. Las demás no se han añadido.',
     add: 'Añadir fotos',
     cover: 'Portada',
     makeCover: 'Usar como portada',

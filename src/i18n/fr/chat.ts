@@ -69,6 +69,8 @@ export const chat: typeof English = {
   exportChat: 'Exporter la discussion',
   exportHeader: (name) =>
     `Discussion Ruzuvavi avec ${name}. Les messages sont chiffrés de bout en bout ; cette copie a été faite sur votre téléphone.`,
+  exportNewest: (count: string) =>
+    `Le fichier contient les ${count} messages les plus récents de cette discussion. Les plus anciens n’y sont pas.`,
   payWarnTitle: 'Payez en sécurité : seulement dans Ruzuvavi',
   payWarnBody:
     "N'envoyez jamais d'argent par Mobile Money, par la banque ou autrement en dehors de Ruzuvavi à une personne rencontrée ici. Utilisez « Paiement protégé » : le vendeur est payé seulement quand vous avez reçu votre commande. L'argent envoyé en dehors de l'application ne peut pas être récupéré.",

@@ -64,6 +64,8 @@ export const chat = {
   exportChat: 'Ekspor obrolan',
   exportHeader: (name: string) =>
     `Obrolan Ruzuvavi dengan ${name}. Pesan terenkripsi end-to-end; salinan ini dibuat di ponselmu.`,
+  exportNewest: (count: string) =>
+    `File ini berisi ${count} pesan terbaru dari obrolan ini. Pesan yang lebih lama tidak ada di dalamnya.`,
   payWarnTitle: 'Bayar dengan aman: hanya di dalam Ruzuvavi',
   payWarnBody:
     'Jangan pernah mengirim uang lewat Mobile Money, bank, atau cara lain di luar Ruzuvavi kepada orang yang kamu kenal di sini. Gunakan Pembayaran terlindungi: penjual baru dibayar setelah kamu menerima pesananmu. Uang yang dikirim di luar aplikasi tidak bisa dikembalikan.',

@@ -152,6 +152,7 @@ const tree: Tree = {
   product: {
     photos: 'Foto ({0}/8)',
     photosHint: 'Foto pertama menjadi sampul. Tambahkan beberapa: pelanggan menggesernya satu per satu.',
+    photosFull: 'Kamu bisa menambahkan hingga 8 foto. Sisanya tidak ditambahkan.',
     add: 'Tambah foto',
     cover: 'Sampul',
     makeCover: 'Jadikan sampul',

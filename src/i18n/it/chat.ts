@@ -67,6 +67,8 @@ export const chat: typeof English = {
   exportChat: 'Esporta chat',
   exportHeader: (name) =>
     `Chat Ruzuvavi con ${name}. I messaggi sono crittografati end-to-end; questa copia è stata fatta sul tuo telefono.`,
+  exportNewest: (count: string) =>
+    `Il file contiene i ${count} messaggi più recenti di questa chat. Quelli più vecchi non ci sono.`,
   payWarnTitle: 'Paga in sicurezza: solo dentro Ruzuvavi',
   payWarnBody:
     "Non inviare mai denaro con Mobile Money, la banca o altri mezzi fuori da Ruzuvavi a qualcuno che hai conosciuto qui. Usa il Pagamento protetto: il venditore viene pagato solo dopo che hai ricevuto l'ordine. Il denaro inviato fuori dall'app non si può recuperare.",

@@ -153,6 +153,7 @@ const tree: Tree = {
   product: {
     photos: 'Foto ({0}/8)',
     photosHint: 'La prima foto è la copertina. Aggiungine diverse: i clienti le scorrono.',
+    photosFull: 'Puoi aggiungere fino a 8 foto. Le altre non sono state aggiunte.',
     add: 'Aggiungi foto',
     cover: 'Copertina',
     makeCover: 'Usa come copertina',

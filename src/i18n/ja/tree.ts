@@ -141,6 +141,7 @@ const tree: Tree = {
   product: {
     photos: '写真（{0}/8）',
     photosHint: '1 枚目の写真がカバーになります。複数追加すると、お客様がスワイプして見られます。',
+    photosFull: '写真は 8 枚まで追加できます。残りは追加されませんでした。',
     add: '写真を追加',
     cover: 'カバー',
     makeCover: 'カバーにする',

@@ -141,6 +141,7 @@ const tree: Tree = {
   product: {
     photos: '사진 ({0}/8)',
     photosHint: '첫 번째 사진이 대표 사진이에요. 여러 장을 추가하면 고객이 넘겨 볼 수 있어요.',
+    photosFull: '사진은 8장까지 추가할 수 있어요. 나머지는 추가되지 않았어요.',
     add: '사진 추가',
     cover: '대표',
     makeCover: '대표로 설정',

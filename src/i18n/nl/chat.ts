@@ -66,6 +66,8 @@ export const chat: typeof English = {
   exportChat: 'Chat exporteren',
   exportHeader: (name) =>
     `Ruzuvavi-chat met ${name}. Berichten zijn end-to-end versleuteld; deze kopie is op je telefoon gemaakt.`,
+  exportNewest: (count: string) =>
+    `Het bestand bevat de nieuwste ${count} berichten van deze chat. Oudere staan er niet in.`,
   payWarnTitle: 'Betaal veilig: alleen binnen Ruzuvavi',
   payWarnBody:
     'Stuur iemand die je hier hebt leren kennen nooit geld via Mobile Money, de bank of op een andere manier buiten Ruzuvavi om. Gebruik Beschermde betaling: de verkoper wordt pas betaald als je je bestelling hebt ontvangen. Geld dat buiten de app om is gestuurd, kan niet worden teruggehaald.',

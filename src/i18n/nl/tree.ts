@@ -152,6 +152,7 @@ const tree: Tree = {
   product: {
     photos: "Foto's ({0}/8)",
     photosHint: 'De eerste foto is de omslag. Voeg er meer toe: klanten vegen erdoorheen.',
+    photosFull: "Je kunt tot 8 foto's toevoegen. De rest is weggelaten.",
     add: "Foto's toevoegen",
     cover: 'Omslag',
     makeCover: 'Als omslag gebruiken',

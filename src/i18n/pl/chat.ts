@@ -63,6 +63,7 @@ export const chat = {
   exportChat: 'Eksportuj czat',
   exportHeader: (name: string) =>
     `Czat Ruzuvavi, rozmówca: ${name}. Wiadomości są szyfrowane end-to-end; ta kopia powstała na twoim telefonie.`,
+  exportNewest: (count: string) => `Plik zawiera najnowsze wiadomości z tego czatu: ${count}. Starszych w nim nie ma.`,
   payWarnTitle: 'Płać bezpiecznie: tylko w Ruzuvavi',
   payWarnBody:
     'Nigdy nie wysyłaj pieniędzy przez Mobile Money, bank ani w inny sposób poza Ruzuvavi komuś, kogo znasz tylko stąd. Wybierz chronioną płatność: sprzedawca dostaje pieniądze dopiero, gdy odbierzesz zamówienie. Pieniędzy wysłanych poza aplikacją nie da się odzyskać.',

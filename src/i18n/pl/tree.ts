@@ -152,6 +152,7 @@ const tree: Tree = {
   product: {
     photos: 'Zdjęcia ({0}/8)',
     photosHint: 'Pierwsze zdjęcie to okładka. Dodaj kilka: klienci je przewijają.',
+    photosFull: 'Możesz dodać do 8 zdjęć. Pozostałych nie dodano.',
     add: 'Dodaj zdjęcia',
     cover: 'Okładka',
     makeCover: 'Ustaw jako okładkę',

@@ -67,6 +67,8 @@ export const chat: typeof English = {
   exportChat: 'Exportar conversa',
   exportHeader: (name) =>
     `Conversa do Ruzuvavi com ${name}. As mensagens são criptografadas de ponta a ponta; esta cópia foi feita no seu celular.`,
+  exportNewest: (count: string) =>
+    `O arquivo contém as ${count} mensagens mais recentes desta conversa. As mais antigas não estão nele.`,
   payWarnTitle: 'Pague com segurança: só dentro do Ruzuvavi',
   payWarnBody:
     'Nunca envie dinheiro por Mobile Money, banco ou qualquer outro meio fora do Ruzuvavi a alguém que você conheceu aqui. Use Pagamento protegido: o vendedor só recebe depois que você receber seu pedido. Dinheiro enviado fora do app não pode ser recuperado.',

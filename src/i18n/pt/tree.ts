@@ -142,6 +142,7 @@ const tree: Tree = {
   product: {
     photos: 'Fotos ({0}/8)',
     photosHint: 'A primeira foto é a capa. Adicione várias: os clientes passam por elas deslizando.',
+    photosFull: 'Você pode adicionar até 8 fotos. As outras não foram adicionadas.',
     add: 'Adicionar fotos',
     cover: 'Capa',
     makeCover: 'Usar como capa',

@@ -1,7 +1,8 @@
-/** The 8 of `photos` is the limit of photos that the shops keep for one product. */
+/** The 8 of `photos` and `photosFull` is the limit of photos that the shops keep for one product. */
 const en = {
   photos: (count: number) => `Photos (${count}/8)`,
   photosHint: 'The first photo is the cover. Add several: customers swipe through them.',
+  photosFull: 'You can add up to 8 photos. The rest were left out.',
   add: 'Add photos',
   cover: 'Cover',
   makeCover: 'Make cover',
@@ -47,6 +48,7 @@ const en = {
 const fr: typeof en = {
   photos: (count: number) => `Photos (${count}/8)`,
   photosHint: 'La première photo est la couverture. Ajoutez-en plusieurs : les clients les font défiler.',
+  photosFull: 'Vous pouvez ajouter jusqu’à 8 photos. Les autres n’ont pas été ajoutées.',
   add: 'Ajouter des photos',
   cover: 'Couverture',
   makeCover: 'Mettre en couverture',

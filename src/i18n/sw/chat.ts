@@ -66,6 +66,7 @@ export const chat: typeof English = {
   exportChat: 'Hamisha gumzo',
   exportHeader: (name) =>
     `Gumzo la Ruzuvavi na ${name}. Jumbe zimesimbwa fiche mwisho hadi mwisho; nakala hii imetengenezwa kwenye simu yako.`,
+  exportNewest: (count: string) => `Faili ina jumbe ${count} za karibuni za gumzo hili. Za zamani zaidi hazimo.`,
   payWarnTitle: 'Lipa kwa usalama: ndani ya Ruzuvavi pekee',
   payWarnBody:
     'Usimtumie kamwe pesa mtu uliyekutana naye hapa kwa Mobile Money, benki au njia nyingine yoyote nje ya Ruzuvavi. Tumia Malipo yaliyolindwa: muuzaji hulipwa tu baada ya wewe kupokea agizo lako. Pesa zilizotumwa nje ya programu haziwezi kurudishwa.',

@@ -141,6 +141,7 @@ const tree: Tree = {
   product: {
     photos: 'Picha ({0}/8)',
     photosHint: 'Picha ya kwanza ndiyo jalada. Ongeza kadhaa: wateja huzipitia kwa kutelezesha.',
+    photosFull: 'Unaweza kuongeza hadi picha 8. Zilizobaki hazikuongezwa.',
     add: 'Ongeza picha',
     cover: 'Jalada',
     makeCover: 'Fanya iwe jalada',

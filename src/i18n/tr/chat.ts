@@ -65,6 +65,7 @@ export const chat: typeof English = {
   exportChat: 'Sohbeti dışa aktar',
   exportHeader: (name) =>
     `${name} ile Ruzuvavi sohbeti. Mesajlar uçtan uca şifrelidir; bu kopya senin telefonunda oluşturuldu.`,
+  exportNewest: (count: string) => `Dosyada bu sohbetin en yeni ${count} mesajı var. Daha eskiler dosyada yok.`,
   payWarnTitle: "Güvenle öde: yalnızca Ruzuvavi'nin içinde",
   payWarnBody:
     'Burada tanıştığın birine Mobile Money, banka veya Ruzuvavi dışındaki başka bir yolla asla para gönderme. Korumalı ödemeyi kullan: satıcıya ancak sen siparişini aldıktan sonra ödenir. Uygulama dışında gönderilen para geri alınamaz.',

@@ -152,6 +152,7 @@ const tree: Tree = {
   product: {
     photos: 'Fotoğraflar ({0}/8)',
     photosHint: 'İlk fotoğraf kapaktır. Birkaç tane ekle: müşteriler kaydırarak bakar.',
+    photosFull: 'En fazla 8 fotoğraf ekleyebilirsin. Diğerleri eklenmedi.',
     add: 'Fotoğraf ekle',
     cover: 'Kapak',
     makeCover: 'Kapak yap',

@@ -65,6 +65,8 @@ export const chat: typeof English = {
   exportChat: 'Xuất đoạn chat',
   exportHeader: (name) =>
     `Cuộc trò chuyện Ruzuvavi với ${name}. Tin nhắn được mã hóa đầu cuối; bản sao này được tạo trên điện thoại của bạn.`,
+  exportNewest: (count: string) =>
+    `Tệp chứa ${count} tin nhắn mới nhất của cuộc trò chuyện này. Các tin cũ hơn không có trong tệp.`,
   payWarnTitle: 'Thanh toán an toàn: chỉ trong Ruzuvavi',
   payWarnBody:
     'Đừng bao giờ gửi tiền qua Mobile Money, ngân hàng hay cách nào khác ngoài Ruzuvavi cho người bạn gặp ở đây. Hãy dùng Thanh toán được bảo vệ: người bán chỉ được trả tiền sau khi bạn nhận đơn hàng. Tiền gửi ngoài ứng dụng không thể lấy lại.',

@@ -152,6 +152,7 @@ const tree: Tree = {
   product: {
     photos: 'Ảnh ({0}/8)',
     photosHint: 'Ảnh đầu tiên là ảnh bìa. Thêm nhiều ảnh: khách vuốt để xem lần lượt.',
+    photosFull: 'Bạn có thể thêm tối đa 8 ảnh. Các ảnh còn lại không được thêm.',
     add: 'Thêm ảnh',
     cover: 'Ảnh bìa',
     makeCover: 'Đặt làm ảnh bìa',

@@ -62,6 +62,7 @@ export const chat: typeof English = {
   disappearOnNotice: (duration) => `消息将在${duration}后消失`,
   exportChat: '导出对话',
   exportHeader: (name) => `与 ${name} 的 Ruzuvavi 对话。消息经过端到端加密；此副本在你的手机上生成。`,
+  exportNewest: (count: string) => `文件包含此对话最近的 ${count} 条消息，更早的消息不在其中。`,
   payWarnTitle: '安全付款：只在 Ruzuvavi 内进行',
   payWarnBody:
     '切勿通过 Mobile Money、银行或 Ruzuvavi 之外的任何其他方式向在这里认识的人汇款。请使用担保付款：只有在你收到订单商品后，卖家才会收到钱。在应用之外汇出的钱无法追回。',

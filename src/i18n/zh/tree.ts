@@ -141,6 +141,7 @@ const tree: Tree = {
   product: {
     photos: '照片（{0}/8）',
     photosHint: '第一张照片是封面。可添加多张：客户可以滑动浏览。',
+    photosFull: '最多可添加 8 张照片，其余的未添加。',
     add: '添加照片',
     cover: '封面',
     makeCover: '设为封面',

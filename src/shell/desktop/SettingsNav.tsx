@@ -1,8 +1,11 @@
 import { router } from 'expo-router';
+import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { settingsView } from '@/features/settings';
 import type { Path } from '@/foundation/links/path';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { Tap } from '@/foundation/ui/kit';
+import { SearchField, Tap } from '@/foundation/ui/kit';
+import { NothingYet } from '@/foundation/ui/lazyViews';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
 import { Heading } from './Heading';
@@ -14,17 +17,26 @@ import { isSettingsPage, SETTINGS } from './settingsPages';
 /** In a wide window, the Me tab shows the content of this page. */
 const ME_SHOWS = '/profile-edit';
 
+const SettingHits = settingsView('SettingHits', NothingYet);
+
 /** The list of all settings, beside the page that is open. */
 export function SettingsNav({ path }: { path: string }) {
   const { t, lang, setLang } = useI18n();
+  const [query, setQuery] = useState('');
+  const column = useRef<ScrollView>(null);
   const open = (to: Path) => {
     if (to === ME_SHOWS) return openSection('me');
     // Replaces the open settings page, so that going back leads to where the first one was opened.
     if (isSettingsPage(path)) router.replace(to);
     else router.push(to);
   };
-  return (
-    <ScrollView role="navigation" aria-label={t.tabMe} style={styles.column} contentContainerStyle={styles.list}>
+  /** The languages stand at the end of the list, which has to come back first. */
+  const showLanguages = () => {
+    setQuery('');
+    requestAnimationFrame(() => column.current?.scrollToEnd());
+  };
+  const list = (
+    <>
       {SETTINGS.map(({ title, links }) => (
         <View key={links[0]?.to}>
           <Heading text={title(t)} />
@@ -60,6 +72,30 @@ export function SettingsNav({ path }: { path: string }) {
           </Tap>
         ))}
       </View>
+    </>
+  );
+  return (
+    <ScrollView
+      ref={column}
+      role="navigation"
+      aria-label={t.tabMe}
+      keyboardShouldPersistTaps="handled"
+      style={styles.column}
+      contentContainerStyle={styles.list}
+    >
+      <View style={styles.search}>
+        <SearchField label={t.searchSettings} value={query} onChange={setQuery} />
+      </View>
+      {query.trim() ? (
+        // The shop's pages stand in the sidebar for everybody.
+        <SettingHits
+          query={query}
+          hasBusiness
+          onOpen={(route) => (route === 'language' ? showLanguages() : open(route))}
+        />
+      ) : (
+        list
+      )}
     </ScrollView>
   );
 }
@@ -74,6 +110,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.ground,
   },
   list: { paddingHorizontal: space(3), paddingBottom: space(6) },
+  // Cancels the margin that the search field has for use in lists.
+  search: { marginTop: space(4), marginHorizontal: -space(4), marginBottom: space(1) },
   item: {
     flexDirection: 'row',
     alignItems: 'center',

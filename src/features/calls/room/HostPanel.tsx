@@ -131,7 +131,7 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
                 {hc.waiting.map(({ user_id: id, name }) => (
                   <View key={id} role="group" aria-label={t.wantsToJoin(name)} style={styles.row}>
                     <Avatar id={id} name={name} size={40} />
-                    <Text numberOfLines={1} style={[styles.texts, styles.name]}>
+                    <Text numberOfLines={2} style={[styles.texts, styles.name]}>
                       {name}
                     </Text>
                     <Small label={t.deny} onPress={() => run(() => hc.deny(id))} />

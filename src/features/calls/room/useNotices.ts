@@ -6,6 +6,7 @@ import { useLatest } from './useLatest';
 const STEADY_MS = 1000;
 const CAMERA_BANNER_MS = 9000;
 const HIDE_CONTROLS_MS = 6000;
+const AIMING_MS = 1000;
 
 /** A debounced condition: it changes only after the new value has lasted for some seconds. */
 export function useSteady(holds: boolean): boolean {
@@ -39,6 +40,7 @@ export function useControlsHiding(mayHide: boolean) {
   const [isHidden, setHidden] = useState(false);
   const [touches, setTouches] = useState(0);
   const lastMove = useRef(0);
+  const shownAt = useRef(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies(touches): each touch restarts the timer.
   useEffect(() => {
     if (!mayHide) return setHidden(false);
@@ -50,12 +52,16 @@ export function useControlsHiding(mayHide: boolean) {
   return {
     isHidden: mayHide && isHidden,
     touch,
-    toggle: () => setHidden((hidden) => !hidden),
+    toggle() {
+      // The mouse already showed the controls on its way to this click, which must not hide them again.
+      if (Date.now() - shownAt.current > AIMING_MS) setHidden(!isHidden);
+    },
     /** Shows the controls, because a user who moves the mouse is looking for a button. */
     onMouseMove() {
       const now = Date.now();
       if (now - lastMove.current < 500) return;
       lastMove.current = now;
+      if (isHidden) shownAt.current = now;
       setHidden(false);
       touch();
     },

@@ -2,6 +2,9 @@ import { previewOf } from '@/bubbles/previews';
 import { stringsFor } from '@/i18n/engine';
 import { clockOf } from '@/i18n/times';
 import type { Message } from '@/messaging/types';
+import { person } from '../../../../tests/support/testPeople';
+import { network } from '../../../../tests/support/testPhone';
+import type { OpenChat } from '../state/chatState';
 import { exportedLine, fileName } from './exportChat';
 
 const t = stringsFor('en');
@@ -27,4 +30,22 @@ test.each<[what: string, fields: Partial<Message>, line: string]>([
 
 test('The name of the exported file is valid on any phone', () => {
   expect(['🎉', 'Élan/../ n°1_b-c'].map(fileName)).toEqual(['Ruzuvavi - chat.txt', 'Ruzuvavi - Élan n1_b-c.txt']);
+});
+
+test('Whoever exports a chat with more than 20,000 messages learns that the older ones are missing', async () => {
+  const more = () => ({
+    alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
+    sharing: require('./shareExport') as typeof import('./shareExport'),
+  });
+  const { id, alerts, sharing } = await person('Awa', { withKeys: false, more });
+  const shown: (string | undefined)[] = [];
+  alerts.attachAlertHost((...raised) => void shown.push(...raised.map(({ message }) => message)));
+  const shared: File[] = [];
+  Object.assign(navigator, { share: async ({ files }: { files: File[] }) => void shared.push(...files) });
+  const page = Array.from({ length: 500 }, (_, at) => ({ id: `${at}`, kind: 'system', body: '', created_at: sent }));
+  network.disturb((address) => (address.includes('rpc/messages?') ? Response.json(page) : undefined));
+  const open = { conv: crypto.randomUUID(), title: 'Awa', myId: id, senderName: chat.nameOf, t, lang: 'en' };
+  await sharing.shareExport(open as unknown as OpenChat);
+  network.disturb();
+  expect([shared.length, ...shown]).toEqual([1, t.exportNewest('20,000')]);
 });

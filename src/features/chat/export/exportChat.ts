@@ -11,7 +11,8 @@ import { files } from '@/platform/files';
 import { sharing } from '@/platform/sharing';
 
 const PAGE = 500;
-const MOST_PAGES = 40;
+/** The whole file is built in memory. */
+export const MOST_EXPORTED = 20_000;
 
 interface ExportedChat {
   conv: string;
@@ -24,23 +25,24 @@ interface ExportedChat {
   signal: AbortSignal;
 }
 
-/** Resolves when the user has shared the file or cancelled. */
-export async function exportChat(chat: ExportedChat): Promise<void> {
+/** Resolves to the number of exported messages when the user has shared the file or cancelled. */
+export async function exportChat(chat: ExportedChat): Promise<number> {
   const messages = await allMessages(chat.conv, chat.signal);
-  if (chat.signal.aborted) return;
+  if (chat.signal.aborted) return 0;
   // A long chat takes a while to load. The user may have signed out meanwhile, which deletes what the app has stored.
-  if (activeUid() !== chat.myId) return;
+  if (activeUid() !== chat.myId) return 0;
   const lines = messages.map((message) => `${exportedLine(message, chat)}\n`);
   const name = fileName(chat.title);
   const uri = files.join(files.cacheFolder, name);
   await files.writeText(uri, `${chat.t.exportHeader(chat.title)}\n\n${lines.join('')}`);
   await sharing.share(uri, { name, mime: 'text/plain', title: chat.t.exportChat });
+  return messages.length;
 }
 
 /** Oldest first. */
 async function allMessages(conv: string, signal: AbortSignal): Promise<Message[]> {
   const messages: Message[] = [];
-  for (let page = 0; page < MOST_PAGES && !signal.aborted; page += 1) {
+  while (messages.length < MOST_EXPORTED && !signal.aborted) {
     const older = await loadMessages(conv, { limit: PAGE, before: messages.at(-1)?.created_at });
     messages.push(...older);
     if (older.length < PAGE) break;

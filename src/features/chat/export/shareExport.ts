@@ -1,9 +1,10 @@
 import { previewOf } from '@/bubbles/previews';
-import { attempt } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
 import { createStore } from '@/foundation/stores/store';
+import { formatNumber } from '@/foundation/text/money';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';
-import { exportChat } from './exportChat';
+import { exportChat, MOST_EXPORTED } from './exportChat';
 
 /** The running export. A long chat takes a while to load. */
 const running = createStore<{ conv: string; abort: AbortController } | null>(null);
@@ -22,10 +23,13 @@ export async function shareExport({ conv, title, myId, senderName, t, lang }: Op
   running.set(own);
   const preview = (message: Message) => previewOf(message, t, lang);
   const { signal } = own.abort;
-  await attempt(t, () =>
-    exportChat({ conv, title, myId, nameOf: senderName, t, preview, signal }).catch((error) => {
+  await attempt(t, async () => {
+    try {
+      const count = await exportChat({ conv, title, myId, nameOf: senderName, t, preview, signal });
+      if (count >= MOST_EXPORTED) showAlert('', t.exportNewest(formatNumber(count, lang)));
+    } catch (error) {
       if (!signal.aborted) throw error;
-    }),
-  );
+    }
+  });
   running.set((now) => (now === own ? null : now));
 }

@@ -72,9 +72,10 @@ const styles = StyleSheet.create({
     flex: 1,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 10,
+    // A phone number just fits beside the buttons of a small phone.
+    gap: 8,
     minHeight: 48,
-    paddingHorizontal: 4,
+    paddingStart: 4,
     borderRadius: radius.md,
   },
   pressed: { backgroundColor: colors.lineSoft },

@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { type ShopListing, shopsList } from '@/features/shop';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { DiscoverBlock } from '@/foundation/ui/DiscoverBlock';
+import { DiscoverBlock, RoomForButtons } from '@/foundation/ui/DiscoverBlock';
 import { Card, IconButton, Sep } from '@/foundation/ui/kit';
 import { space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
@@ -12,6 +12,7 @@ import { ShopCard, ShopRow, ShopTile } from './ShopItems';
 import { ShopsViewSheet } from './ShopsViewSheet';
 import { type ShopsView, useShopsView } from './shopsView';
 
+const ROOM = <RoomForButtons />;
 const openDirectory = () => router.push('/shops');
 
 /** A few shops on the discover tab. */
@@ -30,6 +31,7 @@ export function ShopsSection() {
       actions={<IconButton icon="grid" label={t.shopsView} onPress={() => setChoosing(true)} />}
       hint={!shops.length && (!!value || failed) && { icon: 'store', text: t.shopsHint }}
     >
+      {!value && !failed && <View style={styles.loading} />}
       {shops.length > 0 && <Shops shops={shops} view={view} />}
       <ShopsViewSheet visible={isChoosing} onClose={() => setChoosing(false)} />
     </DiscoverBlock>
@@ -45,7 +47,7 @@ function Shops({ shops, view: { layout, cols } }: { shops: readonly ShopListing[
         <Card>
           {shops.map((shop, at) => [
             at > 0 && <Sep key={`${shop.id} line`} inset={78} />,
-            <ShopRow key={shop.id} shop={shop} />,
+            <ShopRow key={shop.id} shop={shop} end={ROOM} />,
           ])}
         </Card>
       );
@@ -74,5 +76,7 @@ function Shops({ shops, view: { layout, cols } }: { shops: readonly ShopListing[
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: -space(1) },
   row: { gap: space(2) },
+  // Three rows. Without it, the blocks below would move when the shops arrive.
+  loading: { height: 310 },
   wrapped: { flexDirection: 'row', flexWrap: 'wrap' },
 });

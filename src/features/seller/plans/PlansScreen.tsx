@@ -221,12 +221,13 @@ const styles = StyleSheet.create({
   offer: { gap: space(4), padding: space(4) },
   title: { fontFamily: fonts.display, fontSize: fs(21), color: colors.ink },
   terms: { gap: space(2) },
+  // On a small phone, longer languages need all the room that is left beside the price.
   term: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: space(3),
+    gap: space(2),
     minHeight: 60,
-    paddingHorizontal: space(3),
+    paddingHorizontal: space(2.5),
     paddingVertical: space(2),
     borderRadius: radius.md,
     borderWidth: 1.5,

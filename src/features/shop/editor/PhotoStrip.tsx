@@ -1,5 +1,6 @@
 import { Image } from 'expo-image';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { ensurePermission } from '@/foundation/ui/permissions';
@@ -30,6 +31,7 @@ export function PhotoStrip({ slots, onChange }: PhotoStripProps) {
       .filter(({ kind }) => kind === 'image')
       .map(({ uri, width, height }) => ({ pick: { uri, width, height } }));
     onChange((old) => [...old, ...photos].slice(0, MAX_PRODUCT_PHOTOS));
+    if (slots.length + photos.length > MAX_PRODUCT_PHOTOS) showAlert('', p.photosFull);
   };
   const without = (slot: PhotoSlot) => (all: readonly PhotoSlot[]) => all.filter((one) => one !== slot);
   return (

@@ -49,7 +49,7 @@ export function AirtimeScreen({ isData }: { isData: boolean }) {
 
   return (
     <SettingsPage title={title}>
-      {mode === 'test' && <TestBanner />}
+      <TestBanner mode={mode} />
       <NumberField label={t.forNumber} value={number} onChangeText={type} />
       <Chips
         label={t.forNumber}

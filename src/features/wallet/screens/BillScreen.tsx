@@ -68,7 +68,7 @@ export function BillScreen({ biller: named }: { biller?: string }) {
 
   return (
     <SettingsPage title={title}>
-      {mode === 'test' && <TestBanner />}
+      <TestBanner mode={mode} />
       <Field
         label={isDecoder ? t.decoderNumber : t.contractNumber}
         placeholder={isDecoder ? '1234 5678 9012' : '200 123 456'}

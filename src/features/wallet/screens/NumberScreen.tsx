@@ -49,7 +49,7 @@ export function NumberScreen() {
 
   return (
     <SettingsPage title={t.pnTitle}>
-      {mode === 'test' && <TestBanner />}
+      <TestBanner mode={mode} />
       <Body>{t.pnIntro}</Body>
       <Field label={t.pnName} maxLength={60} value={name} onChangeText={setName} />
       <NumberField

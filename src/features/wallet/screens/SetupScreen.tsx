@@ -13,6 +13,7 @@ import { loadWallet, saveWallet } from '../account';
 import { NetworkChoice } from '../NetworkChoice';
 import { guessNetwork, type Network, parsePhone } from '../networks';
 import { payProblem } from '../payErrors';
+import { lastPaymentsMode } from '../payments';
 import { usePaymentsMode } from '../usePaymentsMode';
 import { asTyped, NumberField } from './NumberField';
 import { loaderOf } from './tabData';
@@ -49,7 +50,7 @@ export function SetupScreen() {
   return (
     <SettingsPage title={t.myMobileMoney}>
       {/* The hint says that payments also come from this number, which is only true in test mode. */}
-      {mode === 'test' && <Body>{t.walletSetupHint}</Body>}
+      {(mode ?? lastPaymentsMode()) === 'test' && <Body>{t.walletSetupHint}</Body>}
       <NetworkChoice label={t.receiveOn} value={network} onChange={setChosen} />
       <NumberField label={t.mobileMoneyNumber} autoFocus value={number} onChangeText={type} />
       {failed && <Text style={styles.failed}>{t.loadError}</Text>}

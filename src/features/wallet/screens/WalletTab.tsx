@@ -87,7 +87,7 @@ export function WalletTab() {
 
   const main = (
     <>
-      {mode === 'test' && <TestBanner />}
+      <TestBanner mode={mode} />
       <OwnAccount hasFailed={wallet.failed} />
       <Card>
         <Tiles tiles={actions} />

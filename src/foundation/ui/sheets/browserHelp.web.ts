@@ -1,4 +1,4 @@
-import { hasMouseAndRoom } from '../wideLayout';
+import { hasOwnKeyboard } from '../enterKey';
 import { claimBack, isWindowOpen } from './browserBack';
 
 // Every window closes on Escape, so the browser's back button sends that key, which closes the topmost window.
@@ -16,7 +16,7 @@ export function focusFirst(window: unknown): void {
   if (window.contains(document.activeElement) && document.activeElement?.matches('input, textarea')) return;
   const first =
     window.querySelector('[aria-checked="true"]') ??
-    (hasMouseAndRoom() ? window.querySelector('input, textarea') : null) ??
+    (hasOwnKeyboard() ? window.querySelector('input, textarea') : null) ??
     window.querySelector('button, input, textarea, [tabindex="0"]');
   if (first instanceof HTMLElement) first.focus();
 }
