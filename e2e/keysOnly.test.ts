@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import { button, field } from './screen.ts';
 import { openShop, openWallet } from './sellers.ts';
-import { bubble, chatLine, chatsTab, newNumber, openChat, send, TEST_CODE } from './steps.ts';
+import { bubble, chatLine, chatsTab, leaveChat, newNumber, openChat, send, TEST_CODE } from './steps.ts';
 import { inWorld } from './world.ts';
 
 /** Longer than any way through a page with the Tab key. */
@@ -76,7 +76,7 @@ async function write(element: Locator, text: string): Promise<void> {
   await element.page().keyboard.type(text);
 }
 
-test('everything important works with keys only, and is read out', { timeout: 240_000 }, () =>
+test('everything important works with keys only, and is read out', { timeout: 300_000 }, () =>
   inWorld({}, async (world) => {
     const bih = await world.person('Bih', { allows: ['microphone'] });
     await openShop(world, bih, { name: 'Mama Bih', category: 'food', city: 'Douala' }, [
@@ -107,7 +107,7 @@ test('everything important works with keys only, and is read out', { timeout: 24
     // Finds somebody, writes and hears the answer.
     await press(button(page, 'New chat').first());
     await expectFocus(page.getByRole('heading', { name: 'New chat', exact: true }));
-    assert.match(await page.title(), /^New chat/);
+    await page.waitForFunction(() => document.title.startsWith('New chat'));
     await press(button(page, 'Chat with a phone number'));
     await write(field(page, 'Phone number'), bih.number);
     await press(button(page, 'Find'));
@@ -128,7 +128,7 @@ test('everything important works with keys only, and is read out', { timeout: 24
       await page.getByRole('menu').waitFor();
     };
     const choose = async (name: string) => {
-      await walkTo(page.getByRole('menuitem').first());
+      await expectFocus(page.getByRole('menuitem').first());
       await walkTo(page.getByRole('menuitem', { name, exact: true }), 'ArrowDown');
       await keyboard.press('Enter');
     };
@@ -142,6 +142,14 @@ test('everything important works with keys only, and is read out', { timeout: 24
     await choose('Delete');
     await press(button(page, 'Delete for everyone'));
     await bubble(bih.page, 'Fine').waitFor({ state: 'detached' });
+
+    // Sends a voice message.
+    await press(button(page, 'Record a voice message'));
+    await expectFocus(button(page, 'Send voice message'));
+    await page.waitForTimeout(1000);
+    await keyboard.press('Enter');
+    await bubble(bih.page, '🎤 Voice message').waitFor();
+    await expectFocus(message);
 
     // Sends a photo.
     const attach = async (name: string) => {
@@ -161,10 +169,9 @@ test('everything important works with keys only, and is read out', { timeout: 24
     await press(button(page, 'Voice call'));
     await expectFocus(button(bih.page, 'Answer'));
     await bih.page.keyboard.press('Enter');
-    await page
-      .getByText(/^\d:\d\d$/)
-      .first()
-      .waitFor();
+    // The call can be minimised once it is answered.
+    await button(page, 'Minimise').waitFor();
+    await expectFocus(bih.page.getByRole('heading', { name: 'Awa' }));
     await press(button(page, 'Hang up'));
     await expectFocus(message);
 
@@ -177,6 +184,23 @@ test('everything important works with keys only, and is read out', { timeout: 24
     await hear(page, '2,500 FCFA');
     await expectFocus(message);
 
+    // Searches and reports.
+    const openOption = async (name: string) => {
+      await press(button(page, 'More options'));
+      await press(page.getByRole('dialog').getByRole('button', { name, exact: true }));
+    };
+    await openOption('Search');
+    await expectFocus(field(page, 'Search in this chat'));
+    await keyboard.type('How are');
+    await hear(page, '1 result');
+    await keyboard.press('Escape');
+    await expectFocus(message);
+    await openOption('Report');
+    await press(button(page, 'Scam or fraud'));
+    await hear(page, 'Report sent.');
+    await expectFocus(page.getByRole('heading', { name: 'Report sent. Thank you.' }));
+    await press(button(page, 'Done'));
+
     // Back in the list the focus is on the chat again.
     await press(button(page, 'Back'));
     await page.getByRole('heading', { name: 'New chat', exact: true }).waitFor();
@@ -186,8 +210,21 @@ test('everything important works with keys only, and is read out', { timeout: 24
     await press(button(page, 'Back'));
     await expectFocus(chatLine(page, 'Bih'));
 
-    // Orders.
+    // Looks at a status, which stays until the next key.
+    await leaveChat(bih.page);
+    await bih.page.getByRole('tab', { name: 'Discover' }).click();
+    await button(bih.page, 'Text status').click();
+    await field(bih.page, 'Type a status').fill('Plantains today');
+    await button(bih.page, 'Send').click();
+    await button(bih.page, 'Text status').waitFor();
     await press(page.getByRole('tab', { name: /^Discover/ }));
+    await press(button(page, 'Bih'));
+    await hear(page, 'Plantains today');
+    await expectFocus(button(page, 'Bih'));
+    assert.equal(await page.evaluate(() => document.getAnimations().some((one) => one.playState === 'running')), false);
+    await keyboard.press('Escape');
+
+    // Orders.
     await press(button(page, /^Mama Bih/));
     await press(page.getByRole('link', { name: 'View shop profile' }));
     await press(button(page, 'Catalogue').first());

@@ -4,7 +4,7 @@
  */
 import { useGlobalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
-import { isShown, returnFocus } from '@/foundation/ui/lastFocus';
+import { focusHeading, frontHeading, isShown, returnFocus } from '@/foundation/ui/lastFocus';
 
 const APP_NAME = document.title;
 const LOOK_MS = 100;
@@ -14,18 +14,11 @@ const MAX_LOOKS = 40;
 const isOnPage = () => !!document.activeElement?.closest('main') && isShown(document.activeElement);
 
 /** Returns whether the page has the focus now. */
-function focusPage(heading: HTMLElement | undefined): boolean {
+function focusPage(): boolean {
   // A field of the new page may have taken the focus, or the pressed tab is still there.
   if (isOnPage()) return true;
-  returnFocus('main');
-  if (isOnPage()) return true;
-  const target = heading?.closest('button') ?? heading;
-  if (target && target === heading) {
-    heading.tabIndex = -1;
-    heading.style.outline = 'none';
-  }
-  target?.focus({ preventScroll: true });
-  return !!target;
+  returnFocus();
+  return isOnPage() || focusHeading();
 }
 
 export function usePageFocus(path: string): void {
@@ -34,17 +27,20 @@ export function usePageFocus(path: string): void {
   useEffect(() => {
     if (!path) return;
     let looks = 0;
+    let isDone = false;
+    let known: HTMLElement | undefined;
     const timer = setInterval(() => {
       looks += 1;
       if (looks === MAX_LOOKS) clearInterval(timer);
       // A menu that led to this page has to close first.
       if (document.querySelector('[aria-modal=true]')) return;
-      const heading = [...document.querySelectorAll<HTMLElement>('main [role=heading]')].find(
-        (one) => one.textContent && isShown(one),
-      );
+      const heading = frontHeading();
+      // The page before stays on the screen, and keeps the focus, until the new one has loaded.
+      if (heading !== known) isDone = false;
+      known = heading;
       document.title = heading && !isPersonal ? `${heading.textContent} · ${APP_NAME}` : APP_NAME;
       // A page that the browser has just loaded is read out from its start.
-      if (navigator.userActivation?.hasBeenActive === false || focusPage(heading)) clearInterval(timer);
+      if (!isDone) isDone = navigator.userActivation?.hasBeenActive === false || focusPage();
     }, LOOK_MS);
     return () => clearInterval(timer);
   }, [path, isPersonal]);

@@ -45,6 +45,8 @@ export function ViewerPage({ message, index, isCurrent, width, paging, onPlay }:
   return (
     <Animated.View
       aria-hidden={!isCurrent}
+      // In the browser, the keyboard would also reach the neighbours.
+      {...{ inert: !isCurrent }}
       importantForAccessibility={isCurrent ? 'auto' : 'no-hide-descendants'}
       style={[styles.page, { width, transform: [{ translateX: paging.direction * index * width }] }, pageStyle]}
     >

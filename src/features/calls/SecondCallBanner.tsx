@@ -3,6 +3,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { logFailure } from '@/foundation/errors';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { finishCall } from '@/messaging/chatService';
@@ -18,12 +19,14 @@ export function SecondCallBanner({ callId }: { callId: string | null }) {
     clearPendingCall(call.callId);
     finishCall(call.callId, 'declined').catch((error) => logFailure('Declining a second call', error));
   };
+  const text = [call.name, t.incomingCall].filter(Boolean).join(' · ');
   return (
     <SafeAreaView edges={['top']} style={styles.place}>
       <View style={styles.banner}>
         <Icon name={call.video ? 'video' : 'phone'} size={22} color={CALL.ink} />
-        <Text aria-live="polite" numberOfLines={2} style={styles.text}>
-          {[call.name, t.incomingCall].filter(Boolean).join(' · ')}
+        <Spoken text={text} />
+        <Text numberOfLines={2} style={styles.text}>
+          {text}
         </Text>
         <Tap role="button" onPress={decline} style={({ pressed }) => [styles.decline, pressed && styles.pressed]}>
           <Icon name="phoneOff" size={18} color={CALL.ink} />

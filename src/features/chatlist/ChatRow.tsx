@@ -25,7 +25,7 @@ const AIR = 10;
 export const ROW_HEIGHT = Math.max(AVATAR_SIZE, 2 * LINE + GAP) + 2 * AIR;
 
 const MARKS: Record<Mark, [icon: IconName, color: string, label: keyof Dictionary & `status${string}`]> = {
-  failed: ['alert', colors.danger, 'statusFailed'],
+  failed: ['alert', colors.danger, 'statusNotSent'],
   sending: ['clock', colors.muted, 'statusSending'],
   sent: ['check', colors.muted, 'statusSent'],
   delivered: ['checks', colors.muted, 'statusDelivered'],

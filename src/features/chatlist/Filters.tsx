@@ -65,21 +65,23 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
 
   return (
     <>
-      <ChipRow showsEnd={filter === named.at(-1)?.id}>
-        {FILTERS[space].map((id) => (
-          <Chip key={id} label={NAMES[id]?.(t) ?? ''} chosen={id === filter} onPress={() => onChoose(id)} />
-        ))}
-        {named.map((list) => (
-          <Chip
-            key={list.id}
-            label={list.name}
-            chosen={list.id === filter}
-            onPress={() => onChoose(list.id)}
-            onLongPress={() => setHeld(list)}
-          />
-        ))}
-        <Chip icon="plus" iconOnly label={t.newList} onPress={() => setNaming({ name: '' })} />
-      </ChipRow>
+      <View role="radiogroup">
+        <ChipRow showsEnd={filter === named.at(-1)?.id}>
+          {FILTERS[space].map((id) => (
+            <Chip key={id} label={NAMES[id]?.(t) ?? ''} chosen={id === filter} onPress={() => onChoose(id)} />
+          ))}
+          {named.map((list) => (
+            <Chip
+              key={list.id}
+              label={list.name}
+              chosen={list.id === filter}
+              onPress={() => onChoose(list.id)}
+              onLongPress={() => setHeld(list)}
+            />
+          ))}
+          <Chip icon="plus" iconOnly label={t.newList} onPress={() => setNaming({ name: '' })} />
+        </ChipRow>
+      </View>
       {naming && <OnBack close={() => setNaming(null)} />}
       {naming && (
         <View style={styles.naming}>

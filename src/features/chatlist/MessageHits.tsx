@@ -39,16 +39,20 @@ export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
   return (
     <View>
       <Section title={t.messagesSection} />
-      <ChipRow oneLine>
-        {PERIODS.map((one) => (
-          <Chip key={one} label={PERIOD_NAMES[one](t)} chosen={one === period} onPress={() => setPeriod(one)} />
-        ))}
-      </ChipRow>
-      <ChipRow oneLine>
-        {people.map(({ id, name }) => (
-          <Chip key={id} label={name} chosen={id === from} onPress={() => setFrom(id)} />
-        ))}
-      </ChipRow>
+      <View role="radiogroup">
+        <ChipRow oneLine>
+          {PERIODS.map((one) => (
+            <Chip key={one} label={PERIOD_NAMES[one](t)} chosen={one === period} onPress={() => setPeriod(one)} />
+          ))}
+        </ChipRow>
+      </View>
+      <View role="radiogroup">
+        <ChipRow oneLine>
+          {people.map(({ id, name }) => (
+            <Chip key={id} label={name} chosen={id === from} onPress={() => setFrom(id)} />
+          ))}
+        </ChipRow>
+      </View>
       {shown.length > 0 ? (
         shown.map((hit) => (
           <Hit

@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
@@ -67,6 +68,7 @@ function OpenSheet({ about, visible, onClose }: OpenSheetProps) {
         )
       }
     >
+      <Spoken text={reportId && (proven ? t.rpProofSent : t.rpSent)} />
       <ScrollView
         style={styles.scroll}
         contentContainerStyle={styles.content}
@@ -94,7 +96,7 @@ function OpenSheet({ about, visible, onClose }: OpenSheetProps) {
 }
 
 const Thanks = ({ children }: { children: ReactNode }) => (
-  <View aria-live="polite" style={styles.thanks}>
+  <View style={styles.thanks}>
     <Icon name="checkCircle" size={44} color={colors.forest} />
     <Text role="heading" style={styles.thanksText}>
       {children}

@@ -3,6 +3,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, V
 import QRCode from 'react-native-qrcode-svg';
 import { goBack } from '@/foundation/links/goBack';
 import { Body, Button, IconButton, Screen, Title } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { copyText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -57,7 +58,8 @@ function BoxContent({ phase, qr, isRenewing, renew }: LinkWait) {
   }
   if (phase === 'wait' || phase === 'opening') {
     return (
-      <View aria-live="polite" style={styles.message}>
+      <View style={styles.message}>
+        <Spoken text={phase === 'opening' ? t.linkOpening : ''} />
         <ActivityIndicator size="large" color={colors.primary} />
         {phase === 'opening' && <Text style={styles.text}>{t.linkOpening}</Text>}
       </View>
@@ -69,7 +71,8 @@ function BoxContent({ phase, qr, isRenewing, renew }: LinkWait) {
     failed: t.linkFailed,
   };
   return (
-    <View aria-live="polite" style={styles.message}>
+    <View style={styles.message}>
+      <Spoken text={texts[phase]} />
       <Text style={styles.text}>{texts[phase]}</Text>
       <Button label={isRenewing ? t.pleaseWait : t.linkNewCode} onPress={renew} />
     </View>

@@ -40,7 +40,7 @@ export function WelcomeScreen() {
     <OpenFrame
       footer={
         <>
-          <View role="radiogroup" style={styles.languages}>
+          <View role="radiogroup" aria-label={t.meLanguage} style={styles.languages}>
             {LANGUAGES.map(({ code, name }) => {
               const chosen = code === lang;
               return (

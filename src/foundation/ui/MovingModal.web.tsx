@@ -2,19 +2,14 @@ import { useEffect } from 'react';
 import { Modal, type ModalProps, StyleSheet, View, type ViewStyle } from 'react-native';
 import { returnFocus } from './lastFocus';
 
-/** The library gives the focus back too, unless a field of the window had it before the window was ready. */
-function giveFocusBack(): void {
-  const others = '[aria-modal=true]';
-  returnFocus(document.querySelector(others) ? others : 'main');
-}
-
 /**
  * The browser stacks modals in the order in which their animations end, so one that opens during another's animation
  * would lie below it for the keyboard and the screen reader. Here the modal itself does not animate, only its
  * content, which brings its own background.
  */
 export function MovingModal({ animationType = 'none', children, ...props }: ModalProps) {
-  useEffect(() => () => void setTimeout(giveFocusBack, 50), []);
+  // The library gives the focus back too, unless a field of the window had it before the window was ready.
+  useEffect(() => () => void setTimeout(returnFocus, 50), []);
   return (
     <Modal {...props} transparent>
       <View style={[styles.content, animationType !== 'none' && styles[animationType]]}>{children}</View>

@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'قيد الإرسال',
   statusSent: 'أُرسلت',
   statusFailed: 'لم تُرسل. اضغط للمحاولة مجددًا.',
+  statusNotSent: 'لم تُرسل',
   sysCreated: (name, group) => `أنشأ ${name} المجموعة «${group}»`,
   sysAdded: (name, added) => `أضاف ${name} ${added}`,
   sysAddedMany: (name, added, count) => `أضاف ${name} ${added} و${count} غيرهم`,

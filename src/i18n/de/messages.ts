@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'Wird gesendet',
   statusSent: 'Gesendet',
   statusFailed: 'Nicht gesendet. Tippe, um es noch einmal zu versuchen.',
+  statusNotSent: 'Nicht gesendet',
   sysCreated: (name, group) => `${name} hat die Gruppe „${group}“ erstellt`,
   sysAdded: (name, added) => `${name} hat ${added} hinzugefügt`,
   sysAddedMany: (name, added, count) => `${name} hat ${added} und ${count} weitere hinzugefügt`,

@@ -3,6 +3,8 @@ export const messages = {
   statusSending: 'Sending',
   statusSent: 'Sent',
   statusFailed: 'Not sent. Tap to try again.',
+  /** Where a tap doesn't send it again. */
+  statusNotSent: 'Not sent',
   sysCreated: (name: string, group: string) => `${name} created the group "${group}"`,
   sysAdded: (name: string, added: string) => `${name} added ${added}`,
   /** `count` is at least 2. */

@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'Enviando',
   statusSent: 'Enviado',
   statusFailed: 'No enviado. Toca para reintentar.',
+  statusNotSent: 'No enviado',
   sysCreated: (name, group) => `${name} creó el grupo «${group}»`,
   sysAdded: (name, added) => `${name} añadió a ${added}`,
   sysAddedMany: (name, added, count) => `${name} añadió a ${added} y a ${count} personas más`,

@@ -6,6 +6,7 @@ export const messages: typeof English = {
   statusSending: 'Envoi en cours',
   statusSent: 'Envoyé',
   statusFailed: 'Non envoyé. Appuyez pour réessayer.',
+  statusNotSent: 'Non envoyé',
   sysCreated: (name, group) => `${name} a créé le groupe « ${group} »`,
   sysAdded: (name, added) => `${name} a ajouté ${added}`,
   sysAddedMany: (name, added, count) => `${name} a ajouté ${added} et ${count} autres personnes`,

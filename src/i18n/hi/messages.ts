@@ -3,6 +3,7 @@ export const messages = {
   statusSending: 'भेजा जा रहा है',
   statusSent: 'भेजा गया',
   statusFailed: 'नहीं भेजा गया। फिर कोशिश करने के लिए टैप करें।',
+  statusNotSent: 'नहीं भेजा गया',
   sysCreated: (name: string, group: string) => `${name} ने "${group}" ग्रुप बनाया`,
   sysAdded: (name: string, added: string) => `${name} ने ${added} को जोड़ा`,
   sysAddedMany: (name: string, added: string, count: number) => `${name} ने ${added} और ${count} अन्य लोगों को जोड़ा`,

@@ -3,6 +3,7 @@ export const messages = {
   statusSending: 'Mengirim',
   statusSent: 'Terkirim',
   statusFailed: 'Tidak terkirim. Ketuk untuk mencoba lagi.',
+  statusNotSent: 'Tidak terkirim',
   sysCreated: (name: string, group: string) => `${name} membuat grup "${group}"`,
   sysAdded: (name: string, added: string) => `${name} menambahkan ${added}`,
   sysAddedMany: (name: string, added: string, count: number) =>

@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'Invio in corso',
   statusSent: 'Inviato',
   statusFailed: 'Non inviato. Tocca per riprovare.',
+  statusNotSent: 'Non inviato',
   sysCreated: (name, group) => `${name} ha creato il gruppo «${group}»`,
   sysAdded: (name, added) => `${name} ha aggiunto ${added}`,
   sysAddedMany: (name, added, count) => `${name} ha aggiunto ${added} e altre ${count} persone`,

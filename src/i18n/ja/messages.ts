@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: '送信中',
   statusSent: '送信済み',
   statusFailed: '送信できませんでした。タップして再試行。',
+  statusNotSent: '送信できませんでした',
   sysCreated: (name, group) => `${name} がグループ「${group}」を作成しました`,
   sysAdded: (name, added) => `${name} が ${added} を追加しました`,
   sysAddedMany: (name, added, count) => `${name} が ${added}、ほか${count}人を追加しました`,

@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: '보내는 중',
   statusSent: '보냄',
   statusFailed: '보내지 못했어요. 눌러서 다시 시도하세요.',
+  statusNotSent: '보내지 못했어요',
   sysCreated: (name, group) => `${name}님이 '${group}' 그룹을 만들었어요`,
   sysAdded: (name, added) => `${name}님이 ${added}님을 추가했어요`,
   sysAddedMany: (name, added, count) => `${name}님이 ${added}님 외 ${count}명을 추가했어요`,

@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'Wordt verstuurd',
   statusSent: 'Verstuurd',
   statusFailed: 'Niet verstuurd. Tik om het opnieuw te proberen.',
+  statusNotSent: 'Niet verstuurd',
   sysCreated: (name, group) => `${name} heeft de groep ‘${group}’ gemaakt`,
   sysAdded: (name, added) => `${name} heeft ${added} toegevoegd`,
   sysAddedMany: (name, added, count) => `${name} heeft ${added} en ${count} anderen toegevoegd`,

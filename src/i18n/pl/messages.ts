@@ -3,6 +3,7 @@ export const messages = {
   statusSending: 'Wysyłanie',
   statusSent: 'Wysłano',
   statusFailed: 'Nie wysłano. Dotknij, aby spróbować ponownie.',
+  statusNotSent: 'Nie wysłano',
   sysCreated: (name: string, group: string) => `${name} utworzył(a) grupę „${group}”`,
   sysAdded: (name: string, added: string) => `${name} dodał(a): ${added}`,
   sysAddedMany: (name: string, added: string, count: number) => `${name} dodał(a): ${added} i ${count} innych`,

@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'A enviar',
   statusSent: 'Enviada',
   statusFailed: 'Não enviada. Toque para tentar de novo.',
+  statusNotSent: 'Não enviada',
   sysCreated: (name, group) => `${name} criou o grupo «${group}»`,
   sysAdded: (name, added) => `${name} adicionou ${added}`,
   sysAddedMany: (name, added, count) => `${name} adicionou ${added} e mais ${count} pessoas`,

@@ -3,6 +3,7 @@ export const messages = {
   statusSending: 'Отправляется',
   statusSent: 'Отправлено',
   statusFailed: 'Не отправлено. Нажмите, чтобы повторить.',
+  statusNotSent: 'Не отправлено',
   sysCreated: (name: string, group: string) => `${name} создал(а) группу «${group}»`,
   sysAdded: (name: string, added: string) => `${name} добавил(а): ${added}`,
   sysAddedMany: (name: string, added: string, count: number) => `${name} добавил(а): ${added} и ещё ${count}`,

@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'Unatumwa',
   statusSent: 'Umetumwa',
   statusFailed: 'Haukutumwa. Gusa ili kujaribu tena.',
+  statusNotSent: 'Haukutumwa',
   sysCreated: (name, group) => `${name} ameunda kikundi "${group}"`,
   sysAdded: (name, added) => `${name} amemwongeza ${added}`,
   sysAddedMany: (name, added, count) => `${name} amewaongeza ${added} na wengine ${count}`,

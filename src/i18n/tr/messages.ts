@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'Gönderiliyor',
   statusSent: 'Gönderildi',
   statusFailed: 'Gönderilemedi. Tekrar denemek için dokun.',
+  statusNotSent: 'Gönderilemedi',
   sysCreated: (name, group) => `${name}, "${group}" grubunu oluşturdu`,
   sysAdded: (name, added) => `${name}, ${added} kişisini ekledi`,
   sysAddedMany: (name, added, count) => `${name}, ${added} ve ${count} kişiyi daha ekledi`,

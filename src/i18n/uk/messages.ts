@@ -3,6 +3,7 @@ export const messages = {
   statusSending: 'Надсилається',
   statusSent: 'Надіслано',
   statusFailed: 'Не надіслано. Натисніть, щоб повторити.',
+  statusNotSent: 'Не надіслано',
   sysCreated: (name: string, group: string) => `${name} створив(ла) групу «${group}»`,
   sysAdded: (name: string, added: string) => `${name} додав(ла): ${added}`,
   sysAddedMany: (name: string, added: string, count: number) => `${name} додав(ла): ${added} і ще ${count}`,

@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: 'Đang gửi',
   statusSent: 'Đã gửi',
   statusFailed: 'Chưa gửi được. Nhấn để thử lại.',
+  statusNotSent: 'Chưa gửi được',
   sysCreated: (name, group) => `${name} đã tạo nhóm "${group}"`,
   sysAdded: (name, added) => `${name} đã thêm ${added}`,
   sysAddedMany: (name, added, count) => `${name} đã thêm ${added} và ${count} người khác`,

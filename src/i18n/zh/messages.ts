@@ -5,6 +5,7 @@ export const messages: typeof English = {
   statusSending: '正在发送',
   statusSent: '已发送',
   statusFailed: '未发送。点按重试。',
+  statusNotSent: '未发送',
   sysCreated: (name, group) => `${name} 创建了群聊“${group}”`,
   sysAdded: (name, added) => `${name} 添加了 ${added}`,
   sysAddedMany: (name, added, count) => `${name} 添加了 ${added} 和其他 ${count} 人`,

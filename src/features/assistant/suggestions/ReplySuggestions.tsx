@@ -4,6 +4,7 @@ import type { ComposerCore, OpenChat } from '@/features/chat';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { IconButton, Tap } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useOffline } from '@/messaging/actionQueue';
 import { aiConfigured, aiConfiguredNow } from '../ai/service';
@@ -54,7 +55,8 @@ export function ReplySuggestions({ composer, chat }: { composer: ComposerCore; c
   if (drafts === null) {
     return (
       <View style={styles.row}>
-        <View aria-live="polite" style={styles.chip}>
+        <Spoken text={t.aiSuggesting} />
+        <View style={styles.chip}>
           <ActivityIndicator size="small" color={colors.primary} />
           <Text style={styles.offer}>{t.aiSuggesting}</Text>
         </View>
@@ -68,7 +70,8 @@ export function ReplySuggestions({ composer, chat }: { composer: ComposerCore; c
     composer.focus();
   };
   return (
-    <View {...keepKeyboard} role="group" aria-label={t.aiSuggestions} aria-live="polite">
+    <View {...keepKeyboard} role="group" aria-label={t.aiSuggestions}>
+      <Spoken text={[t.aiSuggestions, ...drafts].join(' ')} />
       <View style={styles.row}>
         <Icon name="sparkle" size={18} color={colors.primary} />
         <ScrollView

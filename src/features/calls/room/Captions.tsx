@@ -1,5 +1,7 @@
+import { Fragment } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { SwitchMark, Tap } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
@@ -52,11 +54,15 @@ export function Captions({ translation, labels, hasNames }: CaptionsProps) {
 
 export function CaptionTexts({ translation, hasNames }: Omit<CaptionsProps, 'labels'>) {
   const { lang } = useI18n();
-  return translation.captions.slice(-SHOWN).map(({ id, name, text }) => (
-    <Text key={id} aria-live="polite" style={[styles.caption, styles.said]}>
-      {hasNames && name ? labelled(name, text, lang) : text}
-    </Text>
-  ));
+  return translation.captions.slice(-SHOWN).map(({ id, name, text }) => {
+    const shown = hasNames && name ? labelled(name, text, lang) : text;
+    return (
+      <Fragment key={id}>
+        <Spoken text={shown} />
+        <Text style={[styles.caption, styles.said]}>{shown}</Text>
+      </Fragment>
+    );
+  });
 }
 
 const Note = ({ children }: { children?: string }) => <Text style={styles.note}>{children}</Text>;

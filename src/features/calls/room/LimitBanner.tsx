@@ -1,10 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { OVER } from './look';
 
 /** Warns that the call is about to reach its time limit. Touches pass through the banner. */
 export const LimitBanner = ({ text, top }: { text: string; top: number }) => (
-  <View role="alert" aria-live="polite" style={[styles.banner, { top }]}>
+  <View style={[styles.banner, { top }]}>
+    <Spoken text={text} />
     <Text style={styles.text}>{text}</Text>
   </View>
 );

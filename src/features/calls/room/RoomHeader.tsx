@@ -1,9 +1,10 @@
 /** The top of a call: its title, status or duration, and notices. */
 import type { ConnectionQuality } from 'livekit-client';
-import { type ReactNode, useRef, useState } from 'react';
+import { Fragment, type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { Store } from '@/foundation/stores/store';
 import { Icon } from '@/foundation/ui/icons/Icon';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { fonts, fs, space } from '@/foundation/ui/theme';
 import { Bars } from './Bars';
 import { useClock } from './callClock';
@@ -48,21 +49,17 @@ export function RoomHeader({
       <Text role="heading" numberOfLines={2} onPress={tap} suppressHighlighting style={styles.title}>
         {title}
       </Text>
+      <Spoken text={status ?? ''} />
       <View style={styles.row}>
         {isEncrypted && <Icon name="lock" size={15} color={OVER.ink} />}
-        {status === null ? (
-          <Clock since={since} />
-        ) : (
-          <Text aria-live="polite" style={styles.status}>
-            {status}
-          </Text>
-        )}
+        {status === null ? <Clock since={since} /> : <Text style={styles.status}>{status}</Text>}
         {quality && <Bars quality={quality} />}
       </View>
       {notes.map((note) => (
-        <Text key={note} aria-live="polite" style={styles.note}>
-          {note}
-        </Text>
+        <Fragment key={note}>
+          <Spoken text={note} />
+          <Text style={styles.note}>{note}</Text>
+        </Fragment>
       ))}
       {children}
       {isDiagnosed && <Diagnosis text={diagnosis} />}

@@ -8,6 +8,7 @@ import { claimExternalAudio } from '@/bubbles/voice/player';
 import { AppWindow } from '@/foundation/ui/AppWindow';
 import { Button, IconButton } from '@/foundation/ui/kit';
 import { motion } from '@/foundation/ui/motion';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
@@ -102,11 +103,8 @@ export function Trimmer({ video, maxMs, done }: TrimRequest) {
             ))}
           </TrimStrip>
           <Text style={styles.times}>{`${durationLabel(start)} – ${durationLabel(start + window.length)}`}</Text>
-          {hasFailed && (
-            <Text role="alert" style={styles.failed}>
-              {smallText(lang, 'trimFailed')}
-            </Text>
-          )}
+          <Spoken text={hasFailed ? smallText(lang, 'trimFailed') : ''} />
+          {hasFailed && <Text style={styles.failed}>{smallText(lang, 'trimFailed')}</Text>}
           {isWorking ? (
             <View
               role="progressbar"

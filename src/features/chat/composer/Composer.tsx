@@ -236,6 +236,11 @@ function useComposer(chat: ChatPartProps['chat'], trim: ComposerCore['trim']): C
   useEffect(() => {
     if (alone) composer.open({ below: null });
   }, [alone, composer]);
+  const isSearching = chat.state.use(({ searching }) => searching);
+  useEffect(() => {
+    // The bar that had the focus is gone.
+    if (!alone && !isSearching && usesKeys()) composer.focus();
+  }, [alone, isSearching, composer]);
   useBack(isFocused && !!alone, () => (alone === 'round' ? composer.round.get() : composer.voice)?.cancel());
   return composer;
 }

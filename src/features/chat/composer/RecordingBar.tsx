@@ -4,6 +4,7 @@ import { Track } from '@/bubbles/voice/Track';
 import { WaveBars } from '@/bubbles/voice/WaveBars';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { Disc } from '@/foundation/ui/kit/Disc';
+import { focusWithKeys } from '@/foundation/ui/kit/keys';
 import { RecordingDot } from '@/foundation/ui/RecordingDot';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -36,14 +37,18 @@ export function RecordingBar({ voice }: { voice: VoiceNote }) {
           </>
         )}
       </View>
-      {mode === 'locked' && <IconButton icon="pause" label={t.pause} color={colors.primary} onPress={voice.pause} />}
-      {mode === 'paused' && (
-        <>
-          <IconButton icon="play" label={t.play} color={colors.primary} onPress={listen} />
-          <IconButton icon="mic" label={t.record} color={colors.primary} onPress={voice.goOn} />
-        </>
+      {mode === 'paused' && <IconButton icon="play" label={t.play} color={colors.primary} onPress={listen} />}
+      {/* One button for both, so that it keeps the keyboard focus. */}
+      {!clip && (
+        <IconButton
+          icon={mode === 'paused' ? 'mic' : 'pause'}
+          label={mode === 'paused' ? t.record : t.pause}
+          color={colors.primary}
+          onPress={mode === 'paused' ? voice.goOn : voice.pause}
+        />
       )}
       <Tap
+        ref={focusWithKeys}
         role="button"
         aria-label={t.stopAndSend}
         onPress={voice.send}

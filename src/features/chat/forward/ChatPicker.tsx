@@ -8,6 +8,7 @@ import { useFormScroll } from '@/foundation/ui/formScroll';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { SearchField, Tap, TopBar } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
@@ -58,11 +59,10 @@ export function ChatPicker({ title, about, note, chosen, choose, busy, onSend }:
           ListEmptyComponent={query ? <Text style={styles.none}>{t.noResults}</Text> : null}
           style={[styles.list, formScroll]}
         />
+        <Spoken text={chosen.length > 0 ? t.selectedCount(chosen.length) : ''} />
         {chosen.length > 0 && (
           <View style={styles.bar}>
-            <Text aria-live="polite" style={styles.count}>
-              {t.selectedCount(chosen.length)}
-            </Text>
+            <Text style={styles.count}>{t.selectedCount(chosen.length)}</Text>
             <Tap
               role="button"
               aria-label={t.send}

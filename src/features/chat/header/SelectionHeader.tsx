@@ -2,6 +2,7 @@ import { router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { ms } from '@/messaging/mergeMessages';
 import { canForward } from '../forward/copies';
@@ -30,9 +31,8 @@ export function SelectionHeader({ chat }: { chat: OpenChat }) {
   return (
     <Bar>
       {button('close', t.cancel, stop)}
-      <Text aria-live="polite" style={styles.count}>
-        {ids.length}
-      </Text>
+      <Spoken text={t.selectedCount(ids.length)} />
+      <Text style={styles.count}>{ids.length}</Text>
       <View style={styles.buttons}>
         {only &&
           only.kind !== 'deleted' &&

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useOffline } from '@/messaging/actionQueue';
@@ -8,7 +9,8 @@ export function OfflineBanner() {
   const { t } = useI18n();
   if (!useOffline()) return null;
   return (
-    <View role="alert" aria-live="polite" style={styles.bar}>
+    <View style={styles.bar}>
+      <Spoken text={t.offlineBanner} />
       <View>
         <Icon name="alert" size={16} color={colors.goldInk} />
       </View>

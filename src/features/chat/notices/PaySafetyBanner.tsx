@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { LongText } from './LongText';
@@ -9,7 +10,8 @@ export function PaySafetyBanner({ visible, onDismiss }: { visible: boolean; onDi
   const { t } = useI18n();
   if (!visible) return null;
   return (
-    <View role="alert" aria-live="polite" style={styles.bar}>
+    <View style={styles.bar}>
+      <Spoken text={`${t.payWarnTitle}. ${t.payWarnBody}`} />
       <View style={styles.icon}>
         <Icon name="shield" size={18} color={colors.goldInk} />
       </View>

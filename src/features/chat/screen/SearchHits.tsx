@@ -3,6 +3,8 @@ import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-n
 import { plainText } from '@/bubbles/richText';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
+import { focusWithKeys } from '@/foundation/ui/kit/keys';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { dayAndClock } from '@/i18n/times';
 import { searchMessages } from '@/messaging/messageService';
@@ -39,9 +41,8 @@ export function SearchHits({ chat }: { chat: OpenChat }) {
   if (shown !== null) return <HitSteps chat={chat} hits={hits} shown={shown} />;
   return (
     <ScrollView keyboardShouldPersistTaps="handled" style={[styles.panel, { maxHeight: 0.45 * height }]}>
-      <Text aria-live="polite" style={styles.count}>
-        {t.resultsCount(hits.length)}
-      </Text>
+      <Spoken text={t.resultsCount(hits.length)} id={text} />
+      <Text style={styles.count}>{t.resultsCount(hits.length)}</Text>
       {hits.map((hit, index) => (
         <Hit key={hit.id} chat={chat} hit={hit} onPress={() => goTo(chat, hits, index)} />
       ))}
@@ -77,10 +78,9 @@ function HitSteps({ chat, hits, shown }: HitStepsProps) {
   };
   return (
     <View style={[styles.panel, styles.steps]}>
-      <Tap role="button" onPress={() => hold({ hitShown: null })} style={styles.place}>
-        <Text aria-live="polite" style={styles.who}>
-          {t.resultPlace(shown + 1, hits.length)}
-        </Text>
+      <Spoken text={t.resultPlace(shown + 1, hits.length)} />
+      <Tap ref={focusWithKeys} role="button" onPress={() => hold({ hitShown: null })} style={styles.place}>
+        <Text style={styles.who}>{t.resultPlace(shown + 1, hits.length)}</Text>
       </Tap>
       {step('chevronUp', t.olderResult, shown + 1)}
       {step('chevronDown', t.newerResult, shown - 1)}

@@ -8,6 +8,7 @@ import { onAccountGone } from '@/foundation/stores/signOutSteps';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Field } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { hasPin } from '@/messaging/chatService';
@@ -140,11 +141,8 @@ export function DeleteAccountScreen() {
           <PinInput value={pin} onChange={setPin} label={t.deleteAccountPinLabel} />
         </View>
       )}
-      {error && (
-        <Text aria-live="polite" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      <Spoken text={error ?? ''} />
+      {error && <Text style={styles.error}>{error}</Text>}
       {phase ? (
         <ActivityIndicator color={colors.primary} />
       ) : (

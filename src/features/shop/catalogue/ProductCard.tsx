@@ -1,6 +1,6 @@
 /** A product in a list: as a card with a large photo, or as a line of a menu. */
 import { memo } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, useWindowDimensions } from 'react-native';
 import { Box, Tap, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -10,6 +10,9 @@ import { isFoodShop } from '../categories';
 import { durationLabel, priceLabel } from '../labels';
 import { ProductPhoto } from '../ProductPhoto';
 import { type Product, productPhotos } from '../products';
+
+/** From this text size on, names need a phone's whole width, or they would break within words. */
+export const LARGE_TEXT = 1.3;
 
 interface ProductCardProps {
   product: Product;
@@ -79,6 +82,8 @@ export const MenuLine = memo(function MenuLine(props: Omit<ProductCardProps, 'pl
     product.sold_out && gone,
     product.hidden && t.productHidden,
   ].filter(Boolean);
+  const isLarge = useWindowDimensions().fontScale > LARGE_TEXT;
+  const priceText = !!price && <Words style={styles.price}>{isolateNumber(price)}</Words>;
   return (
     <Tap
       role="button"
@@ -95,8 +100,9 @@ export const MenuLine = memo(function MenuLine(props: Omit<ProductCardProps, 'pl
             {details.join(' · ')}
           </Words>
         )}
+        {isLarge && priceText}
       </Box>
-      {!!price && <Words style={styles.price}>{isolateNumber(price)}</Words>}
+      {!isLarge && priceText}
     </Tap>
   );
 });

@@ -7,12 +7,11 @@ import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import type { Product } from '../products';
 import { type MenuRow, menuRows } from './menuRows';
-import { MenuLine, ProductCard } from './ProductCard';
+import { LARGE_TEXT, MenuLine, ProductCard } from './ProductCard';
 import { RowList } from './RowList';
 
 export const WIDEST = 1080;
 const CARD_WIDTH = 240;
-const LARGE_TEXT = 1.3;
 
 interface ListProps {
   /** Undefined until loaded. */
@@ -60,7 +59,6 @@ export const Grid = memo(function Grid({ products, header, empty, ...card }: Gri
   const { category, gone, onPress, place, isMine } = card;
   const { width: windowWidth, fontScale } = useWindowDimensions();
   const width = Math.min(windowWidth, WIDEST);
-  // With large text, half of a phone's width would break the names within words.
   const columns = Math.max(fontScale > LARGE_TEXT ? 1 : 2, Math.floor(width / (CARD_WIDTH * fontScale)));
   const rows = useMemo(() => {
     const made: GridRow[] = [];

@@ -8,6 +8,7 @@ import { useFieldHeight } from '@/foundation/ui/fieldHeight';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { IconButton, Tap } from '@/foundation/ui/kit';
+import { lightRing } from '@/foundation/ui/kit/focusRing';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { STATUS_BGS, STATUS_FONTS, statusFont } from '../service';
@@ -32,7 +33,7 @@ export function TextStatus({ myId, group }: TextStatusProps) {
   const words = text.trim();
   const face = statusFont(font);
   return (
-    <SafeAreaView style={[styles.screen, { backgroundColor: STATUS_BGS[bg] }]}>
+    <SafeAreaView {...lightRing} style={[styles.screen, { backgroundColor: STATUS_BGS[bg] }]}>
       <StatusBar style="light" />
       <KeyboardRoom style={styles.column}>
         <View style={styles.bar}>

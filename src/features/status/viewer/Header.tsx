@@ -54,7 +54,7 @@ export function Header({ item, myId, isOwn, onClose, onKeep, onDelete }: HeaderP
           <Avatar id={user_id} name={poster} path={avatar_path} size={38} />
         )}
         <View style={styles.lines}>
-          <Text numberOfLines={1} style={styles.name}>
+          <Text role="heading" numberOfLines={1} style={styles.name}>
             {group_id ? group_title : isOwn ? t.myStatus : poster}
           </Text>
           <Text numberOfLines={2} style={styles.time}>

@@ -87,6 +87,8 @@ export function People({ people, first, myId, width, height }: PeopleProps) {
               <View
                 key={key}
                 aria-hidden={page !== index}
+                // In the browser, the keyboard would also reach the neighbours.
+                {...{ inert: page !== index }}
                 importantForAccessibility={page === index ? 'auto' : 'no-hide-descendants'}
                 style={[styles.page, { width, transform: [{ translateX: direction * page * width }] }]}
               >

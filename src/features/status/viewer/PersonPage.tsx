@@ -5,6 +5,8 @@ import { useArrowKeys } from '@/bubbles/media/useArrowKeys';
 import { createStore } from '@/foundation/stores/store';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { IconButton } from '@/foundation/ui/kit';
+import { lightRing } from '@/foundation/ui/kit/focusRing';
+import { Spoken } from '@/foundation/ui/Spoken';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -84,7 +86,11 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
 
   const backgroundColor = kind === 'text' ? content?.bg || STATUS_BGS[0] : '#000000';
   return (
-    <View {...reading.handlers} style={[styles.page, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}>
+    <View
+      {...reading.handlers}
+      {...lightRing}
+      style={[styles.page, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}
+    >
       <KeyboardRoom style={styles.page}>
         <View style={styles.column}>
           <ProgressBars count={items.length} position={position} round={round} ms={itemMs(item)} running={running} />
@@ -144,6 +150,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
           )}
         </View>
       </KeyboardRoom>
+      {isCurrent && <Spoken text={content?.text || (kind === 'image' ? t.photo : '')} id={round} />}
       {isNear && (
         <Sheets
           open={sheet}

@@ -1,2 +1,4 @@
 // The phone marks the focused control by itself.
-export {};
+
+/** For coloured backgrounds, on which the browser's usual ring can't be seen. */
+export const lightRing = {};

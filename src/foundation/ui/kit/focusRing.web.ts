@@ -1,8 +1,12 @@
 import { colors } from '../theme';
 
 // `:where` has no specificity, so a control can show its focus in its own way by setting an outline.
-const rule = `:where(:focus-visible){outline:2px solid ${colors.primary};outline-offset:2px}`;
+const rule = `:where(:focus-visible){outline:2px solid ${colors.primary};outline-offset:2px}
+:where([data-ring=light] :focus-visible){outline-color:${colors.white}}`;
 
 const sheet = document.createElement('style');
 sheet.textContent = rule;
 document.head.append(sheet);
+
+/** For coloured backgrounds, on which the usual ring can't be seen. */
+export const lightRing = { dataSet: { ring: 'light' } };

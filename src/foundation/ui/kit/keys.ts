@@ -3,3 +3,6 @@ export const usesKeys = (): boolean => false;
 
 /** For the main button of a screen that opens by itself. */
 export function takeFocus(_button: unknown): void {}
+
+/** For a control that replaces the pressed one. */
+export function focusWithKeys(_control: unknown): void {}

@@ -27,6 +27,11 @@ export function takeFocus(button: unknown): void {
   if (button instanceof HTMLElement && performance.now() - lastKeyAt > TYPING_MS) button.focus();
 }
 
+/** Focuses the control that replaces the one whose key the user pressed. */
+export function focusWithKeys(control: unknown): void {
+  if (wasKey && control instanceof HTMLElement) control.focus();
+}
+
 /** The element that the focus moves to, if this key moves it. */
 function neighbour(from: Element, key: string): HTMLElement | undefined {
   const group = from.closest(WALKED_GROUPS);

@@ -98,6 +98,7 @@ export function RowTap(props: RowTapProps & { onContextMenu?: (event: MouseEvent
       type: isButton ? role : undefined,
       'aria-label': label,
       'aria-description': props.accessibilityHint,
+      'aria-haspopup': !isButton && onContextMenu ? 'menu' : undefined,
       tabIndex: 0,
       onPointerDown: (event: PointerEvent) => {
         if (isOwn(event)) followPress(event.nativeEvent, setPressed, onLongPress);
@@ -116,7 +117,10 @@ export function RowTap(props: RowTapProps & { onContextMenu?: (event: MouseEvent
       onKeyDown: isButton
         ? undefined
         : (event: KeyboardEvent) => {
-            if (event.key === 'Enter' && event.target === event.currentTarget) press(event);
+            if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
+            // A row that can only be held has nothing else to do.
+            if (onPress) press(event);
+            else onLongPress();
           },
     },
     children,

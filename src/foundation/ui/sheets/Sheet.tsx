@@ -40,6 +40,7 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
   const fits = rowsHeight <= listHeight + 1;
   const { height: windowHeight } = useWindowDimensions();
   const room = useDesktop() ? windowHeight - AROUND_LIST : MAX_LIST_HEIGHT;
+  const isChoice = options.every(({ checked }) => checked !== undefined);
   const top = (
     <>
       {!!title && (
@@ -53,6 +54,8 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
   return (
     <SheetWindow visible={visible} onClose={() => choose()} top={top} pullContent={fits} width={WIDTH}>
       <ScrollView
+        role={isChoice ? 'radiogroup' : undefined}
+        aria-label={isChoice ? title : undefined}
         style={[styles.list, { maxHeight: cutRow(room, rowsHeight, options.length) }]}
         contentContainerStyle={styles.rows}
         scrollEnabled={!fits}

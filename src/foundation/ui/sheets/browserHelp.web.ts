@@ -8,7 +8,8 @@ claimBack(isWindowOpen, () => {
 
 /**
  * Focuses the chosen row, or else the first control, instead of the list around them. With a physical keyboard, a
- * text field comes before all buttons.
+ * text field comes before all buttons. The entries of a menu, among which the arrow keys move, come before the
+ * reactions above them.
  */
 export function focusFirst(window: unknown): void {
   if (!(window instanceof HTMLElement)) return;
@@ -17,6 +18,7 @@ export function focusFirst(window: unknown): void {
   const first =
     window.querySelector('[aria-checked="true"]') ??
     (hasOwnKeyboard() ? window.querySelector('input, textarea') : null) ??
+    window.querySelector('[role=menuitem]') ??
     window.querySelector('button, input, textarea, [tabindex="0"]');
   if (first instanceof HTMLElement) first.focus();
 }
