@@ -73,6 +73,7 @@ test(
       await waitForText(team, 'It is spoilt');
       await waitForText(team, 'Before the edit: It is cold');
       await waitForText(team, /^Order #\w+ paid$/);
+      await waitForText(team, /^🛍️ Order · 3,500.FCFA$/);
       await saveScreenshot(team, 'chat');
       await press(team, 'Back');
       await press(team, 'Refund buyer');

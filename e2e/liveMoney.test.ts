@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import { Company } from '../tests/rules/liveMoney.ts';
-import { button, field, press, saveScreenshot, waitForText } from './screen.ts';
+import { answer, button, field, press, saveScreenshot, waitForText } from './screen.ts';
 import { openShop, openWallet } from './sellers.ts';
 import { asker, findByNumber, openChat, returnTo, send, openWallet as walletTab } from './steps.ts';
 import { inWorld, type Person } from './world.ts';
@@ -34,7 +34,7 @@ async function pay(page: Page, amount: string): Promise<void> {
 }
 const deposits = () => [...company.books.values()].filter(({ way }) => way === 'deposits').length;
 
-test('with real payments, payer and receiver read the truth at every step', { timeout: 300_000 }, () =>
+test('with real payments, payer and receiver read the truth at every step', { timeout: 400_000 }, () =>
   inWorld({ isLive: true }, async (world) => {
     const people = await Promise.all(['Awa', 'Bih', 'Che'].map((name) => world.person(name)));
     const [awaPhone, bihPhone, chePhone] = people as [Person, Person, Person];
@@ -118,6 +118,12 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await press(awa, /^To Bih .*−10,000 FCFA.*Held/);
     await awa.getByRole('dialog').getByText('A goat').last().waitFor();
     await saveScreenshot(awa, 'panel');
+    // A phone that is turned shows the wide layout.
+    const size = awa.viewportSize()!;
+    await awa.setViewportSize({ width: 1440, height: 900 });
+    await awa.getByRole('dialog').getByText('A goat').last().waitFor();
+    await saveScreenshot(awa, 'panelWide');
+    await awa.setViewportSize(size);
     // The payout fails, so the money waits for the team.
     company.fate = ({ way }) => (way === 'payouts' ? { failed: 'RECIPIENT_NOT_FOUND' } : 'COMPLETED');
     await confirm(awa, 'I received it');
@@ -143,10 +149,12 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await field(awa, 'Amount').fill('7000');
     await press(awa, 'Pay 7,000 FCFA');
     await pay(awa, '7,000');
+    await returnTo(awa, '/wallet');
+    const waiting = awa.getByText(/7,000 FCFA.* · Check your phone/);
+    await waiting.waitFor();
+    await saveScreenshot(awa, 'waiting');
     company.endAll();
-    await awa.getByText('Paid. It is being delivered.').last().waitFor();
-    await press(awa, 'Done');
-    await press(awa, 'Back');
+    await waiting.waitFor({ state: 'detached' });
     await awa
       .getByText(/· In progress$/)
       .nth(1)
@@ -166,10 +174,14 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await awa.reload();
     await awa.getByText(APPROVE).last().waitFor();
     assert.equal(await button(awa, 'Pay 3,500 FCFA').count(), 0);
+    await returnTo(che, new URL(awa.url()).pathname);
+    await press(che, 'Decline');
+    await answer(che, 'Yes');
+    await che.getByRole('alert').getByText('Protected payment in progress…').waitFor();
+    await answer(che, 'OK');
     company.endAll();
     await button(awa, 'I received it').waitFor();
     await saveScreenshot(awa, 'order');
-    await returnTo(che, new URL(awa.url()).pathname);
     await che.getByText(/^The buyer has paid/).waitFor();
 
     // A tontine due.

@@ -33,6 +33,7 @@ test.each<[string, string, string, MessageMeta?, string?]>([
   ['🎵 song.MP3', 'file', '', { name: 'song.MP3' }],
   ['📄 film.3gp', 'file', '', { name: 'film.3gp', mime: 'video/3gpp' }],
   ['👤 Awa', 'contact', '{}', { contact: { name: 'Awa', phone: '' } }],
+  ['💸 Protected payment · 500 FCFA', 'money', '{"pid":"p","amount":500,"protect":true}'],
   ['💰 Payment request · 15,000 FCFA', 'pay', '{"amount":15000,"network":"mtn","phone":"+237677123456"}'],
   ['💰 Payment request · 15 000 FCFA', 'pay', '{"amount":15000,"network":"mtn","phone":"+237677123456"}', {}, 'fr'],
   ['🛍️ Order · 2,500 FCFA', 'order', '{"oid":"o","total":2500}'],

@@ -65,7 +65,9 @@ export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): strin
     }
     case 'money': {
       const sent = parseMoney(body);
-      return `💸 ${sent ? fcfa(sent.amount) : t.sendMoney}`;
+      if (!sent) return `💸 ${t.sendMoney}`;
+      // The seller does not have protected money yet.
+      return `💸 ${sent.protect === true ? `${t.protectedPayment} · ` : ''}${fcfa(sent.amount)}`;
     }
     case 'order': {
       const order = parseOrder(body);

@@ -108,7 +108,7 @@ declare
 begin
   return jsonb_build_object(
     'plan', private.plan_of(me),
-    'expiresAt', (select s.plan_until from private.shops s where s.owner = me and s.plan_until > now()),
+    'expiresAt', (select s.plan_until from private.shops s where s.owner = me and private.plan_of(me) <> 'free'),
     'products', (select count(*) from public.products p where p.owner = me),
     'productLimit', terms -> 'productLimit', 'commission', terms -> 'feeBps' > '0', 'feeBps', terms -> 'feeBps',
     'free', private.setting('shop_free')::jsonb, 'pro', private.setting('shop_pro')::jsonb,

@@ -1283,7 +1283,7 @@ begin
   end, false) then
     perform private.order_moves(oid, next);
   else
-    raise exception 'not allowed' using errcode = '42501';
+    raise exception '%', case when in_flight then 'in progress' else 'not allowed' end using errcode = '42501';
   end if;
 end $$;
 

@@ -356,18 +356,24 @@ begin
   end loop;
 
   -- A receiver who has not paid their own dues two weeks after the last date gets nothing more. The others get back what they
-  -- paid for that turn, and nobody owes anything for it any longer.
+  -- paid for that turn, and nobody owes anything for it any longer. Whoever never received anything owes nothing either.
   if t.status = 'done'
     and (select max(x.due_at) from private.tontine_rounds x where x.tontine_id = tid) <= at - interval '14 days'
   then
     forfeited := array(select distinct x.round from private.tontine_dues_now x where x.tontine_id = tid
-      and x.round_status = 'closed' and x.payment_status = 'held' and private.tontine_can_pay(x.recipient));
-    for d in select x.* from private.tontine_dues_now x where x.tontine_id = tid and x.round = any (forfeited)
-      and (x.payment_status = 'held' or x.status = 'pending') order by x.payment_id
+      and x.round_status = 'closed' and x.payment_status = 'held' and exists (
+        select from private.tontine_dues_now own where own.tontine_id = tid and own.user_id = x.recipient
+          and own.status = 'pending' and own.missed and private.tontine_can_pay(own.recipient)));
+    for d in select x.* from private.tontine_dues_now x where x.tontine_id = tid and case
+      when x.round = any (forfeited) then x.payment_status = 'held' or x.status = 'pending'
+      else x.status = 'pending' and x.missed
+        and (select bool_or(turn.n = any (forfeited)) and max(turn.told) = 0 from private.tontine_rounds turn
+          where turn.tontine_id = tid and turn.recipient = x.user_id) end
+      order by x.payment_id
     loop
       if d.payment_id is not null then
         perform private.pay_refund(d.payment_id);
-        perform private.tontine_event(tid, 'refunded', d.user_id, d.round);
+        perform private.tontine_event(tid, 'returned', d.user_id, d.round);
       end if;
       perform private.tontine_drop_begun(d.id);
       delete from private.tontine_dues x where x.id = d.id;
@@ -905,7 +911,8 @@ begin
       ) dues where r.tontine_id = tid),
     'mine', (
       select coalesce(jsonb_agg(jsonb_build_object('id', d.id, 'round', d.round, 'kind', d.kind, 'status', d.status,
-        'paymentStatus', d.payment_status, 'amount', d.amount, 'fine', d.fine, 'refusal', d.refusal, 'defaulted', d.missed, 'payeeName', p.name,
+        'paymentStatus', d.payment_status, 'amount', d.amount, 'fine', d.fine, 'defaulted', d.missed, 'payeeName', p.name,
+        'refusal', case when d.refusal <> 'wallet frozen' or (private.rules_of(me)).frozen then d.refusal end,
         'deadlineAt', case when d.kind = 'contribution' then r.due_at end, 'paidByName', sponsor.name, 'paidAt', d.paid_at)
         order by d.round, d.kind), '[]')
       from private.tontine_dues_now d join private.tontine_rounds r on r.tontine_id = tid and r.n = d.round

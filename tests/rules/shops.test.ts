@@ -197,7 +197,8 @@ test('in test mode plans are free and their terms don’t add up, and nobody can
   assert.equal((await subscribe('monthly')).plan, 'pro');
   await system("update public.app_config set value = 'live' where key = 'payments_mode'");
   try {
-    assert.equal((await plan()).plan, 'free', 'nobody has paid for the plan');
+    const { plan: name, expiresAt } = await plan();
+    assert.deepEqual([name, expiresAt], ['free', null], 'nobody has paid for the plan');
     await assert.rejects(subscribe('monthly'), /not on sale/);
     await system(sql`update private.shops set plan_until = now() + interval '1 month' where owner = ${seller.id}`);
     assert.equal((await plan()).plan, 'pro', 'a plan that the team gave holds');

@@ -423,42 +423,46 @@ test('stricter fines begin with the first round that opens a day after the chang
   assert.deepEqual(await termsOf(3), [{ late_fine: 9000, grace: 1 }]);
 });
 
-test('after the end, members get back what they paid for the turn of somebody who stopped paying', async () => {
-  const [ada, ben, cleo] = [await payable('Ada'), await payable('Ben'), await payable('Cleo')];
-  const { tid } = await gather([ada, ben, cleo]);
-  await as(ada).run(sql`select public.tontine_start_now(${tid})`);
-  // Cleo, whose turn is the last, never pays.
-  for (const [round, payers] of [[ben], [ada], [ada, ben]].entries()) {
-    for (const person of payers) {
-      await pay(person, payNow((await view(person, tid)).mine.find((due) => due.round === round + 1)!.id));
+for (const why of ['stopped paying', 'stopped paying and was suspended']) {
+  test(`after the end, members get back what they paid for the turn of somebody who ${why}`, async () => {
+    const [ada, ben, cleo] = [await payable('Ada'), await payable('Ben'), await payable('Cleo')];
+    const { tid } = await gather([ada, ben, cleo]);
+    await as(ada).run(sql`select public.tontine_start_now(${tid})`);
+    // Cleo, whose turn is the last, never pays.
+    for (const [round, payers] of [[ben], [ada], [ada, ben]].entries()) {
+      for (const person of payers) {
+        await pay(person, payNow((await view(person, tid)).mine.find((due) => due.round === round + 1)!.id));
+      }
+      await pass(tid, '3 days 1 hour');
+      await pass(tid, '3 days 23 hours');
+      await settle();
     }
-    await pass(tid, '3 days 1 hour');
-    await pass(tid, '3 days 23 hours');
+    await pass(tid, '1 hour');
+    assert.equal((await view(ada, tid)).tontine.status, 'done');
+    const sums = () =>
+      system(sql`select p.status, sum(p.amount)::integer as sum from public.payments p where p.payer in (${ada.id}, ${ben.id})
+        group by 1 order by 1`);
+    assert.deepEqual(await sums(), [
+      { status: 'completed', sum: 20_000 },
+      { status: 'held', sum: 20_000 },
+    ]);
+    if (why !== 'stopped paying') await system(sql`insert into private.suspensions (phone) values (${cleo.phone})`);
+    await pass(tid, '7 days');
     await settle();
-  }
-  await pass(tid, '1 hour');
-  assert.equal((await view(ada, tid)).tontine.status, 'done');
-  const sums = () =>
-    system(sql`select p.status, sum(p.amount)::integer as sum from public.payments p where p.payer in (${ada.id}, ${ben.id})
-      group by 1 order by 1`);
-  assert.deepEqual(await sums(), [
-    { status: 'completed', sum: 20_000 },
-    { status: 'held', sum: 20_000 },
-  ]);
-  await pass(tid, '7 days');
-  await settle();
-  assert.deepEqual(await sums(), [
-    { status: 'completed', sum: 20_000 },
-    { status: 'refunded', sum: 20_000 },
-  ]);
-  assert.deepEqual(
-    (await view(ben, tid)).mine.map(({ round }) => round),
-    [1],
-  );
-  for (const person of [ada, ben]) {
-    assert.equal(await service.value(sql`select public.account_obstacle(${person.id})`), null);
-  }
-});
+    assert.deepEqual(await sums(), [
+      { status: 'completed', sum: 20_000 },
+      { status: 'refunded', sum: 20_000 },
+    ]);
+    assert.deepEqual(
+      (await view(ben, tid)).mine.map(({ round }) => round),
+      [1],
+    );
+    assert.deepEqual((await view(cleo, tid)).mine, [], 'Cleo, who never got anything, is not asked to pay any more');
+    for (const person of [ada, ben]) {
+      assert.equal(await service.value(sql`select public.account_obstacle(${person.id})`), null);
+    }
+  });
+}
 
 test('live payments are requested once a day, and a tontine from test mode never moves real money', async (t) => {
   const mode = (value: string) =>
@@ -505,6 +509,7 @@ test('live payments are requested once a day, and a tontine from test mode never
   assert.deepEqual(await ask(), []);
   assert.equal((await view(cleo, tid)).mine[0]!.refusal, 'wallet frozen');
   await system(sql`update private.wallet_rules set frozen = false where user_id = ${cleo.id}`);
+  assert.equal((await view(cleo, tid)).mine[0]!.refusal, null);
   await pass(tid, '1 day');
   assert.deepEqual(
     (await ask()).map(({ payer }) => payer),

@@ -133,6 +133,7 @@ describe('A payment', () => {
 
   test.each([
     ['completed', 2, [[1, { status: 'completed', test: true, paymentId: 'p1' }]]],
+    ['paying_out', 2, [[1, { status: 'completed', test: true, paymentId: 'p1' }]]],
     ['failed', 2, [[1, cancelled]]],
     // The page was reloaded and restarts its message IDs.
     ['completed', 1, []],

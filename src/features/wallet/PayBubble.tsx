@@ -101,9 +101,12 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   if (mark) {
     foot = (
       <View style={styles.line}>
-        <Icon name="check" size={16} color={ink.accent} strokeWidth={2.6} />
-        <Text style={[styles.small, { color: ink.accent }]}>
-          {[t.paidAt(clock(mark.paid_at)), mark.reference].filter(Boolean).join(' · ')}
+        {/* Without a reference, the app only knows what the payer says. */}
+        {!!mark.reference && <Icon name="check" size={16} color={ink.accent} strokeWidth={2.6} />}
+        <Text style={[styles.small, { color: mark.reference ? ink.accent : ink.soft }]}>
+          {mark.reference
+            ? `${t.paidAt(clock(mark.paid_at))} · ${mark.reference}`
+            : t.markedPaidAt(clock(mark.paid_at))}
         </Text>
       </View>
     );

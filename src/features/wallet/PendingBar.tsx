@@ -7,7 +7,7 @@ import { openPayment } from './pay';
 
 const ThinBar = chatView('ThinBar', NothingYet);
 
-/** Tells the payer in the chat that a payment still waits for their approval. */
+/** Tells the payer that a payment still waits for their approval. */
 export function PendingBar({ amount }: { amount: number }) {
   const { t, lang } = useI18n();
   // The payment sheet says the same.

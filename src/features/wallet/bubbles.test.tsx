@@ -49,7 +49,7 @@ const marks = ['awa', 'zoe'].map((paid_by) => ({
 }));
 test.each([
   ['the requester', 'ben', /2 paid: Awa, Zoé$/, 0],
-  ['a member who has paid', 'awa', /Paid · \d/, 0],
+  ['a member who has marked it as paid', 'awa', /Marked as paid · \d/, 0],
   ['any other member', 'rose', /2 paid: Awa, Zoé.*Pay/, 3],
 ])(
   'In a group, %s sees who has paid a request, and can pay only if their share is open',

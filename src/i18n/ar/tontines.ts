@@ -123,6 +123,8 @@ export const tontines: typeof English = {
         return `العضو ${name}: لم يتم الدفع، وسيُطلب مجددًا`;
       case 'refunded':
         return `العضو ${name}: رُدّ المبلغ المدفوع، وسيُطلب مجددًا`;
+      case 'returned':
+        return `العضو ${name}: رُدّ المبلغ المدفوع`;
       case 'share':
         return `اختار ${name} حصة`;
       case 'rules':

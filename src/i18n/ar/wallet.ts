@@ -10,6 +10,7 @@ export const wallet: typeof English = {
   markAsPaid: 'تعيين كمدفوع',
   markAsPaidAsk: 'هل أرسلت المال؟ سيظهر لكما أنه مدفوع.',
   paidAt: (time) => `مدفوع · ${time}`,
+  markedPaidAt: (time) => `عُيّن كمدفوع · ${time}`,
   waitingForPayment: 'بانتظار الدفع',
   pay: 'دفع',
   amount: 'المبلغ',

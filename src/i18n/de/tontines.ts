@@ -127,6 +127,8 @@ export const tontines: typeof English = {
         return `${name}: Zahlung nicht durchgegangen, sie wird noch einmal angefordert`;
       case 'refunded':
         return `${name}: Zahlung erstattet, sie wird noch einmal angefordert`;
+      case 'returned':
+        return `${name}: Zahlung erstattet`;
       case 'share':
         return `${name} hat einen Anteil gewählt`;
       case 'rules':

@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Als bezahlt markieren',
   markAsPaidAsk: 'Hast du das Geld gesendet? Ihr seht dann beide, dass bezahlt wurde.',
   paidAt: (time) => `Bezahlt · ${time}`,
+  markedPaidAt: (time) => `Als bezahlt markiert · ${time}`,
   waitingForPayment: 'Wartet auf Zahlung',
   pay: 'Zahlen',
   amount: 'Betrag',

@@ -123,6 +123,8 @@ export const tontines = {
         return `${name}: payment did not go through, it will be asked again`;
       case 'refunded':
         return `${name}: payment refunded, it will be asked again`;
+      case 'returned':
+        return `${name}: payment refunded`;
       case 'share':
         return `${name} chose a share`;
       case 'rules':

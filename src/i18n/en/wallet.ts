@@ -7,6 +7,7 @@ export const wallet = {
   markAsPaid: 'Mark as paid',
   markAsPaidAsk: "Did you send the money? Both of you will see it's paid.",
   paidAt: (time: string) => `Paid · ${time}`,
+  markedPaidAt: (time: string) => `Marked as paid · ${time}`,
   waitingForPayment: 'Waiting for payment',
   pay: 'Pay',
   amount: 'Amount',

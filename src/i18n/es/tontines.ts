@@ -124,6 +124,8 @@ export const tontines: typeof English = {
         return `${name}: el pago no se realizó, se volverá a pedir`;
       case 'refunded':
         return `${name}: pago reembolsado, se volverá a pedir`;
+      case 'returned':
+        return `${name}: pago reembolsado`;
       case 'share':
         return `${name} eligió una participación`;
       case 'rules':

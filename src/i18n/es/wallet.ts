@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Marcar como pagado',
   markAsPaidAsk: '¿Enviaste el dinero? Los dos verán que está pagado.',
   paidAt: (time) => `Pagado · ${time}`,
+  markedPaidAt: (time) => `Marcado como pagado · ${time}`,
   waitingForPayment: 'Esperando el pago',
   pay: 'Pagar',
   amount: 'Monto',

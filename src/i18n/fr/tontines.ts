@@ -127,6 +127,8 @@ export const tontines: typeof English = {
         return `${name} : le paiement n'a pas abouti, il sera demandé à nouveau`;
       case 'refunded':
         return `${name} : paiement remboursé, il sera demandé à nouveau`;
+      case 'returned':
+        return `${name} : paiement remboursé`;
       case 'share':
         return `${name} a choisi sa part`;
       case 'rules':

@@ -10,6 +10,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Marquer comme payé',
   markAsPaidAsk: "Avez-vous envoyé l'argent ? Vous verrez tous les deux que c'est payé.",
   paidAt: (time) => `Payé · ${time}`,
+  markedPaidAt: (time) => `Marqué comme payé · ${time}`,
   waitingForPayment: 'En attente du paiement',
   pay: 'Payer',
   amount: 'Montant',

@@ -121,6 +121,8 @@ export const tontines = {
         return `${name}: भुगतान नहीं हो सका, यह फिर माँगा जाएगा`;
       case 'refunded':
         return `${name}: भुगतान लौटाया गया, यह फिर माँगा जाएगा`;
+      case 'returned':
+        return `${name}: भुगतान लौटाया गया`;
       case 'share':
         return `${name} ने हिस्सा चुना`;
       case 'rules':

@@ -124,6 +124,8 @@ export const tontines = {
         return `${name}: pembayaran tidak berhasil, akan diminta lagi`;
       case 'refunded':
         return `${name}: pembayaran dikembalikan, akan diminta lagi`;
+      case 'returned':
+        return `${name}: pembayaran dikembalikan`;
       case 'share':
         return `${name} memilih bagiannya`;
       case 'rules':

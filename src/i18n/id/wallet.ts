@@ -7,6 +7,7 @@ export const wallet = {
   markAsPaid: 'Tandai sudah dibayar',
   markAsPaidAsk: 'Apakah kamu sudah mengirim uangnya? Kalian berdua akan melihat bahwa ini sudah dibayar.',
   paidAt: (time: string) => `Dibayar · ${time}`,
+  markedPaidAt: (time: string) => `Ditandai sudah dibayar · ${time}`,
   waitingForPayment: 'Menunggu pembayaran',
   pay: 'Bayar',
   amount: 'Jumlah',

@@ -124,6 +124,8 @@ export const tontines: typeof English = {
         return `${name}: pagamento non riuscito, verrà richiesto di nuovo`;
       case 'refunded':
         return `${name}: pagamento rimborsato, verrà richiesto di nuovo`;
+      case 'returned':
+        return `${name}: pagamento rimborsato`;
       case 'share':
         return `${name} ha scelto una parte`;
       case 'rules':

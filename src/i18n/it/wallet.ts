@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Segna come pagato',
   markAsPaidAsk: 'Hai inviato il denaro? Vedrete entrambi che è pagato.',
   paidAt: (time) => `Pagato · ${time}`,
+  markedPaidAt: (time) => `Segnato come pagato · ${time}`,
   waitingForPayment: 'In attesa del pagamento',
   pay: 'Paga',
   amount: 'Importo',

@@ -124,6 +124,8 @@ export const tontines: typeof English = {
         return `${name} さん：支払いが完了しませんでした。もう一度請求されます`;
       case 'refunded':
         return `${name} さん：支払いが返金されました。もう一度請求されます`;
+      case 'returned':
+        return `${name} さん：支払いが返金されました`;
       case 'share':
         return `${name} さんが持ち分を選びました`;
       case 'rules':

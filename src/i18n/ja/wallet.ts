@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: '支払い済みにする',
   markAsPaidAsk: 'お金を送りましたか？あなたと相手の両方に「支払い済み」と表示されます。',
   paidAt: (time) => `支払い済み · ${time}`,
+  markedPaidAt: (time) => `支払い済みとしてマーク · ${time}`,
   waitingForPayment: '支払い待ち',
   pay: '支払う',
   amount: '金額',

@@ -123,6 +123,8 @@ export const tontines: typeof English = {
         return `${name}: 결제되지 않았어요, 다시 요청할게요`;
       case 'refunded':
         return `${name}: 결제가 환불됐어요, 다시 요청할게요`;
+      case 'returned':
+        return `${name}: 결제가 환불됐어요`;
       case 'share':
         return `${name} 님이 몫을 선택했어요`;
       case 'rules':

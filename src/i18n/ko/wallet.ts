@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: '결제됨으로 표시',
   markAsPaidAsk: '돈을 보냈나요? 두 사람 모두에게 결제됨으로 표시돼요.',
   paidAt: (time) => `결제됨 · ${time}`,
+  markedPaidAt: (time) => `결제됨으로 표시함 · ${time}`,
   waitingForPayment: '결제 기다리는 중',
   pay: '결제',
   amount: '금액',

@@ -124,6 +124,8 @@ export const tontines: typeof English = {
         return `${name}: betaling niet gelukt, er wordt opnieuw om gevraagd`;
       case 'refunded':
         return `${name}: betaling teruggestort, er wordt opnieuw om gevraagd`;
+      case 'returned':
+        return `${name}: betaling teruggestort`;
       case 'share':
         return `${name} heeft een aandeel gekozen`;
       case 'rules':

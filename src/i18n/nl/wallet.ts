@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Markeren als betaald',
   markAsPaidAsk: 'Heb je het geld gestuurd? Jullie zien dan allebei dat het betaald is.',
   paidAt: (time) => `Betaald · ${time}`,
+  markedPaidAt: (time) => `Gemarkeerd als betaald · ${time}`,
   waitingForPayment: 'Wacht op betaling',
   pay: 'Betalen',
   amount: 'Bedrag',

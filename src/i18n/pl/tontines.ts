@@ -124,6 +124,8 @@ export const tontines = {
         return `${name}: płatność się nie powiodła, prośba zostanie ponowiona`;
       case 'refunded':
         return `${name}: płatność zwrócona, prośba zostanie ponowiona`;
+      case 'returned':
+        return `${name}: płatność zwrócona`;
       case 'share':
         return `${name} wybiera udział`;
       case 'rules':

@@ -7,6 +7,7 @@ export const wallet = {
   markAsPaid: 'Oznacz jako zapłacone',
   markAsPaidAsk: 'Czy pieniądze zostały wysłane? Oboje zobaczycie, że to zapłacone.',
   paidAt: (time: string) => `Zapłacono · ${time}`,
+  markedPaidAt: (time: string) => `Oznaczono jako zapłacone · ${time}`,
   waitingForPayment: 'Czeka na płatność',
   pay: 'Zapłać',
   amount: 'Kwota',

@@ -125,6 +125,8 @@ export const tontines: typeof English = {
         return `${name}: o pagamento não foi concluído, será pedido de novo`;
       case 'refunded':
         return `${name}: pagamento reembolsado, será pedido de novo`;
+      case 'returned':
+        return `${name}: pagamento reembolsado`;
       case 'share':
         return `${name} escolheu uma participação`;
       case 'rules':

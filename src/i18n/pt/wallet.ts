@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Marcar como pago',
   markAsPaidAsk: 'Você enviou o dinheiro? Vocês dois verão que está pago.',
   paidAt: (time) => `Pago · ${time}`,
+  markedPaidAt: (time) => `Marcado como pago · ${time}`,
   waitingForPayment: 'Esperando o pagamento',
   pay: 'Pagar',
   amount: 'Valor',

@@ -125,6 +125,8 @@ export const tontines = {
         return `${name}: платёж не прошёл, он будет запрошен снова`;
       case 'refunded':
         return `${name}: платёж возвращён, он будет запрошен снова`;
+      case 'returned':
+        return `${name}: платёж возвращён`;
       case 'share':
         return `${name} выбрал(а) долю`;
       case 'rules':

@@ -7,6 +7,7 @@ export const wallet = {
   markAsPaid: 'Пометить как оплаченное',
   markAsPaidAsk: 'Вы отправили деньги? Вы оба увидите, что это оплачено.',
   paidAt: (time: string) => `Оплачено · ${time}`,
+  markedPaidAt: (time: string) => `Помечено как оплаченное · ${time}`,
   waitingForPayment: 'Ждёт оплаты',
   pay: 'Оплатить',
   amount: 'Сумма',

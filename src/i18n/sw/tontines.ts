@@ -125,6 +125,8 @@ export const tontines: typeof English = {
         return `${name}: malipo hayakufanikiwa, yataombwa tena`;
       case 'refunded':
         return `${name}: malipo yamerudishwa, yataombwa tena`;
+      case 'returned':
+        return `${name}: malipo yamerudishwa`;
       case 'share':
         return `${name} amechagua hisa`;
       case 'rules':

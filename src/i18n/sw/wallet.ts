@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Weka kuwa imelipwa',
   markAsPaidAsk: 'Umetuma pesa? Nyote wawili mtaona kuwa imelipwa.',
   paidAt: (time) => `Imelipwa · ${time}`,
+  markedPaidAt: (time) => `Imewekwa kuwa imelipwa · ${time}`,
   waitingForPayment: 'Inasubiri malipo',
   pay: 'Lipa',
   amount: 'Kiasi',

@@ -123,6 +123,8 @@ export const tontines: typeof English = {
         return `${name}: ödeme gerçekleşmedi, yeniden istenecek`;
       case 'refunded':
         return `${name}: ödeme iade edildi, yeniden istenecek`;
+      case 'returned':
+        return `${name}: ödeme iade edildi`;
       case 'share':
         return `${name} bir pay seçti`;
       case 'rules':

@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Ödendi olarak işaretle',
   markAsPaidAsk: 'Parayı gönderdin mi? İkiniz de ödendiğini göreceksiniz.',
   paidAt: (time) => `Ödendi · ${time}`,
+  markedPaidAt: (time) => `Ödendi olarak işaretlendi · ${time}`,
   waitingForPayment: 'Ödeme bekleniyor',
   pay: 'Öde',
   amount: 'Tutar',

@@ -124,6 +124,8 @@ export const tontines = {
         return `${name}: платіж не пройшов, його буде запитано знову`;
       case 'refunded':
         return `${name}: платіж повернуто, його буде запитано знову`;
+      case 'returned':
+        return `${name}: платіж повернуто`;
       case 'share':
         return `${name} вибирає частку`;
       case 'rules':

@@ -7,6 +7,7 @@ export const wallet = {
   markAsPaid: 'Позначити як сплачене',
   markAsPaidAsk: 'Ви надіслали гроші? Ви обоє побачите, що це сплачено.',
   paidAt: (time: string) => `Сплачено · ${time}`,
+  markedPaidAt: (time: string) => `Позначено як сплачене · ${time}`,
   waitingForPayment: 'Чекає на оплату',
   pay: 'Сплатити',
   amount: 'Сума',

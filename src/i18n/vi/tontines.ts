@@ -123,6 +123,8 @@ export const tontines: typeof English = {
         return `${name}: thanh toán không thành công, sẽ được yêu cầu lại`;
       case 'refunded':
         return `${name}: thanh toán đã được hoàn lại, sẽ được yêu cầu lại`;
+      case 'returned':
+        return `${name}: thanh toán đã được hoàn lại`;
       case 'share':
         return `${name} đã chọn phần của mình`;
       case 'rules':

@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: 'Đánh dấu đã thanh toán',
   markAsPaidAsk: 'Bạn đã gửi tiền chưa? Cả hai bên sẽ thấy là đã thanh toán.',
   paidAt: (time) => `Đã thanh toán · ${time}`,
+  markedPaidAt: (time) => `Được đánh dấu đã thanh toán · ${time}`,
   waitingForPayment: 'Đang chờ thanh toán',
   pay: 'Thanh toán',
   amount: 'Số tiền',

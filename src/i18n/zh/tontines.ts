@@ -123,6 +123,8 @@ export const tontines: typeof English = {
         return `${name}：付款未成功，将再次请求付款`;
       case 'refunded':
         return `${name}：付款已退还，将再次请求付款`;
+      case 'returned':
+        return `${name}：付款已退还`;
       case 'share':
         return `${name} 选择了份额`;
       case 'rules':

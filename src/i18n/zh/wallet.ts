@@ -9,6 +9,7 @@ export const wallet: typeof English = {
   markAsPaid: '标为已付款',
   markAsPaidAsk: '你已经汇款了吗？你们双方都会看到已付款。',
   paidAt: (time) => `已付款 · ${time}`,
+  markedPaidAt: (time) => `已标为已付款 · ${time}`,
   waitingForPayment: '等待付款',
   pay: '付款',
   amount: '金额',

@@ -19,7 +19,8 @@ import {
   useLiveRow,
   walletView,
 } from '@/features/wallet';
-import { showAlert } from '@/foundation/alerts';
+import { attempt, showAlert } from '@/foundation/alerts';
+import { errorText } from '@/foundation/errors';
 import { money } from '@/foundation/text/money';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -105,11 +106,8 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
 
   const act = (work: () => Promise<unknown>) =>
     run(async () => {
-      try {
-        await work();
-      } catch {
-        showAlert('', t.actionFailed);
-      }
+      // The seller can't decline an order, nor the buyer cancel it on another device, while it is being paid.
+      await attempt(t, work, (error) => /in progress/.test(errorText(error)) && t.escrowWaiting);
       // Reload after a failure too, because perhaps only the response was lost.
       await readAgain().catch(() => {});
     });

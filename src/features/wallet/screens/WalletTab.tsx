@@ -18,7 +18,9 @@ import { loadWallet } from '../account';
 import { myPayments, type PastPayment } from '../history';
 import { type MiniApp, miniApps } from '../miniApps';
 import { NETWORKS } from '../networks';
+import { PendingBar } from '../PendingBar';
 import { lastPaymentsMode, paymentsMode } from '../payments';
+import { pendingPayments } from '../pendingPayments';
 import { TestBanner } from '../TestBanner';
 import { HistoryRow } from './HistoryRow';
 import { ProtectedSheet } from './ProtectedSheet';
@@ -44,7 +46,10 @@ export function WalletTab() {
   const { t } = useI18n();
   const isWide = useDesktop();
   const [isRefreshing, setRefreshing] = useState(false);
+  // Kept here, because the history mounts again when the window becomes wide or narrow.
+  const [opened, setOpened] = useState<PastPayment | null>(null);
   const { payments, apps = [] } = useTabData();
+  const pending = pendingPayments.use();
   const wallet = useLoaded(askWallet);
   const history = useLoaded(askPayments);
   const { load: loadApps } = useLoaded(askApps);
@@ -103,7 +108,7 @@ export function WalletTab() {
   const side = (
     <>
       <Card title={t.payHistory}>
-        <History payments={payments} hasFailed={history.failed} onRetry={history.load} />
+        <History payments={payments} hasFailed={history.failed} onRetry={history.load} onOpen={setOpened} />
       </Card>
       <Text style={styles.honest}>{t.walletHonest}</Text>
       <Tap role="link" onPress={() => go('/admin')} style={styles.team}>
@@ -120,9 +125,17 @@ export function WalletTab() {
         </Text>
         <IconButton icon="scan" label={t.scanToPay} onPress={() => go('/scan')} />
       </View>
+      {pending.map(({ pid, amount }) => (
+        <PendingBar key={pid} amount={amount} />
+      ))}
       <ScrollView
         refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={refresh} tintColor={colors.primary} />}
-        contentContainerStyle={[styles.page, isWide ? styles.wide : styles.column, isWide && styles.beside]}
+        contentContainerStyle={[
+          styles.page,
+          pending.length > 0 && styles.belowBar,
+          isWide ? styles.wide : styles.column,
+          isWide && styles.beside,
+        ]}
       >
         {isWide ? (
           <>
@@ -136,6 +149,7 @@ export function WalletTab() {
           </>
         )}
       </ScrollView>
+      <ProtectedSheet payment={opened} onClose={() => setOpened(null)} />
     </SafeAreaView>
   );
 }
@@ -184,31 +198,27 @@ interface HistoryProps {
   payments: readonly PastPayment[] | undefined;
   hasFailed: boolean;
   onRetry: () => void;
+  /** Opens a protected payment that has no order. */
+  onOpen: (payment: PastPayment) => void;
 }
 
-function History({ payments, hasFailed, onRetry }: HistoryProps) {
+function History({ payments, hasFailed, onRetry, onOpen }: HistoryProps) {
   const { t } = useI18n();
-  const [opened, setOpened] = useState<PastPayment | null>(null);
   if (!payments?.length && hasFailed) return <LoadError onRetry={onRetry} />;
   if (!payments) return <ActivityIndicator color={colors.primary} style={styles.spinner} />;
   if (!payments.length) return <Text style={styles.nothing}>{t.payHistoryEmpty}</Text>;
   const openerOf = (payment: PastPayment): (() => void) | undefined => {
     const { order_id, conversation_id, escrow_state } = payment;
     if (order_id) return () => go(`/order/${order_id}`);
-    if (escrow_state) return () => setOpened(payment);
+    if (escrow_state) return () => onOpen(payment);
     return conversation_id ? () => go(`/chat/${conversation_id}`) : undefined;
   };
-  return (
-    <>
-      {payments.map((payment, at) => (
-        <View key={payment.id}>
-          {at > 0 && <Sep inset={70} />}
-          <HistoryRow payment={payment} onPress={openerOf(payment)} />
-        </View>
-      ))}
-      <ProtectedSheet payment={opened} onClose={() => setOpened(null)} />
-    </>
-  );
+  return payments.map((payment, at) => (
+    <View key={payment.id}>
+      {at > 0 && <Sep inset={70} />}
+      <HistoryRow payment={payment} onPress={openerOf(payment)} />
+    </View>
+  ));
 }
 
 const styles = StyleSheet.create({
@@ -218,6 +228,7 @@ const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', minHeight: 59, paddingStart: 16, paddingEnd: 6 },
   title: { flex: 1, fontFamily: fonts.display, fontSize: fs(26), color: colors.ink },
   page: { gap: space(5), paddingHorizontal: space(4), paddingTop: space(1), paddingBottom: space(6) },
+  belowBar: { paddingTop: space(4) },
   beside: { flexDirection: 'row', alignItems: 'flex-start', gap: space(6) },
   main: { flex: 3, gap: space(5) },
   side: { flex: 2, minWidth: 320, gap: space(4) },

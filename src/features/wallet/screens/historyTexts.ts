@@ -24,7 +24,7 @@ export function historyTitle({ kind, details, incoming, other_name, mini_app }: 
 }
 
 /** Empty for a completed payment. */
-export function historyStatus({ status, escrow_state }: PastPayment, t: Dictionary): string {
+export function historyStatus({ status, escrow_state, incoming }: PastPayment, t: Dictionary): string {
   if (escrowShown(escrow_state) === 'held') return t.escrowStateHeld;
   if (escrow_state === 'disputed') return t.escrowStateDisputed;
   switch (status) {
@@ -35,6 +35,9 @@ export function historyStatus({ status, escrow_state }: PastPayment, t: Dictiona
       return t.payStatusFailed;
     case 'refunded':
       return t.payStatusRefunded;
+    case 'refunding':
+      // To the receiver, "in progress" would promise money that never comes.
+      return incoming ? t.payStatusRefunded : t.payStatusPending;
     default:
       return t.payStatusPending;
   }

@@ -58,6 +58,8 @@ const payment: PastPayment = {
 test.each<[Partial<PastPayment>, string, string]>([
   [{}, 'To Bih', ''],
   [{ incoming: true, status: 'paying_out' }, 'From Bih', 'In progress'],
+  [{ incoming: true, status: 'refunding' }, 'From Bih', 'Refunded'],
+  [{ status: 'refunding' }, 'To Bih', 'In progress'],
   [{ kind: 'order', status: 'completed', escrow_state: 'releasing' }, 'Order to Bih', 'Held (protected)'],
   [{ kind: 'order', incoming: true, status: 'held', escrow_state: 'disputed' }, 'Order from Bih', 'Problem reported'],
   [{ kind: 'bill', details: { billerName: 'ENEO' }, status: 'cancelled' }, 'ENEO', 'Failed'],
