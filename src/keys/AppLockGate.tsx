@@ -1,7 +1,8 @@
 import { usePathname } from 'expo-router';
 import { useCallback, useEffect, useLayoutEffect } from 'react';
-import { Keyboard, Modal, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, Text } from 'react-native';
 import { isCallPath } from '@/foundation/links/callPath';
+import { AppCover } from '@/foundation/ui/AppCover';
 import { ruleWindows } from '@/foundation/ui/AppWindow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
@@ -45,23 +46,16 @@ export function AppLockGate() {
 
   if (!isCovered) return null;
   return (
-    <>
-      {/* The modal opens a moment after the screens below it are drawn. This view hides them until then. */}
-      <View style={[styles.cover, StyleSheet.absoluteFill]} />
-      {/* Only a modal can cover the modals that are already open. */}
-      <Modal statusBarTranslucent navigationBarTranslucent animationType="none" onRequestClose={() => {}}>
-        <View aria-modal style={styles.cover}>
-          <Icon name="lock" size={48} color={colors.white} />
-          <Text role="heading" style={styles.title}>
-            {t.ruzuvaviLocked}
-          </Text>
-          <Tap role="button" onPress={unlock} style={({ pressed }) => [styles.button, pressed && styles.pressed]}>
-            <Icon name="fingerprint" size={26} color={colors.primary} />
-            <Text style={styles.label}>{t.unlock}</Text>
-          </Tap>
-        </View>
-      </Modal>
-    </>
+    <AppCover style={styles.cover}>
+      <Icon name="lock" size={48} color={colors.white} />
+      <Text role="heading" style={styles.title}>
+        {t.ruzuvaviLocked}
+      </Text>
+      <Tap role="button" onPress={unlock} style={({ pressed }) => [styles.button, pressed && styles.pressed]}>
+        <Icon name="fingerprint" size={26} color={colors.primary} />
+        <Text style={styles.label}>{t.unlock}</Text>
+      </Tap>
+    </AppCover>
   );
 }
 

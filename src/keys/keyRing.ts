@@ -182,8 +182,12 @@ export function dropKeys(userId: string): void {
   dropSupportKey(userId);
 }
 
-/** Deletes the phone's keys from a linked computer at sign-out, since the computer may be shared. */
+/**
+ * Deletes the phone's keys from a linked computer at sign-out, since the computer may be shared. The team's key goes from
+ * every browser: its code brings it back.
+ */
 export function forgetWebSecrets(userId: string | null): void {
+  if (userId && !secureItems.isPrivate) dropSupportKey(userId);
   if (!userId || !secureItems.get(linkedItem(userId))) return;
   dropKeys(userId);
   secureItems.remove(linkedItem(userId));

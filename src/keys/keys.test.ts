@@ -423,22 +423,23 @@ test('Signing out deletes the keys from a linked computer, but not from a phone'
   expect(await computer.app.ring.loadKeys(awa.id)).toBe(false);
 });
 
-test('Signing out in a browser deletes all private keys if the backup code can restore them', async () => {
+test('Signing out in a browser deletes the private keys that a code can restore', async () => {
   const awa = await person('Awa');
   const { pairs, support, backups, secureItems } = awa.app;
+  const leave = async () => {
+    for (const step of ['webSecrets', 'backedUpKeys'] as const) await awa.app.steps.signOutSteps.get(step)!(awa.id);
+    return [pairs.readRing(awa.id) !== null, (await support.mySupportKey(awa.id)) !== null];
+  };
   await support.createSupportKey(awa.id);
-  const leave = () => awa.app.steps.signOutSteps.get('backedUpKeys')!(awa.id);
-  const held = async () => [pairs.readRing(awa.id) !== null, (await support.mySupportKey(awa.id)) !== null];
-  await leave();
-  expect(await held()).toEqual([true, true]);
+  // The team's key has a code of its own.
+  expect(await leave()).toEqual([true, false]);
 
+  await support.createSupportKey(awa.id);
   await backups.uploadBackup('code', 'mango-river');
   const isPrivate = jest.replaceProperty(secureItems, 'isPrivate', true);
-  await leave();
-  expect(await held()).toEqual([true, true]);
+  expect(await leave()).toEqual([true, true]);
   isPrivate.restore();
-  await leave();
-  expect(await held()).toEqual([false, false]);
+  expect(await leave()).toEqual([false, false]);
 });
 
 test('The app is notified when a background retry finds that the keys must be restored', async () => {

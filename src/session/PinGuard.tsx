@@ -8,6 +8,7 @@ import { StyleSheet, View } from 'react-native';
 import { isCallPath } from '@/foundation/links/callPath';
 import { rememberLink } from '@/foundation/links/deferredLink';
 import { openWithoutBack } from '@/foundation/links/goBack';
+import { AppCover } from '@/foundation/ui/AppCover';
 import { ruleWindows } from '@/foundation/ui/AppWindow';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { colors } from '@/foundation/ui/theme';
@@ -39,9 +40,14 @@ export function PinGuard() {
     openWithoutBack('/pin-check');
   }, [closed, isDue, href]);
   if (!closed) return null;
-  return <View style={styles.cover}>{!isDue && <WaitingScreen failed={false} retry={() => {}} />}</View>;
+  if (isDue) return <View style={[styles.cover, StyleSheet.absoluteFill]} />;
+  return (
+    <AppCover style={styles.cover}>
+      <WaitingScreen failed={false} retry={() => {}} />
+    </AppCover>
+  );
 }
 
 const styles = StyleSheet.create({
-  cover: { ...StyleSheet.absoluteFill, backgroundColor: colors.ground },
+  cover: { flex: 1, backgroundColor: colors.ground },
 });

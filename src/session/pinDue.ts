@@ -3,7 +3,7 @@
  * last passed it on this device.
  */
 import { activeUid } from '@/foundation/stores/account';
-import { readPref, writePref } from '@/foundation/stores/prefs';
+import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 
 const due = createStore(false);
@@ -34,6 +34,12 @@ export const noteNoPin = (uid: string): void => noteCheck(uid, 1);
 function noteCheck(uid: string, passedAt: number): void {
   writePref(prefOf(uid), String(passedAt));
   checks.set((count) => count + 1);
+  due.set(false);
+}
+
+/** The account has left this device. Whoever signs in again may only have the phone, but not the PIN. */
+export function forgetPinCheck(uid: string | null): void {
+  if (uid) removePref(prefOf(uid));
   due.set(false);
 }
 

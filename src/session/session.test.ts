@@ -13,6 +13,7 @@ import {
 const withAlerts = () => ({
   alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
   signals: require('@/foundation/backend/signals') as typeof import('@/foundation/backend/signals'),
+  pin: require('./pinDue') as typeof import('./pinDue'),
 });
 /** The titles of all alerts from now on. */
 function alertsOf(app: ReturnType<typeof withAlerts>): (string | undefined)[] {
@@ -204,8 +205,9 @@ test('A user who goes back from the name step needs no second code', async () =>
 });
 
 test('Signing out runs all steps in order, even if one of them fails', async () => {
-  const app = new TestPhone().start();
+  const app = new TestPhone().start(withAlerts);
   const user = await signUp(app);
+  app.pin.notePinPassed(user.id);
   const ran: string[] = [];
   const { onSignOut } = app.steps;
   onSignOut.add('unlockedMedia', () => ran.push('media'));
@@ -220,6 +222,8 @@ test('Signing out runs all steps in order, even if one of them fails', async () 
   await Promise.all([app.signOut.signOut(), app.signOut.signOut()]);
   expect(ran).toEqual(['keys', 'drafts', `index of ${user.id}`, 'media']);
   expect(app.state.session.get().user).toBeNull();
+  // Whoever signs in again on this phone is asked for the PIN.
+  expect(app.pin.pinPassedAt(user.id)).toBe(0);
   expect((await auth.getUser(token)).error).not.toBeNull();
 });
 
@@ -255,6 +259,7 @@ test('A log-out from another phone deletes the secrets from this one, but drafts
   const here = new TestPhone();
   let app = here.start(withAlerts);
   const user = await signUp(app);
+  app.pin.notePinPassed(user.id);
   const other = new TestPhone().start();
   await signInBySms(other, app);
   await other.signOut.signOut();
@@ -271,6 +276,7 @@ test('A log-out from another phone deletes the secrets from this one, but drafts
   await until(() => alerts.length);
   expect(alerts).toEqual(['You were logged out']);
   expect(await here.keyValue.getItem('ruzuvavi.profile')).toBeNull();
+  expect(app.pin.pinPassedAt(user.id)).toBe(0);
 
   await signUp(app, 'Guest');
   expect(ran.slice(2)).toEqual(['drafts true']);

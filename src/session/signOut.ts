@@ -18,7 +18,7 @@ import {
 import { secureItems } from '@/platform/secureItems';
 import { forgetLinkedDev, linkedDev } from './linkedDev';
 import { forgetAccountPassword } from './phoneAccounts';
-import { setPinDue } from './pinDue';
+import { forgetPinCheck } from './pinDue';
 import { cachedProfile, noteSessionEnding, remember, session, setAccount } from './sessionState';
 
 /**
@@ -91,7 +91,7 @@ async function leave() {
   setAccount(null);
   remember(null);
   // Reset last, because the chats could still be opened until here.
-  setPinDue(false);
+  forgetPinCheck(uid);
 }
 
 async function endLogin(scope: 'local' | 'global') {
@@ -114,11 +114,13 @@ export async function sessionLost(): Promise<void> {
   noteSessionEnding();
   const { accountId, user } = session.get();
   setAccount(null);
-  setPinDue(false);
   const profile = user ?? (await cachedProfile());
   const uid = accountId ?? profile?.id ?? null;
   remember(null);
+  forgetPinCheck(uid);
   if (!uid) return;
+  // Its last code was used, so signing in again must not wait for that one.
+  session.change({ pendingPhone: null });
   forgetPasswordInBrowser(profile?.phone);
   // A linked computer may be shared, so it keeps nothing for its owner.
   const keeps = !(await linkedDev());

@@ -5,6 +5,7 @@ beforeEach(() => {
 });
 
 const modules = () => ({
+  signals: require('@/foundation/backend/signals') as typeof import('@/foundation/backend/signals'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
   newPassword: require('./newPassword') as typeof import('./newPassword'),
   transfer: require('./transferCodes') as typeof import('./transferCodes'),
@@ -79,7 +80,7 @@ test('Signing in by code ends the sessions of whoever got hold of an earlier cod
   const owner = new TestPhone();
   const app = owner.start(modules);
   const user = await signUp(app);
-  const stranger = new TestPhone().start();
+  const stranger = new TestPhone().start(modules);
   await signInBySms(stranger, app);
   expect([await isOut(app), await isOut(stranger)]).toEqual([true, false]);
 
@@ -89,8 +90,12 @@ test('Signing in by code ends the sessions of whoever got hold of an earlier cod
   await signInBySms(again, stranger, 'unsent');
   expect(await isOut(stranger)).toBe(false);
   await again.newPassword.renewDuePassword();
+  expect(stranger.state.session.get().pendingPhone).toBe(user.phone);
   expect([await isOut(again), await isOut(stranger)]).toEqual([false, true]);
   expect(again.state.session.get().user).toEqual(user);
+  stranger.signals.onUnauthorized.emit();
+  // The next sign-in asks for a new code, since this one was used.
+  await until(() => stranger.state.session.get().pendingPhone === null);
 });
 
 test('Offline, no code is created, and nothing changes', async () => {

@@ -26,6 +26,7 @@ test("The menu of the app's icon follows its setting, and the chosen entry opens
   setActiveUid('awa');
   setPinDue(true);
   act(() => router.push('/home' as '/'));
+  await waitFor(() => expect(window.location.pathname).toBe('/home'));
   await waitFor(() => expect(offered()).toEqual(['New message', 'Voice status', 'Notes to self', 'Text status']));
   act(() => setExtra('quickActions', false));
   expect(offered()).toEqual([]);

@@ -1,4 +1,4 @@
-import { type Person, person } from '../../tests/support/testPeople';
+import { type Person, person, textOf } from '../../tests/support/testPeople';
 import { network, signInBySms, TestPhone, until } from '../../tests/support/testPhone';
 
 const more = () => ({
@@ -7,6 +7,7 @@ const more = () => ({
   link: require('@/foundation/links/deferredLink') as typeof import('@/foundation/links/deferredLink'),
   prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
+  list: require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
   companion: require('@/foundation/phone/companion') as typeof import('@/foundation/phone/companion'),
   replies: require('./push/notificationReplies') as typeof import('./push/notificationReplies'),
@@ -98,4 +99,18 @@ test('A reply is sent while the app is closed, with no screen and no keys in mem
   alone.account.setActiveUid(null);
   await alone.replies.sendReply({ conv, uid: app.id, text: 'From the notification' });
   expect((await other.messages.loadMessages(conv)).map(({ body }) => body)).toEqual(['From the notification']);
+});
+
+test('A planned message that the backend could not send to a new phone is sent by the app as soon as it hears of it', async () => {
+  const [app, other] = [await newPerson('Awa'), await newPerson('Bello')];
+  const conv = await app.chats.startChat(other.id);
+  const later = Date.now() + 3_600_000;
+  await app.messages.scheduleMessage(textOf(conv, 'Happy birthday'), later);
+  const { data } = await app.backend.supabase.from('scheduled_messages').select().throwOnError();
+  network.disturb((address) => (address.includes('refused=eq.') ? Response.json(data) : undefined));
+  const stop = app.list.startChatList(app.id);
+  await until(() => app.backend.supabase.getChannels().some(({ state }) => state === 'joined'));
+  await app.messages.scheduleMessage(textOf(conv, 'Another'), later);
+  await until(async () => (await other.messages.loadMessages(conv))[0]?.body === 'Happy birthday');
+  stop();
 });

@@ -14,6 +14,7 @@ import { startActionQueue } from '@/messaging/actionQueue';
 import { pruneMsgCaches } from '@/messaging/cache/cachePruning';
 import { hasPin } from '@/messaging/chatService';
 import { refreshWithKeys } from '@/messaging/list/chatList';
+import { onOwnChange } from '@/messaging/live/chatsFeed';
 import { sendOutdated } from '@/messaging/messageService';
 import { startOutbox } from '@/messaging/outbox/outbox';
 import { loadStars } from '@/messaging/stars';
@@ -67,6 +68,10 @@ async function askForPinWeekly(uid: string): Promise<void> {
   else if (found === false) noteNoPin(uid);
 }
 
+const sendPlanned = () => sendOutdated().catch((error) => logFailure('Sending planned messages', error));
+// The backend reports at once that it could not send one.
+onOwnChange((what) => what === 'planned' && sendPlanned());
+
 async function openWaitingLink(uid: string, open: (path: Path) => void): Promise<void> {
   const link = takeLink();
   if (!link) return;
@@ -95,7 +100,7 @@ export async function startAccount(uid: string, open: (path: Path) => void): Pro
   setTimeout(() => {
     if (activeUid() !== uid) return;
     loadStars(uid);
-    sendOutdated().catch((error) => logFailure('Sending planned messages', error));
+    sendPlanned();
   }, STARS_AFTER_MS);
   pruneMsgCaches(uid);
   onAccountStart.run(uid);

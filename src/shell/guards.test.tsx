@@ -29,7 +29,7 @@ const app = inMemoryContext({
   index: screen('start'),
   '(auth)/welcome': screen('welcome'),
   '(tabs)/chats': screen('chats'),
-  'chat/[id]': screen('chat'),
+  'chat/[id]': () => <Button label="Call" onPress={() => {}} />,
   'call/[id]': screen('call'),
   'settings/pin': screen('settings'),
   'join/[code]': () => <Button label="Terms" onPress={() => router.push('/legal/terms' as '/')} />,
@@ -46,9 +46,12 @@ test('Nobody gets past the PIN by going back, by a link or by a notification, bu
   await act(async () => session.change({ user, accountId: user.id }));
   await go('/chats');
   await go('/chat/1?jump=2');
-  // Nothing shows on a new device until the backend has said whether there is a PIN.
+  // Nothing on a new device shows or gets the keyboard until the backend has said whether there is a PIN.
   expect(shown.queryByText('sheet')).toBeNull();
   await at('/chat/1');
+  const call = shown.getByRole('button', { name: 'Call' });
+  act(() => call.focus());
+  expect(document.activeElement).not.toBe(call);
   await act(async () => notePinPassed(user.id));
   expect(shown.queryByText('sheet')).toBeTruthy();
   await act(async () => setPinDue(true));

@@ -219,6 +219,14 @@ create index reports_target on private.reports (target, created_at);
 create index reports_created on private.reports (created_at);
 create index reports_handled_by on private.reports (handled_by);
 
+create function private.is_about(report private.reports, person uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select case when report.target is not null then report.target = person
+    else exists (select from public.conversations c where c.id = report.conversation_id and c.owner = person) end
+$$;
+comment on function private.is_about(private.reports, uuid) is
+  'Whether a report accuses this person or their group. A team member must not learn who reported them.';
+
 create function public.report_create(
   p_target uuid, p_conv uuid, p_category text, p_why text default '', p_block boolean default false, p_evidence jsonb default null
 ) returns uuid language plpgsql volatile security definer set search_path = '' as $$
@@ -267,7 +275,8 @@ create function private.may_see_evidence(path text) returns boolean
 language sql stable security definer set search_path = '' as $$
   select private.is_staff(private.caller()) and not exists (
     select from private.reports r
-    where r.id = substring(path from '^[^/]+/([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/')::uuid and r.target = private.caller()
+    where r.id = substring(path from '^[^/]+/([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/')::uuid
+      and private.is_about(r, private.caller())
   )
 $$;
 comment on function private.may_see_evidence(text) is

@@ -192,9 +192,10 @@ begin
     'groupsOwned', (select count(*) from public.conversations c where c.owner = p.id and c.kind = 'group'),
     'channelsOwned', (select count(*) from public.channels c where c.owner = p.id),
     'payments', (select count(*) from public.payments x where p.id in (x.payer, x.payee)),
-    'reportsAgainst', (select count(*) from private.reports r where r.target = p.id),
-    'reportsMade', (select count(*) from private.reports r where r.reporter = p.id)
-      + (select count(*) from private.channel_reports r where r.reporter = p.id),
+    -- Without the reports about the caller, like the lists. The difference would tell who made them.
+    'reportsAgainst', (select count(*) from private.reports r where r.target = p.id and not private.is_about(r, me)),
+    'reportsMade', (select count(*) from private.reports r where r.reporter = p.id and not private.is_about(r, me))
+      + (select count(*) from private.channel_reports r where r.reporter = p.id and r.owner <> me),
     'warnings', (select count(*) from private.warnings w where w.user_id = p.id),
     'blockedBy', (select count(*) from private.blocks x where x.blocked = p.id)
   ) into person
@@ -375,12 +376,12 @@ declare
   most integer := least(lim, 100);
 begin
   return query
-  -- Without the reports about the caller or their channels, whose reporters must stay unknown to them.
+  -- Without the reports about the caller, their groups or their channels, whose reporters must stay unknown to them.
   with found_ones as (
     (select 'user' as kind, r.id, r.status, r.created_at, r.target, null::uuid as channel_id, null as channel_name, r.reporter,
         r.conversation_id, r.why, null as post_body, r.admin_note, r.handled_by
       from private.reports r
-      where want_status in ('all', r.status) and r.created_at < upto and r.target is distinct from me
+      where want_status in ('all', r.status) and r.created_at < upto and not private.is_about(r, me)
       order by r.created_at desc fetch first (most) rows with ties)
     union all
     (select 'channel', r.id, r.status, r.created_at, r.owner, r.channel_id, r.channel_name, r.reporter,
@@ -409,7 +410,7 @@ declare
 begin
   return (
     select jsonb_build_object('category', r.category, 'evidence', r.evidence, 'attachments', r.paths)
-    from private.reports r where p_kind = 'user' and r.id = p_id and r.target is distinct from me);
+    from private.reports r where p_kind = 'user' and r.id = p_id and not private.is_about(r, me));
 end $$;
 
 create function public.admin_report_set(kind text, rid uuid, new_status text, note text default '') returns void
@@ -426,7 +427,7 @@ begin
     select r.status, r.handled_by, r.owner, r.channel_name into old, judge, accused, about
       from private.channel_reports r where r.id = rid for update;
   else
-    select r.status, r.handled_by, r.target, p.name into old, judge, accused, about
+    select r.status, r.handled_by, case when private.is_about(r, me) then me end, p.name into old, judge, accused, about
       from private.reports r left join public.profiles p on p.id = r.target where r.id = rid for update of r;
   end if;
   if old is null or new_status is null or new_status not in ('open', 'actioned', 'dismissed') then
@@ -690,7 +691,7 @@ declare
   today timestamptz := private.today();
 begin
   return jsonb_build_object(
-    'openReports', (select count(*) from private.reports r where r.status = 'open' and r.target is distinct from me)
+    'openReports', (select count(*) from private.reports r where r.status = 'open' and not private.is_about(r, me))
       + (select count(*) from private.channel_reports r where r.status = 'open' and r.owner <> me),
     'openDisputes', (select count(*) from public.escrows e where e.state = 'disputed'),
     'manualPayouts', (select count(*) from private.transfers t where t.state = 'by_hand'),

@@ -115,8 +115,14 @@ test('a reported person can be warned and suspended, which takes effect immediat
   const court = randomUUID();
   await as(judge).run(`insert into public.channels (id, name) values ('${court}', 'Judgements')`);
   await call(ada, `report_channel('${court}', null, 'spam')`);
+  const club = await newGroup(judge, ada);
+  await call(ada, `report_create(null, '${club}', 'spam')`);
   const aboutJudge = async (reader: Person) =>
-    (await rows(reader, "admin_reports('all')")).filter((one) => one.target_name === 'Judge').length;
+    (await rows(reader, "admin_reports('all')")).filter(
+      (one) => one.target_name === 'Judge' || one.conversation_id === club,
+    ).length;
+  const madeByAda = async (reader: Person) =>
+    (await call<{ reportsMade: number }>(reader, `admin_user('${ada.id}')`)).reportsMade;
   const evidence = (reader: Person) => call(reader, `admin_report_detail('user', '${accusation}')`);
   const openFor = async (reader: Person) =>
     Number((await call<{ openReports: number }>(reader, 'admin_stats()')).openReports);
@@ -125,8 +131,9 @@ test('a reported person can be warned and suspended, which takes effect immediat
     [0, null],
     'the accused do not see who reported them',
   );
-  assert.deepEqual([await aboutJudge(boss), (await evidence(boss)) !== null], [2, true]);
-  assert.equal((await openFor(boss)) - (await openFor(judge)), 2);
+  assert.deepEqual([await aboutJudge(boss), (await evidence(boss)) !== null], [3, true]);
+  assert.equal((await openFor(boss)) - (await openFor(judge)), 3);
+  assert.deepEqual([await madeByAda(boss), await madeByAda(judge)], [4, 1], 'nor do the numbers tell');
   await call(boss, `admin_report_set('user', '${accusation}', 'dismissed')`);
 
   const channel = randomUUID();
@@ -176,6 +183,7 @@ test('a reported person can be warned and suspended, which takes effect immediat
   assert.deepEqual(await journal(judge), [
     'user_warn · Ben · Stop that',
     'report_actioned · Ben · Warned',
+    'user_view · Ada',
     'user_ban · Ben · Fraud',
     'user_view · Ben',
     'user_unban · Ben · Sorry',

@@ -84,6 +84,7 @@ test('Deleting the chat leads to the chat list, unless the user has opened anoth
   const release = holdAnswers((address, method) => method === 'PATCH' && address.includes('conversation_members'));
   await press('Delete chat');
   await act(async () => router.push('/me'));
+  await waitFor(() => expect(path()).toBe('/me'));
   release();
   await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
   expect(path()).toBe('/me');

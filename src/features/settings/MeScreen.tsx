@@ -16,9 +16,11 @@ import { useDesktop } from '@/foundation/ui/wideLayout';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { smallText } from '@/i18n/smallText';
+import { mySupportKey } from '@/keys/supportKey';
 import { hasDrafts } from '@/messaging/drafts';
 import { useMySettings } from '@/messaging/ownSettings';
 import { device } from '@/platform/device';
+import { secureItems } from '@/platform/secureItems';
 import { linkedDev } from '@/session/linkedDev';
 import { linkedDevices } from '@/session/linkProtocol';
 import { formatPhone } from '@/session/phoneNumbers';
@@ -82,7 +84,11 @@ export function MeScreen() {
     run(async () => {
       const mayHaveComputers = (await linkedDev()) === null;
       const computers = mayHaveComputers && (await withTimeout(linkedDevices(), COMPUTERS_WAIT_MS).catch(() => []));
-      const losses = [computers && computers.length > 0 && t.logOutComputersToo, hasDrafts() && t.logOutDrafts];
+      const losses = [
+        computers && computers.length > 0 && t.logOutComputersToo,
+        hasDrafts() && t.logOutDrafts,
+        !secureItems.isPrivate && (await mySupportKey(user.id)) && t.logOutDisputeKey,
+      ];
       const message = losses.filter(Boolean).join('\n');
       if (!message) return signOut();
       confirm(t, { title: t.meSignOut, message, action: t.logOut, onConfirm: () => run(signOut) });

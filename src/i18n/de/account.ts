@@ -90,7 +90,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Mindestens 8 Zeichen. Schreib ihn auf und bewahre ihn sicher auf: Ohne ihn kann niemand deine Nachrichten auf ein neues Handy zurückholen, auch Ruzuvavi nicht.',
   backupCodeNote:
-    'Hast du dein altes Handy noch? Damit kommen deine Nachrichten auch ohne diesen Code zurück: Öffne dort Ich → Auf ein neues Handy umziehen.',
+    'Hast du dein altes Handy noch? Damit kommen deine Nachrichten auch ohne diesen Code zurück: Melde dich dort wieder an und öffne Ich → Auf ein neues Handy umziehen.',
   backupCodeSaved: 'Backup-Code gespeichert.',
   backupCodeTooShort: 'Der Backup-Code braucht mindestens 8 Zeichen.',
   backupCodesDiffer: 'Die beiden Codes sind nicht gleich.',
@@ -124,6 +124,7 @@ export const account: typeof English = {
   logOutComputersAsk: 'Alle Computer werden abgemeldet. Du kannst sie später wieder verknüpfen.',
   logOutComputersToo: 'Deine verknüpften Computer werden auch abgemeldet.',
   logOutDrafts: 'Deine Entwürfe werden gelöscht.',
+  logOutDisputeKey: 'Der Streitfall-Schlüssel wird von diesem Gerät gelöscht. Nur sein Backup-Code bringt ihn zurück.',
   logOut: 'Abmelden',
   loggedOut: 'Du wurdest abgemeldet',
   loggedOutHint:

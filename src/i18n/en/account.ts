@@ -86,7 +86,7 @@ export const account = {
   backupCodeHint:
     'At least 8 characters. Write it down somewhere safe: without it, nobody can bring back your messages on a new phone, not even Ruzuvavi.',
   backupCodeNote:
-    'Still have your old phone? It can bring your messages back without this code: on it, open Me → Move to a new phone.',
+    'Still have your old phone? It can bring your messages back without this code: sign in there again, then open Me → Move to a new phone.',
   backupCodeSaved: 'Backup code saved.',
   backupCodeTooShort: 'The backup code needs at least 8 characters.',
   backupCodesDiffer: 'The two codes are not the same.',
@@ -118,6 +118,7 @@ export const account = {
   logOutComputersAsk: 'All computers will be logged out. You can link them again later.',
   logOutComputersToo: 'Your linked computers will be logged out too.',
   logOutDrafts: 'Your drafts will be deleted.',
+  logOutDisputeKey: 'The dispute key will be deleted from this device. Only its backup code brings it back.',
   logOut: 'Log out',
   loggedOut: 'You were logged out',
   loggedOutHint:

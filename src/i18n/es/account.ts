@@ -89,7 +89,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Al menos 8 caracteres. Anótalo en un lugar seguro: sin él, nadie puede recuperar tus mensajes en un teléfono nuevo, ni siquiera Ruzuvavi.',
   backupCodeNote:
-    '¿Aún tienes tu teléfono anterior? Con él puedes recuperar tus mensajes sin este código: en ese teléfono, abre Yo → Pasar a un teléfono nuevo.',
+    '¿Aún tienes tu teléfono anterior? Con él puedes recuperar tus mensajes sin este código: vuelve a entrar en ese teléfono y abre Yo → Pasar a un teléfono nuevo.',
   backupCodeSaved: 'Código de respaldo guardado.',
   backupCodeTooShort: 'El código de respaldo necesita al menos 8 caracteres.',
   backupCodesDiffer: 'Los dos códigos no son iguales.',
@@ -123,6 +123,8 @@ export const account: typeof English = {
   logOutComputersAsk: 'Se cerrará la sesión en todas las computadoras. Podrás vincularlas de nuevo más tarde.',
   logOutComputersToo: 'También se cerrará la sesión en tus computadoras vinculadas.',
   logOutDrafts: 'Se eliminarán tus borradores.',
+  logOutDisputeKey:
+    'La clave de disputas se eliminará de este dispositivo. Solo su código de respaldo permite recuperarla.',
   logOut: 'Cerrar sesión',
   loggedOut: 'Se cerró tu sesión',
   loggedOutHint:

@@ -91,7 +91,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Au moins 8 caractères. Note-le dans un endroit sûr : sans lui, personne ne peut récupérer tes messages sur un nouveau téléphone, pas même Ruzuvavi.',
   backupCodeNote:
-    "Tu as encore ton ancien téléphone ? Il peut te rendre tes messages sans ce code : sur l'ancien téléphone, ouvre Moi → Changer de téléphone.",
+    'Tu as encore ton ancien téléphone ? Il peut te rendre tes messages sans ce code : reconnecte-toi sur ce téléphone, puis ouvre Moi → Changer de téléphone.',
   backupCodeSaved: 'Code de récupération enregistré.',
   backupCodeTooShort: 'Le code de récupération doit avoir au moins 8 caractères.',
   backupCodesDiffer: 'Les deux codes ne sont pas identiques.',
@@ -125,6 +125,8 @@ export const account: typeof English = {
   logOutComputersAsk: 'Tous les ordinateurs seront déconnectés. Vous pourrez les lier à nouveau plus tard.',
   logOutComputersToo: 'Vos ordinateurs liés seront aussi déconnectés.',
   logOutDrafts: 'Vos brouillons seront supprimés.',
+  logOutDisputeKey:
+    'La clé de litige sera supprimée de cet appareil. Seul son code de récupération permet de la retrouver.',
   logOut: 'Déconnecter',
   loggedOut: 'Votre session a été fermée',
   loggedOutHint:

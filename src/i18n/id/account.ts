@@ -87,7 +87,7 @@ export const account = {
   backupCodeHint:
     'Minimal 8 karakter. Tulis dan simpan di tempat aman: tanpa kode ini, tidak ada yang bisa mengembalikan pesanmu di ponsel baru, bahkan Ruzuvavi.',
   backupCodeNote:
-    'Masih punya ponsel lama? Ponsel itu bisa mengembalikan pesanmu tanpa kode ini: di sana, buka Saya → Pindah ke ponsel baru.',
+    'Masih punya ponsel lama? Ponsel itu bisa mengembalikan pesanmu tanpa kode ini: masuk lagi di sana, lalu buka Saya → Pindah ke ponsel baru.',
   backupCodeSaved: 'Kode cadangan disimpan.',
   backupCodeTooShort: 'Kode cadangan minimal 8 karakter.',
   backupCodesDiffer: 'Kedua kode tidak sama.',
@@ -120,6 +120,8 @@ export const account = {
   logOutComputersAsk: 'Semua komputer akan dikeluarkan. Kamu bisa menautkannya lagi nanti.',
   logOutComputersToo: 'Komputer tertautmu juga akan dikeluarkan.',
   logOutDrafts: 'Drafmu akan dihapus.',
+  logOutDisputeKey:
+    'Kunci sengketa akan dihapus dari perangkat ini. Hanya kode cadangannya yang bisa mengembalikannya.',
   logOut: 'Keluarkan',
   loggedOut: 'Kamu telah dikeluarkan',
   loggedOutHint:

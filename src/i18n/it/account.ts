@@ -89,7 +89,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Almeno 8 caratteri. Scrivilo e conservalo in un posto sicuro: senza, nessuno può recuperare i tuoi messaggi su un nuovo telefono, nemmeno Ruzuvavi.',
   backupCodeNote:
-    'Hai ancora il vecchio telefono? Può recuperare i tuoi messaggi senza questo codice: su quel telefono apri Io → Passa a un nuovo telefono.',
+    'Hai ancora il vecchio telefono? Può recuperare i tuoi messaggi senza questo codice: accedi di nuovo su quel telefono e apri Io → Passa a un nuovo telefono.',
   backupCodeSaved: 'Codice di backup salvato.',
   backupCodeTooShort: 'Il codice di backup deve avere almeno 8 caratteri.',
   backupCodesDiffer: 'I due codici non sono uguali.',
@@ -122,6 +122,8 @@ export const account: typeof English = {
   logOutComputersAsk: 'Tutti i computer verranno scollegati. Potrai collegarli di nuovo più tardi.',
   logOutComputersToo: 'Anche i tuoi computer collegati verranno scollegati.',
   logOutDrafts: 'Le tue bozze verranno eliminate.',
+  logOutDisputeKey:
+    'La chiave delle controversie verrà eliminata da questo dispositivo. Solo il suo codice di backup può recuperarla.',
   logOut: 'Esci',
   loggedOut: 'La tua sessione è stata chiusa',
   loggedOutHint:

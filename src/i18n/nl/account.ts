@@ -89,7 +89,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Minstens 8 tekens. Schrijf hem op en bewaar hem veilig: zonder deze code kan niemand je berichten terughalen op een nieuwe telefoon, ook Ruzuvavi niet.',
   backupCodeNote:
-    'Heb je je oude telefoon nog? Die kan je berichten ook zonder deze code terughalen: open daarop Ik → Overstappen op een nieuwe telefoon.',
+    'Heb je je oude telefoon nog? Die kan je berichten ook zonder deze code terughalen: log daar opnieuw in en open Ik → Overstappen op een nieuwe telefoon.',
   backupCodeSaved: 'Back-upcode opgeslagen.',
   backupCodeTooShort: 'De back-upcode moet minstens 8 tekens hebben.',
   backupCodesDiffer: 'De twee codes zijn niet hetzelfde.',
@@ -122,6 +122,7 @@ export const account: typeof English = {
   logOutComputersAsk: 'Alle computers worden uitgelogd. Je kunt ze later opnieuw koppelen.',
   logOutComputersToo: 'Je gekoppelde computers worden ook uitgelogd.',
   logOutDrafts: 'Je concepten worden verwijderd.',
+  logOutDisputeKey: 'De geschilsleutel wordt van dit apparaat verwijderd. Alleen de back-upcode ervan haalt hem terug.',
   logOut: 'Uitloggen',
   loggedOut: 'Je bent uitgelogd',
   loggedOutHint:

@@ -88,7 +88,7 @@ export const account = {
   backupCodeHint:
     'Co najmniej 8 znaków. Zapisz go w bezpiecznym miejscu: bez niego nikt nie przywróci twoich wiadomości na nowym telefonie, nawet Ruzuvavi.',
   backupCodeNote:
-    'Masz jeszcze stary telefon? Może przywrócić twoje wiadomości bez tego kodu: otwórz na nim Ja → Przenieś na nowy telefon.',
+    'Masz jeszcze stary telefon? Może przywrócić twoje wiadomości bez tego kodu: zaloguj się na nim ponownie i otwórz Ja → Przenieś na nowy telefon.',
   backupCodeSaved: 'Kod odzyskiwania zapisany.',
   backupCodeTooShort: 'Kod odzyskiwania musi mieć co najmniej 8 znaków.',
   backupCodesDiffer: 'Te dwa kody nie są takie same.',
@@ -122,6 +122,7 @@ export const account = {
   logOutComputersAsk: 'Wszystkie komputery zostaną wylogowane. Później możesz połączyć je znowu.',
   logOutComputersToo: 'Połączone komputery też zostaną wylogowane.',
   logOutDrafts: 'Twoje szkice zostaną usunięte.',
+  logOutDisputeKey: 'Klucz do sporów zostanie usunięty z tego urządzenia. Przywróci go tylko jego kod odzyskiwania.',
   logOut: 'Wyloguj',
   loggedOut: 'Wylogowano z konta',
   loggedOutHint:

@@ -89,7 +89,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Pelo menos 8 caracteres. Anote em um lugar seguro: sem ele, ninguém pode recuperar suas mensagens em um celular novo, nem mesmo o Ruzuvavi.',
   backupCodeNote:
-    'Ainda tem seu celular antigo? Ele pode trazer suas mensagens de volta sem este código: nele, abra Eu → Mudar para um celular novo.',
+    'Ainda tem seu celular antigo? Ele pode trazer suas mensagens de volta sem este código: entre de novo nele e abra Eu → Mudar para um celular novo.',
   backupCodeSaved: 'Código de backup salvo.',
   backupCodeTooShort: 'O código de backup precisa de pelo menos 8 caracteres.',
   backupCodesDiffer: 'Os dois códigos não são iguais.',
@@ -123,10 +123,11 @@ export const account: typeof English = {
   logOutComputersAsk: 'Todos os computadores serão desconectados. Você pode conectá-los de novo depois.',
   logOutComputersToo: 'Seus computadores conectados também serão desconectados.',
   logOutDrafts: 'Seus rascunhos serão apagados.',
+  logOutDisputeKey: 'A chave de disputas será apagada deste aparelho. Só o código de backup dela a traz de volta.',
   logOut: 'Sair',
   loggedOut: 'A sua sessão foi terminada',
   loggedOutHint:
-    'A sua conta foi aberta noutro dispositivo, ou a sessão foi terminada a partir dele. Se não foi você, entre de novo agora com o seu número: o outro telemóvel sai da conta. Depois ative a verificação em duas etapas.',
+    'A sua conta foi aberta noutro dispositivo, ou a sessão foi terminada a partir dele. Se não foi você, entre de novo agora com o seu número: o outro celular sai da conta. Depois ative a verificação em duas etapas.',
   lastActive: (when) => `Última atividade: ${when}`,
   linkedDevicesNote:
     'Os computadores conectados usam as chaves de criptografia do seu celular, então podem ler suas conversas criptografadas de ponta a ponta.',

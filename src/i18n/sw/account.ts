@@ -89,7 +89,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Angalau herufi 8. Uandike mahali salama: bila huo, hakuna anayeweza kurejesha jumbe zako kwenye simu mpya, hata Ruzuvavi.',
   backupCodeNote:
-    'Bado una simu yako ya zamani? Inaweza kurejesha jumbe zako bila msimbo huu: kwenye simu hiyo, fungua Mimi → Hamia simu mpya.',
+    'Bado una simu yako ya zamani? Inaweza kurejesha jumbe zako bila msimbo huu: ingia tena kwenye simu hiyo, kisha fungua Mimi → Hamia simu mpya.',
   backupCodeSaved: 'Msimbo wa kurejesha umehifadhiwa.',
   backupCodeTooShort: 'Msimbo wa kurejesha unahitaji angalau herufi 8.',
   backupCodesDiffer: 'Misimbo hiyo miwili hailingani.',
@@ -123,6 +123,7 @@ export const account: typeof English = {
   logOutComputersAsk: 'Utatoka kwenye kompyuta zote. Unaweza kuziunganisha tena baadaye.',
   logOutComputersToo: 'Utatoka pia kwenye kompyuta zako zilizounganishwa.',
   logOutDrafts: 'Rasimu zako zitafutwa.',
+  logOutDisputeKey: 'Ufunguo wa migogoro utafutwa kwenye kifaa hiki. Msimbo wake wa kurejesha pekee ndio unaourudisha.',
   logOut: 'Toka',
   loggedOut: 'Umetolewa kwenye akaunti',
   loggedOutHint:

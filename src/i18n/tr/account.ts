@@ -88,7 +88,7 @@ export const account: typeof English = {
   backupCodeHint:
     'En az 8 karakter. Güvenli bir yere yaz: o olmadan mesajlarını yeni bir telefona kimse geri getiremez, Ruzuvavi bile.',
   backupCodeNote:
-    'Eski telefonun hâlâ sende mi? Mesajlarını bu kod olmadan da geri getirebilir: onda Hesabım → Yeni telefona geç yolunu aç.',
+    'Eski telefonun hâlâ sende mi? Mesajlarını bu kod olmadan da geri getirebilir: onda yeniden giriş yap, sonra Hesabım → Yeni telefona geç yolunu aç.',
   backupCodeSaved: 'Yedek kodu kaydedildi.',
   backupCodeTooShort: 'Yedek kodu en az 8 karakter olmalı.',
   backupCodesDiffer: 'İki kod aynı değil.',
@@ -120,6 +120,7 @@ export const account: typeof English = {
   logOutComputersAsk: 'Tüm bilgisayarlardan çıkış yapılır. Daha sonra yeniden bağlayabilirsin.',
   logOutComputersToo: 'Bağlı bilgisayarlarından da çıkış yapılır.',
   logOutDrafts: 'Taslakların silinir.',
+  logOutDisputeKey: 'Anlaşmazlık anahtarı bu cihazdan silinir. Onu yalnızca kendi yedek kodu geri getirir.',
   logOut: 'Çıkış yap',
   loggedOut: 'Hesabından çıkış yapıldı',
   loggedOutHint:

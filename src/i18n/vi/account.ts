@@ -87,7 +87,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Ít nhất 8 ký tự. Hãy ghi mã lại ở nơi an toàn: nếu không có mã, không ai có thể lấy lại tin nhắn của bạn trên điện thoại mới, kể cả Ruzuvavi.',
   backupCodeNote:
-    'Bạn vẫn còn điện thoại cũ? Điện thoại đó có thể đưa tin nhắn của bạn trở lại mà không cần mã này: trên máy đó, mở Tôi → Chuyển sang điện thoại mới.',
+    'Bạn vẫn còn điện thoại cũ? Điện thoại đó có thể đưa tin nhắn của bạn trở lại mà không cần mã này: đăng nhập lại trên máy đó, rồi mở Tôi → Chuyển sang điện thoại mới.',
   backupCodeSaved: 'Đã lưu mã sao lưu.',
   backupCodeTooShort: 'Mã sao lưu cần ít nhất 8 ký tự.',
   backupCodesDiffer: 'Hai mã không giống nhau.',
@@ -120,6 +120,7 @@ export const account: typeof English = {
   logOutComputersAsk: 'Mọi máy tính sẽ bị đăng xuất. Bạn có thể liên kết lại sau.',
   logOutComputersToo: 'Các máy tính đã liên kết cũng sẽ bị đăng xuất.',
   logOutDrafts: 'Các bản nháp của bạn sẽ bị xóa.',
+  logOutDisputeKey: 'Khóa tranh chấp sẽ bị xóa khỏi thiết bị này. Chỉ mã sao lưu của khóa mới khôi phục được.',
   logOut: 'Đăng xuất',
   loggedOut: 'Bạn đã bị đăng xuất',
   loggedOutHint:

@@ -81,7 +81,7 @@ export const account: typeof English = {
   backupCodeSet: '设置备份码',
   backupCodeChange: '更改备份码',
   backupCodeHint: '至少 8 个字符。请写下来并妥善保管：没有它，任何人都无法在新手机上恢复你的消息，连 Ruzuvavi 也不能。',
-  backupCodeNote: '旧手机还在吗？它可以不用备份码就恢复你的消息：请在旧手机上打开“我 → 迁移到新手机”。',
+  backupCodeNote: '旧手机还在吗？它可以不用备份码就恢复你的消息：请在旧手机上重新登录，然后打开“我 → 迁移到新手机”。',
   backupCodeSaved: '备份码已保存。',
   backupCodeTooShort: '备份码至少需要 8 个字符。',
   backupCodesDiffer: '两次输入的备份码不一致。',
@@ -112,6 +112,7 @@ export const account: typeof English = {
   logOutComputersAsk: '所有电脑都会退出登录。你以后可以重新关联。',
   logOutComputersToo: '已关联的电脑也会退出登录。',
   logOutDrafts: '你的草稿将被删除。',
+  logOutDisputeKey: '纠纷密钥将从此设备删除。只有它的备份码才能恢复它。',
   logOut: '退出登录',
   loggedOut: '你已退出登录',
   loggedOutHint:

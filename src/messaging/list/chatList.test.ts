@@ -161,6 +161,19 @@ test('An unsent message shows in the list until it is sent or cancelled', async 
   expect(row(awa, conv)).toMatchObject({ last_id: first.id, last_sender: awa.id });
 });
 
+test('A message that disappears leaves the list too, even if the server time was corrected meanwhile', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => row(ben, conv)?.last_body === 'Hello');
+  const soon = { ...row(ben, conv), last_expires_at: new Date(ben.backend.serverNow() + 1500).toISOString() };
+  network.disturb((address) => (address.includes('my_chats') ? Response.json([soon]) : undefined));
+  await ben.list.refresh();
+  expect(row(ben, conv)?.last_body).toBe('Hello');
+  network.disturb(() => 'unsent');
+  ben.backend.learnServerDate(new Date(Date.now() - 10_000).toUTCString());
+  await until(() => row(ben, conv)?.last_body === '');
+});
+
 test('A message deleted in a closed chat is no longer counted or found, even offline', async () => {
   const { awa, ben, conv } = await twoPeople();
   await flowing(ben);

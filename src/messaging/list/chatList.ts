@@ -283,15 +283,14 @@ class ChatList {
     if (this.isOver || rows === this.rows) return;
     this.rows = rows;
     clearTimeout(this.expiring);
-    const wait = nextExpiry(rows) - serverNow();
-    if (wait < MAX_WAIT_MS) this.expiring = setTimeout(() => this.dropExpired(), Math.max(0, wait));
+    const next = nextExpiry(rows);
+    const wait = next - serverNow();
+    // The server time is only exact to a second. If it is corrected during the wait, it may not have reached `next` then.
+    const drop = () => this.update((held) => dropExpired(held, next));
+    if (wait < MAX_WAIT_MS) this.expiring = setTimeout(drop, Math.max(0, wait));
     this.outbox.rowsChanged();
     this.ticks.rowsChanged(rows);
     this.applyOverlay();
-  }
-
-  private dropExpired(): void {
-    this.update((rows) => dropExpired(rows, serverNow()));
   }
 
   /** `conv`: the only chat that the rule can want to load again. */

@@ -72,7 +72,12 @@ export const loadMessagesByIds = async (ids: readonly string[]): Promise<Message
 /** Decrypts messages, keeps their order, and adds them to the search index. */
 export async function unlockList(received: Message[]): Promise<Message[]> {
   const ring = myRing();
-  if (!ring) return received.map(sanitizeMeta);
+  if (!ring) {
+    // A new device gets its keys only when the user has restored them, or has chosen to go on without.
+    return received.map((message) =>
+      sanitizeMeta(isLocked(message.body) ? { ...message, body: '', e2e: 'fail', envelope: message.body } : message),
+    );
+  }
   const rows = await withOwnKeys(received, ring.userId);
   const opened = rows.some(({ body }) => isLocked(body)) ? await unlockMessages(rows, ring.userId) : rows;
   if (myRing()?.userId === ring.userId) {

@@ -386,6 +386,19 @@ test('A message whose sender’s key could not be loaded is decrypted a moment l
   await until(() => room.bodies()[0] === 'Hello');
 });
 
+test('A new phone shows no encrypted text before it has the keys, and the messages as soon as it has them', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  const keys = () => require('@/keys/keyRing') as typeof import('@/keys/keyRing');
+  const next = { ...ben, ...new TestPhone().start(() => ({ ...more(), keys: keys() })) };
+  const { data } = await ben.backend.supabase.auth.getSession();
+  await next.backend.supabase.auth.setSession(data.session!);
+  const room = await openLoaded(next, conv);
+  expect([...room.everShown]).toEqual(['']);
+  await next.keys.importRing(ben.keys.myRing()!);
+  await until(() => room.bodies()[0] === 'Hello');
+});
+
 test('While the live feed works, open chats request no messages, and the user’s other device is up to date at once', async () => {
   const { awa, ben, conv } = await twoPeople();
   const computer = { ...awa, ...new TestPhone().start(more) };

@@ -116,6 +116,7 @@ test('A browser does not notify of customers while the notifications of the shop
 
 describe('A phone with a push service', () => {
   const load = () => ({
+    pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
     push: require('./registration') as typeof import('./registration'),
     notifications: (require('@/platform/notifications') as typeof import('@/platform/notifications')).notifications,
     permissions: (require('@/foundation/ui/permissionServices') as { permissionServices: typeof permissionServices })
@@ -164,6 +165,7 @@ describe('A phone with a push service', () => {
     await app.signOut.sessionLost();
     expect(dismiss).toHaveBeenCalledWith('news');
     app.account.setActiveUid(id);
+    app.pin.noteNoPin(id);
     await app.push.registerPush(id);
     expect(calls).toEqual(['register_push_token', 'register_push_token']);
   });

@@ -54,7 +54,7 @@ test('Content from another app goes to the chosen chat, after the PIN prompt and
   render(<ExpoRoot context={app} location="/home" />);
   await screen.findByText('📎 1');
   act(() => router.back());
-  await waitFor(() => expect(listeners.size).toBe(1));
+  await waitFor(() => expect([listeners.size, window.location.pathname]).toEqual([1, '/home']));
   act(() => setPinDue(true));
   expect(listeners.size).toBe(0);
   act(() => setPinDue(false));
