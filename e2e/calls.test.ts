@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { button, press, saveScreenshot, waitForText } from './screen.ts';
-import { chatLine, chatsTab, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
+import { asker, chatLine, chatsTab, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
 import { inWorld, type Person, type Phone, type World } from './world.ts';
 
 const callsTab = (page: Page) => page.getByRole('tab', { name: /^Calls/ });
@@ -96,7 +96,7 @@ test('two people call each other, and the log, badge and chat show both the resu
 );
 
 test(
-  'somebody who is banned from a group during its call is out of the call within seconds',
+  'somebody who joins a group during its call can join the call, and who is banned is out of it within seconds',
   { timeout: 300_000 },
   () =>
     inWorld({}, async (world) => {
@@ -110,20 +110,21 @@ test(
         await send(awa, 'Hello');
         await leaveChat(awa);
       }
-      await newGroup(awa, 'Family', ['Bih', 'Che']);
+      await newGroup(awa, 'Family', ['Bih']);
       const conv = new URL(awa.url()).pathname.split('/').pop()!;
-      const asking = awa.waitForRequest(/\/rest\/v1\//);
+      // As from another device of Awa, whose own screen shows the call.
+      const ask = asker(phones[0]!);
+      const { id } = phones[2] as Person;
       await press(awa, 'Voice call');
-      const { apikey, authorization } = await (await asking).allHeaders();
-      for (const page of [bih, che]) await press(page, 'Answer');
+      await press(bih, 'Answer');
+      await talking(awa, bih);
+
+      await ask('rpc/add_group_members', { conv, members: [id] });
+      await openChat(che, 'Family');
+      await press(che, 'Voice call');
       await talking(awa, bih, che);
 
-      // As from another device of Awa, whose own screen shows the call.
-      const response = await awa.request.post(`${world.url}/rest/v1/rpc/ban_group_member`, {
-        headers: { apikey: apikey!, authorization: authorization! },
-        data: { conv, member: (phones[2] as Person).id },
-      });
-      assert.equal(response.status(), 204);
+      await ask('rpc/ban_group_member', { conv, member: id });
       await che.getByText(/removed/i).waitFor({ timeout: 5000 });
       await awa.waitForTimeout(1000);
       await talking(awa, bih);

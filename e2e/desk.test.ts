@@ -18,6 +18,8 @@ const PRODUCTS = [
 ];
 /** Enough products to scroll the three above out of view. */
 const MORE_PRODUCTS = 60;
+/** More than the directory of shops loads at once. */
+const STALLS = 40;
 const STATES = ['delivered', 'shipped', 'paid', 'accepted', 'placed', 'cancelled', 'declined', 'delivered'];
 const ORDERS = Array.from({ length: 1000 }, (_, at) => {
   const product = PRODUCTS[at % PRODUCTS.length]!;
@@ -47,6 +49,13 @@ async function fillShop(data: string, seller: string, buyers: readonly string[])
         (o ->> 'total')::int, o ->> 'status', now() - make_interval(mins => 40 * at::int)
       from jsonb_array_elements($3::text::jsonb) with ordinality list (o, at)`,
     [seller, JSON.stringify(buyers), JSON.stringify(ORDERS)],
+  );
+  await db.system(
+    `with made as (insert into auth.users (id, email) select id, id || '@example.org'
+        from (select gen_random_uuid() as id from generate_series(1, $1::int)) list returning id)
+      insert into public.profiles (id, phone, name, business)
+        select id, '+23761110' || (1000 + row_number() over ()), 'Seller', '{"on": true, "listed": true, "name": "Stall"}' from made`,
+    [STALLS],
   );
   await close();
 }
@@ -121,10 +130,34 @@ test('The seller dashboard sums up a thousand orders, finds a buyer and changes 
     const placed = ORDERS.filter(({ status }) => status === 'placed').length;
     await button(page, `${placed} new orders to answer`).click();
     const orders = button(page, /FCFA/);
+    // The order that has waited longest comes first.
+    const { qty, name } = ORDERS.findLast(({ status }) => status === 'placed')!;
+    await orders
+      .first()
+      .and(button(page, new RegExp(`^${qty}× ${name}`)))
+      .waitFor();
     await orders.first().hover();
     for (let count = 0; count <= 100; count = await orders.count()) {
       await page.mouse.wheel(0, 1_000_000);
       await orders.nth(count).waitFor();
     }
+
+    // The directory of shops loads to its end, and a look at a shop doesn't move it.
+    await returnTo(page, '/discover');
+    await link(page, 'See all shops').click();
+    const stalls = button(page, /^Stall /);
+    await stalls.first().hover();
+    while ((await stalls.count()) < STALLS) {
+      await page.mouse.wheel(0, 1_000_000);
+      await page.waitForTimeout(100);
+    }
+    await stalls.last().scrollIntoViewIfNeeded();
+    const place = () => stalls.last().evaluate((one) => one.getBoundingClientRect().top);
+    const before = await place();
+    await stalls.last().click();
+    await page.waitForURL(/catalogue/);
+    await page.goBack();
+    await stalls.last().waitFor();
+    assert.equal(await place(), before);
     assert.deepEqual(errors, []);
   }));

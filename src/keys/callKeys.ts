@@ -9,7 +9,7 @@ import { hasSeenKeyOf } from './keyChanges';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
 import { currentKeys, ensureKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
 import { currentKey, loadKeys, myRing } from './ringStore';
-import { isShownChat } from './shownMembers';
+import { isShownChat, onlyShown } from './shownMembers';
 
 export interface CallKeyEnvelope {
   v: 1;
@@ -40,11 +40,16 @@ export async function newCallKey(chatId: string, myId: string): Promise<{ key: s
   return { key: toBase64(key), env: { v: 1, s: mine.kid, k: await wrapFor(key, mine, members) } };
 }
 
-/** Wraps the key of a running call for people who are invited to it. */
-export async function callKeyFor(key: string, userIds: readonly string[]): Promise<Wraps | null> {
+/**
+ * Wraps the key of a running call for people who join it later. With a chat, only for those whom the app shows as its
+ * members: otherwise the backend, which says who needs the key, could name a listener of its own.
+ */
+export async function callKeyFor(key: string, userIds: readonly string[], chatId?: string): Promise<Wraps | null> {
   const ring = myRing();
   if (!ring || !userIds.length) return null;
-  const people = await currentKeys(userIds).catch(() => []);
+  const people = await currentKeys(userIds)
+    .then((rows) => (chatId ? onlyShown(chatId, rows) : rows))
+    .catch(() => []);
   if (!people.length) return null;
   const mine = currentKey(ring);
   const wraps = Object.entries(await wrapFor(fromBase64(key), mine, people));

@@ -492,6 +492,8 @@ test('All participants of a call get its key, including people invited later', a
   expect([await open(ben), await open(carla)]).toEqual([call!.key, null]);
   const added = await ben.app.calls.callKeyFor(call!.key, [carla.id]);
   expect(await open(carla, { ...call!.env.k, ...added })).toBe(call!.key);
+  // The backend could also name somebody who never joined the chat.
+  expect(await ben.app.calls.callKeyFor(call!.key, [carla.id], chat)).toBeNull();
   // The backend could wrap a key of its own, with a key pair that it made up.
   const forged = await carla.app.calls.callKeyFor(call!.key, [ben.id]);
   expect(await open(ben, forged!)).toBeNull();

@@ -21,7 +21,8 @@ create table public.calls (
   answered_at timestamptz,
   ended_at timestamptz,
   lost boolean not null default false,
-  locked boolean not null default false
+  locked boolean not null default false,
+  newcomers uuid[] not null default '{}'
 );
 comment on table public.calls is
   'One call in a chat. private.call_to_change takes the chat''s lock, which serializes answering, leaving and ending.';
@@ -29,6 +30,9 @@ comment on column public.calls.caller is
   'No foreign key: when the caller''s account is deleted, the others keep the call in their log.';
 comment on column public.calls.lost is
   'Whether the call ended because the backend stopped hearing from its phones. They may still hear each other.';
+comment on column public.calls.newcomers is
+  'People who joined the chat after the call began and wait for its key. The phones in the call see this over the live feed '
+  'and encrypt the key for them.';
 create index calls_chat on public.calls (conversation_id);
 create index calls_live on public.calls (created_at) where status in ('ringing', 'accepted');
 
@@ -400,12 +404,17 @@ begin
   if why is not null then
     return jsonb_build_object('refused', case when why in ('unknown_blocked', 'suspended') then why else 'not_allowed' end);
   end if;
-  -- Somebody who missed a group call, or left it, joins the others instead of ringing them.
-  select c.* into call from private.call_people mine join public.calls c on c.id = mine.call_id
-    where mine.user_id = person and mine.state <> 'removed' and c.conversation_id = conv and two is null
-      and c.status in ('ringing', 'accepted') and private.others_in(c.id, person) > 0
-    order by c.created_at desc limit 1;
+  -- Somebody who missed a group call, left it, or joined the group since, joins the others instead of ringing them.
+  select c.* into call from public.calls c
+    left join private.call_people mine on mine.call_id = c.id and mine.user_id = person
+    where c.conversation_id = conv and two is null and c.status in ('ringing', 'accepted')
+      and private.others_in(c.id, person) > 0
+      and case when mine.user_id is null then not private.blocked(person, c.caller) else mine.state <> 'removed' end
+    order by mine.user_id is null, c.created_at desc limit 1;
   if call.id is not null then
+    insert into private.call_people (call_id, user_id, state) values (call.id, person, 'missed') on conflict do nothing;
+    update public.calls c set newcomers = array_remove(c.newcomers, person) || person
+      where c.id = call.id and exists (select from private.call_keys k where k.call_id = c.id and not k.env -> 'k' ? person::text);
     return jsonb_build_object('running', call.id, 'video', call.video);
   end if;
   -- A new call replaces the caller's other call if that still rings, and a running one in the same chat: its media room may
@@ -494,6 +503,8 @@ begin
   if not found then
     raise exception 'this call has no keys';
   end if;
+  update public.calls c set newcomers = array(select uid from unnest(c.newcomers) uid where not keys ? uid::text)
+    where c.id = cid and c.newcomers <> '{}';
 end $$;
 
 create function public.invite_to_call(cid uuid, people uuid[]) returns integer

@@ -200,6 +200,28 @@ test('a group call goes on while a phone rings, and whoever missed or left it ca
   assert.ok(made && more.length === 0, 'people who call at the same time meet in one call');
 });
 
+test('whoever joins a group during its call can join the call too, and gets its key from somebody in it', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
+  const [rude, stranger] = (await people('Rude', 'Stranger')) as Two;
+  const chat = await newGroup(ada, ben);
+  const { callId } = await start(ada, chat, { v: 1, s: 'ada', k: { [ada.id]: ['a'], [ben.id]: ['b'] } });
+  await answer(ben, callId);
+  await call(ada, sql`add_group_members(${chat}, ${[cleo.id, rude.id]}::uuid[])`);
+  await call(rude, `block_user('${ada.id}')`);
+
+  const waiting = () => as(ben).value<string[]>(sql`select newcomers from public.calls where id = ${callId}`);
+  for (const _ of ['first', 'again']) {
+    assert.deepEqual(await start(cleo, chat), { running: callId, video: false });
+    assert.deepEqual(await waiting(), [cleo.id]);
+  }
+  await answer(cleo, callId);
+  await call(ben, sql`add_call_keys(${callId}, ${{ [cleo.id]: ['c', '', '', 'ben'] }})`);
+  assert.deepEqual((await join(cleo, callId)).env, { v: 1, s: 'ada', k: { [cleo.id]: ['c', '', '', 'ben'] } });
+  assert.deepEqual(await waiting(), []);
+  assert.ok((await start(rude, chat)).callId !== callId, 'nobody joins the call of a person whom they blocked');
+  assert.equal((await start(stranger, chat)).refused, 'not_allowed');
+});
+
 test('clearing the call log also removes calls that are too old for the list', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as Two;
   const chat = await chatOf(ada, ben);

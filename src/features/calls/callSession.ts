@@ -98,6 +98,7 @@ interface CallView {
 const HEARTBEAT_MS = 20_000;
 const OTHER_DEVICES_MS = 3000;
 const CHAT_MS = 1000;
+const SHARE_WITHIN_MS = 800;
 const PASS_TRIES = 5;
 const ROOM_PAUSE_MS = 700;
 const BUSY_MS = 3500;
@@ -146,6 +147,7 @@ export class CallSession {
   private readonly owner = `call-screen-${++screens}`;
   /** The first key stays in use, even if a later access token comes with another one. */
   private key?: string | null;
+  private newcomers: readonly string[] = [];
   private isFetching = false;
   private hasAnswered = false;
   /** True while looking for another running call to show instead. All events are ignored then. */
@@ -346,7 +348,7 @@ export class CallSession {
           table: 'calls',
           event: 'UPDATE',
           filter: `id=eq.${callId}`,
-          onRow: (row) => this.onStatus((row as CallRecord).status, (row as CallRecord).lost),
+          onRow: (row) => this.onRecord(row as CallRecord),
         },
       ],
       // The status may have changed before the subscription was active.
@@ -389,7 +391,7 @@ export class CallSession {
     if (isFirst && isOver(call.status)) {
       this.note(`opened but already ${call.status}`);
       await this.switchToLiveCall(call.conversation_id);
-    } else this.onStatus(call.status, call.lost);
+    } else this.onRecord(call);
   }
 
   private async loadChat(): Promise<void> {
@@ -407,6 +409,14 @@ export class CallSession {
   /** Group rooms use other settings, so joining waits for the chat, but not long on a slow network. */
   private chatKnown(): Promise<unknown> {
     return Promise.race([this.chatLoaded, pause(CHAT_MS)]);
+  }
+
+  private onRecord({ status, lost, newcomers = [] }: CallRecord): void {
+    this.onStatus(status, lost);
+    this.newcomers = newcomers;
+    if (status === 'accepted' && newcomers.length) {
+      this.shareKey().catch((error) => logFailure('Sharing the key of a call', error));
+    }
   }
 
   private onStatus(status: string, isLost = false): void {
@@ -492,6 +502,16 @@ export class CallSession {
     if (!able.length) return 0;
     await addCallKeys(callId, keys);
     return Number(await inviteToCall(callId, able)) || 0;
+  }
+
+  /** Gives the key to people who joined the group during the call. One phone is enough, so the fastest one does it. */
+  private async shareKey(): Promise<void> {
+    await pause(Math.random() * SHARE_WITHIN_MS);
+    const { callId, phase } = this.state;
+    const { conv } = this.view.get();
+    if (!this.newcomers.length || !this.key || !callId || !conv || phase !== 'in') return;
+    const keys = await callKeyFor(this.key, this.newcomers, conv);
+    if (keys) await addCallKeys(callId, keys);
   }
 
   // The room ----------------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@ import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const shopView = lazyViews(() => import('./ui'));
 export { type BusinessProfile, editBusiness, readBusiness } from './business';
+export { RowList } from './catalogue/RowList';
 export {
   BUSINESS_CATEGORIES,
   categoryLabel,

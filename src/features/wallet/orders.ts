@@ -45,14 +45,24 @@ export type OrderSide = 'buyer' | 'seller';
 
 export const ORDERS_AT_A_TIME = 50;
 
+/** Conditions for the orders that a seller still has to answer, to deliver, or to get the money for. */
+const TASKS = {
+  answer: 'status.eq.placed',
+  deliver: 'status.in.(accepted,paid),and(status.eq.shipped,paid.is.true)',
+  payment: 'and(status.eq.accepted,paid.is.false)',
+};
+export type OrderTask = keyof typeof TASKS;
+export const isOrderTask = (name?: string): name is OrderTask => !!name && Object.hasOwn(TASKS, name);
+
 /**
- * The orders that the user placed or received, newest first. With the time of an order, the page starts there, and so
- * contains that order again.
+ * The orders that the user placed or received, newest first. With a task, only those that wait for it, oldest first. With
+ * the time of an order, the page starts there, and so contains that order again.
  */
-export async function myOrders(uid: string, side: OrderSide, from?: IsoTime): Promise<Order[]> {
-  const orders = supabase.from('orders').select(COLUMNS).eq(side, uid);
-  const { data } = await (from ? orders.lte('created_at', from) : orders)
-    .order('created_at', { ascending: false })
+export async function myOrders(uid: string, side: OrderSide, from?: IsoTime, task?: OrderTask): Promise<Order[]> {
+  const all = supabase.from('orders').select(COLUMNS).eq(side, uid);
+  const orders = task ? all.or(TASKS[task]) : all;
+  const { data } = await (from ? orders[task ? 'gte' : 'lte']('created_at', from) : orders)
+    .order('created_at', { ascending: !!task })
     .order('id')
     .limit(ORDERS_AT_A_TIME)
     .overrideTypes<Order[], { merge: false }>()

@@ -13,6 +13,8 @@ export interface CallRecord {
   status: string;
   /** The backend ended the call because it heard no more from its phones. */
   lost?: boolean;
+  /** People who joined the chat after the call began, and wait for its key. */
+  newcomers?: readonly string[];
   created_at: IsoTime;
   [column: string]: unknown;
 }

@@ -4,6 +4,6 @@ import { walletView } from '@/features/wallet';
 const OrdersScreen = walletView('OrdersScreen');
 
 export default function OrdersRoute() {
-  const { side } = useLocalSearchParams<{ side?: string }>();
-  return <OrdersScreen first={side === 'seller' ? 'seller' : 'buyer'} />;
+  const { side, task } = useLocalSearchParams<{ side?: string; task?: string }>();
+  return <OrdersScreen first={side === 'seller' ? 'seller' : 'buyer'} task={task} />;
 }

@@ -102,7 +102,7 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
             since={call.since}
             isEncrypted={!!props.e2eeKey && props.isKeyPrivate}
             quality={answered ? me.connectionQuality : null}
-            notes={roomNotes(call, props, isNetworkWeak ? weakOne : undefined, t)}
+            notes={roomNotes(call, props, isNetworkWeak ? weakOne : undefined, t, lang)}
             diagnosis={call.cameraControls.diagnosis}
           >
             {host.waiting.length > 0 && (

@@ -1,5 +1,6 @@
 import { ConnectionQuality, type Participant } from 'livekit-client';
 import en from '@/i18n/en';
+import { roomLabels } from '../roomLabels';
 import { clockText } from './callClock';
 import { callPrefs, setCallPref } from './callPrefs';
 import { callChoices, forgetCallChoices, rememberChoices } from './choices';
@@ -35,9 +36,15 @@ test.each([
 });
 
 test('a running call without a key says that it is not encrypted', () => {
-  const call = { host: { hands: [] }, state: { others: [] }, holders: new Map(), effects: {} };
+  const call = { host: { hands: [] }, state: { others: [], cameras: [] }, holders: new Map(), effects: {} };
   const notesWith = (e2eeKey: string | null) =>
-    roomNotes(call as never, { e2eeKey, isKeyPrivate: !!e2eeKey, answered: true, labels: {} } as never, undefined, en);
+    roomNotes(
+      call as never,
+      { e2eeKey, isKeyPrivate: !!e2eeKey, answered: true, labels: {} } as never,
+      undefined,
+      en,
+      'en',
+    );
   expect([notesWith(null), notesWith('key')]).toEqual([['Not end-to-end encrypted'], []]);
 });
 
@@ -51,6 +58,26 @@ test('the notice about a weak network never blames somebody else once it has rec
   expect(weakPerson(me, [ann], ann)).toBe(ann);
   const weakMe = person(Poor);
   expect(weakPerson(weakMe, [ann, ben])).toBe(weakMe);
+});
+
+test('somebody who lost the connection is reconnecting, which their frozen picture says by itself', () => {
+  const person = (name: string, connectionQuality: ConnectionQuality, tracks = 1) =>
+    ({
+      name,
+      connectionQuality,
+      trackPublications: { size: tracks },
+      getTrackPublication() {},
+    }) as unknown as Participant;
+  const { Excellent, Lost, Poor } = ConnectionQuality;
+  const [ann, ben, ringing] = [person('Ann', Lost), person('Ben', Poor), person('Cid', Lost, 0)];
+  const notes = (weak: Participant, cameras: object[] = []) => {
+    const state = { others: [ringing, ann, ben], cameras };
+    const call = { state, me: person('Me', Excellent), host: { hands: [] }, holders: new Map(), effects: {} };
+    const props = { answered: true, isGroup: true, labels: roomLabels(en), e2eeKey: 'key', isKeyPrivate: true };
+    return roomNotes(call as never, props as never, weak, en, 'en');
+  };
+  expect(notes(ann)).toEqual(['Ann: Reconnecting…']);
+  expect(notes(ben, [{ from: ann }])).toEqual(["Ben's network is weak"]);
 });
 
 test.each<[string, number[], Partial<Record<'aloneMinutes' | 'waitAloneMinutes', number>>, number | null]>([

@@ -1,6 +1,7 @@
 /** The texts at the top of a call, except for its title. */
-import { type Participant, Track } from 'livekit-client';
+import { ConnectionQuality, type Participant, Track } from 'livekit-client';
 import type { Dictionary } from '@/i18n/en';
+import { labelled } from '@/i18n/labelled';
 import type { CallRoomProps } from '../roomTypes';
 import type { CallRoomModel } from './useCallRoom';
 
@@ -19,19 +20,27 @@ export function roomNotes(
   props: CallRoomProps,
   weakOne: Participant | undefined,
   t: Dictionary,
+  lang: string,
 ): string[] {
   const { labels, answered, isGroup, title } = props;
   const { host, me, state, isHeld, effects } = call;
-  const { others } = state;
+  const { others, cameras } = state;
   const nameOf = (person?: { name?: string }) => person?.name || title;
 
   const [other] = others;
   const isMuted = other?.getTrackPublication(Track.Source.Microphone)?.isMuted;
   const [holder] = call.holders.values();
   const lastHand = host.hands[host.hands.length - 1];
+  const isLost = ({ connectionQuality }: Participant) => connectionQuality === ConnectionQuality.Lost;
+  // Pictures say it themselves. Phones that only ring send nothing.
+  const lostOne = others.find(
+    (one) => isLost(one) && one.trackPublications.size > 0 && !cameras.some(({ from }) => from === one),
+  );
   const notes = [
     props.e2eeKey && props.isKeyPrivate ? !answered && labels.encrypted : t.stkNotE2ETitle,
-    weakOne && (weakOne === me ? labels.weakNetwork : labels.theirWeakNetwork(nameOf(weakOne))),
+    lostOne && labelled(nameOf(lostOne), labels.reconnecting, lang),
+    weakOne === me && labels.weakNetwork,
+    weakOne && weakOne !== me && !isLost(weakOne) && labels.theirWeakNetwork(nameOf(weakOne)),
     !isGroup && call.isSettled && others.length === 1 && isMuted && labels.mutedThem(nameOf(other)),
     effects.isBlurRefused && labels.blurUnsupported,
     holder !== undefined && !isHeld && labels.heldBy?.(holder || title),

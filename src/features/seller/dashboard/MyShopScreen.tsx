@@ -11,7 +11,7 @@ import {
   type SellerPlan,
   type ShopStats,
 } from '@/features/shop';
-import { openOrders } from '@/features/wallet';
+import { type OrderTask, openOrders } from '@/features/wallet';
 import type { Path } from '@/foundation/links/path';
 import { formatNumber, money } from '@/foundation/text/money';
 import { type Loaded, useLoaded } from '@/foundation/timing/useLoaded';
@@ -126,22 +126,23 @@ function Checklist({ shop, products }: { shop: BusinessProfile; products: number
   );
 }
 
-const showOrders = () => go('/wallet/orders?side=seller');
+const showOrders = (task?: OrderTask) => router.push({ pathname: '/wallet/orders', params: { side: 'seller', task } });
 
 function Today({ loaded }: { loaded: Loaded<ReturnType<typeof ordersWaiting>> }) {
   const { t } = useI18n();
   const { value, failed, load } = loaded;
   const { toAnswer = 0, toDeliver = 0, unpaid = 0 } = value ?? {};
-  const waiting = [
-    toAnswer > 0 && t.shopNewOrders(toAnswer),
-    toDeliver > 0 && t.shopToDeliver(toDeliver),
-    unpaid > 0 && t.shopUnpaid(unpaid),
-  ].filter((text) => text !== false);
+  const tasks: { task: OrderTask; count: number; text: (count: number) => string }[] = [
+    { task: 'answer', count: toAnswer, text: t.shopNewOrders },
+    { task: 'deliver', count: toDeliver, text: t.shopToDeliver },
+    { task: 'payment', count: unpaid, text: t.shopUnpaid },
+  ];
+  const waiting = tasks.filter(({ count }) => count > 0);
   return (
     <Card title={t.shopToday}>
-      {waiting.map((text) => (
-        <Fragment key={text}>
-          <Row icon="store" title={text} onPress={showOrders} />
+      {waiting.map(({ task, count, text }) => (
+        <Fragment key={task}>
+          <Row icon="store" title={text(count)} onPress={() => showOrders(task)} />
           <Sep />
         </Fragment>
       ))}
@@ -159,7 +160,7 @@ function Today({ loaded }: { loaded: Loaded<ReturnType<typeof ordersWaiting>> })
           <Sep inset={16} />
         </>
       )}
-      <Row icon="list" title={t.shopSeeOrders} onPress={showOrders} />
+      <Row icon="list" title={t.shopSeeOrders} onPress={() => showOrders()} />
     </Card>
   );
 }

@@ -1,6 +1,6 @@
 import { FlashList } from '@shopify/flash-list';
 import type { ReactElement } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, type ViewStyle } from 'react-native';
 import { space } from '@/foundation/ui/theme';
 
 export interface RowListProps<T> {
@@ -10,20 +10,28 @@ export interface RowListProps<T> {
   renderRow: (row: T) => ReactElement;
   /** The list reuses the views of rows of the same kind. */
   kindOf?: (row: T) => string;
-  header: ReactElement;
+  header?: ReactElement;
   /** Shown instead of rows while there are none. */
   empty: ReactElement;
+  footer?: ReactElement;
+  onEndReached?: () => void;
+  /** By default there is room for the bar of a shop's cart. */
+  padding?: ViewStyle;
 }
 
-export const RowList = <T extends object>({ rows, keyOf, renderRow, kindOf, header, empty }: RowListProps<T>) => (
+export const RowList = <T extends object>(props: RowListProps<T>) => (
   <FlashList
-    data={rows}
-    keyExtractor={keyOf}
-    getItemType={kindOf}
-    renderItem={({ item }) => renderRow(item)}
-    ListHeaderComponent={header}
-    ListEmptyComponent={empty}
-    contentContainerStyle={styles.list}
+    data={props.rows}
+    keyExtractor={props.keyOf}
+    getItemType={props.kindOf}
+    renderItem={({ item }) => props.renderRow(item)}
+    ListHeaderComponent={props.header}
+    ListEmptyComponent={props.empty}
+    ListFooterComponent={props.footer}
+    onEndReached={props.onEndReached}
+    keyboardShouldPersistTaps="handled"
+    maintainVisibleContentPosition={{ disabled: true }}
+    contentContainerStyle={props.padding ?? styles.list}
   />
 );
 

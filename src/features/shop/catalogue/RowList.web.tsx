@@ -14,9 +14,12 @@ const INITIAL_BATCHES = 2;
 /** How many viewport heights of rows are mounted below the visible ones. */
 const SCREENS_AHEAD = 2;
 
-export function RowList<T extends object>({ rows, keyOf, renderRow, header, empty }: RowListProps<T>) {
+export function RowList<T extends object>(props: RowListProps<T>) {
+  const { rows, keyOf, renderRow, header, empty, footer, onEndReached, padding } = props;
   const [count, setCount] = useState(INITIAL_BATCHES);
   const place = useRef({ at: 0, seen: 0, content: 0, wanted: INITIAL_BATCHES });
+  /** The rows after which more were requested. */
+  const ended = useRef<readonly T[]>(undefined);
   const batches = useMemo(() => {
     const made: (readonly T[])[] = [];
     for (let from = 0; from < rows.length; from += BATCH_ROWS) made.push(rows.slice(from, from + BATCH_ROWS));
@@ -26,7 +29,12 @@ export function RowList<T extends object>({ rows, keyOf, renderRow, header, empt
     Object.assign(place.current, news);
     const { at, seen, content, wanted } = place.current;
     // A list that another screen covers has no size.
-    if (!seen || !content || count >= batches.length || at + (1 + SCREENS_AHEAD) * seen < content) return;
+    if (!seen || !content || at + (1 + SCREENS_AHEAD) * seen < content) return;
+    if (count >= batches.length) {
+      if (ended.current === rows) return;
+      ended.current = rows;
+      return onEndReached?.();
+    }
     // A second update would restart the render of the batch that is already on its way.
     if (wanted > count) return;
     place.current.wanted = count + 1;
@@ -59,10 +67,12 @@ export function RowList<T extends object>({ rows, keyOf, renderRow, header, empt
       // In a tall window the first rows may not fill the screen, and then no scroll event would load more.
       onLayout={({ nativeEvent }) => changed({ seen: nativeEvent.layout.height })}
       onContentSizeChange={(_, content) => changed({ content })}
-      contentContainerStyle={styles.list}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={padding ?? styles.list}
     >
       {header}
       {rows.length ? batches.slice(0, count).map(draw) : empty}
+      {footer}
     </ScrollView>
   );
 }

@@ -7,7 +7,7 @@ import { usePagedList } from '@/foundation/timing/usePagedList';
 import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { Card, Sep, Tap } from '@/foundation/ui/kit';
+import { Button, Card, Sep, Tap } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -17,19 +17,26 @@ import { listed } from '@/i18n/listed';
 import { shortWhen } from '@/i18n/times';
 import { useSession } from '@/session/SessionProvider';
 import { orderStatusText } from '../orderStatusText';
-import { myOrders, ORDERS_AT_A_TIME, type Order, type OrderSide } from '../orders';
+import { isOrderTask, myOrders, ORDERS_AT_A_TIME, type Order, type OrderSide, type OrderTask } from '../orders';
 
-const useOrders = (myId: string, side: OrderSide) =>
+const useOrders = (myId: string, side: OrderSide, task?: OrderTask) =>
   usePagedList<Order>(
-    useCallback((known) => myOrders(myId, side, known.at(-1)?.created_at), [myId, side]),
+    useCallback((known) => myOrders(myId, side, known.at(-1)?.created_at, task), [myId, side, task]),
     ORDERS_AT_A_TIME,
   );
 
-export function OrdersScreen({ first }: { first: OrderSide }) {
+interface OrdersScreenProps {
+  first: OrderSide;
+  /** Shows only the orders that wait for the seller to do this. */
+  task?: string;
+}
+
+export function OrdersScreen({ first, task: firstTask }: OrdersScreenProps) {
   const { t } = useI18n();
   const myId = useSession().user?.id ?? '';
   const [side, setSide] = useState(first);
-  const sides = { buyer: useOrders(myId, 'buyer'), seller: useOrders(myId, 'seller') };
+  const [task, setTask] = useState(isOrderTask(firstTask) ? firstTask : undefined);
+  const sides = { buyer: useOrders(myId, 'buyer'), seller: useOrders(myId, 'seller', task) };
   const { rows: shown, failed, load, busy, loadMore, moreFailed } = sides[side];
   return (
     <SettingsPage title={t.svcOrders} onEndReached={loadMore}>
@@ -48,7 +55,10 @@ export function OrdersScreen({ first }: { first: OrderSide }) {
             ))}
           </Card>
         ) : (
-          <EmptyState icon="store" text={side === 'buyer' ? t.noOrdersBought : t.noOrdersSold} />
+          <EmptyState
+            icon="store"
+            text={side === 'buyer' ? t.noOrdersBought : task ? t.shopNothingToday : t.noOrdersSold}
+          />
         )
       ) : failed ? (
         <LoadError onRetry={load} />
@@ -57,6 +67,9 @@ export function OrdersScreen({ first }: { first: OrderSide }) {
       )}
       {busy && <ActivityIndicator color={colors.primary} />}
       {moreFailed && <LoadError onRetry={loadMore} />}
+      {side === 'seller' && task && (
+        <Button variant="ghost" label={t.shopSeeOrders} onPress={() => setTask(undefined)} />
+      )}
     </SettingsPage>
   );
 }

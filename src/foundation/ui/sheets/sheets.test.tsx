@@ -84,19 +84,18 @@ test("the browser's back button closes a menu instead of leaving the screen, but
   const navigation = new EventTarget();
   Object.assign(globalThis, { navigation });
   jest.isolateModules(() => require('./browserHelp'));
-  const leaves = (userInitiated: boolean) => {
-    const going = Object.assign(new Event('navigate', { cancelable: true }), {
-      navigationType: 'traverse',
-      userInitiated,
-    });
+  const leaves = () => {
+    const going = Object.assign(new Event('navigate', { cancelable: true }), { navigationType: 'traverse' });
     act(() => void navigation.dispatchEvent(going));
     return !going.defaultPrevented;
   };
   render(<Menu kind="list" />);
-  expect([leaves(false), log]).toEqual([true, []]);
-  expect([leaves(true), log]).toEqual([false, ['close']]);
+  history.go(-1);
+  expect([leaves(), log]).toEqual([true, []]);
+  window.dispatchEvent(new Event('popstate'));
+  expect([leaves(), log]).toEqual([false, ['close']]);
   pass(200);
-  expect(leaves(true)).toBe(true);
+  expect(leaves()).toBe(true);
 });
 
 test('a screen such as an incoming call hides the windows of other screens while it is in front', () => {

@@ -131,6 +131,15 @@ test('without the interpreter service the phone itself transcribes speech', asyn
   expect(awa.result.current).toMatchObject({ cloud: false, problem: null });
 });
 
+test('people with the same language are promised no translation, which the service would not make', async () => {
+  phone.canCaption = false;
+  const enter = openRoom();
+  const awa = join(enter('Awa'), 'en', { ...START, callId: 'call' });
+  const bih = join(enter('Bih'), 'en');
+  await act(async () => awa.result.current.toggle());
+  await waitFor(() => expect(bih.result.current).toMatchObject({ startedBy: 'Awa', on: false }));
+});
+
 test('nobody is promised a translation that neither the service nor the phone can provide', async () => {
   turnInterpreterOff();
   phone.canCaption = false;

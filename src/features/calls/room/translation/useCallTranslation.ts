@@ -76,8 +76,12 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
   async function receive(frame: ReceivedFrame, { identity: who, name = '' }: RemoteParticipant) {
     if (frame.t === 'on' || frame.t === 'lang') {
       const { lang: theirs } = frame;
-      if (typeof theirs === 'string')
+      if (typeof theirs === 'string') {
         setLanguages((old) => (old.get(who) === theirs ? old : new Map(old).set(who, theirs)));
+        // The interpreter doesn't translate into the speaker's own language.
+        const isReached = RuzuCall.canLiveCaption() || interpreterTargets([theirs], lang).length > 0;
+        if (latest.current.isSpoken && !isReached) send({ t: 'off' }, who);
+      }
     }
     if (frame.t === 'on') {
       setStartedBy(name);
