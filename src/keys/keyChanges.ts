@@ -3,6 +3,8 @@ import { useEffect, useState } from 'react';
 import { serverNow } from '@/foundation/backend/backend';
 import { logFailure } from '@/foundation/errors';
 import { createListeners } from '@/foundation/stores/listeners';
+import { toHex, utf8 } from '@/foundation/text/bytes';
+import { crypt } from '@/platform/crypto';
 import { keyValue } from '@/platform/keyValue';
 import { myRing } from './ringStore';
 
@@ -121,13 +123,17 @@ export function noteSender(use: Use): void {
 
 let partners = new Map<string, string>();
 
+/** What is known of keys stays on the device at sign-out, where nothing else may tell of the user's chats. */
+const hashOf = async (chatId: string) => toHex(await crypt.sha256(utf8(chatId)));
+
 async function recordPartners(me: string, found: ReadonlyMap<string, string>): Promise<void> {
   const known = await read<string>(partnersItem(me));
-  const news = [...found].filter(([chatId, userId]) => known[chatId] !== userId);
+  const hashed = await Promise.all([...found].map(async ([chatId, userId]) => [await hashOf(chatId), userId] as const));
+  const news = hashed.filter(([chat, userId]) => known[chat] !== userId);
   if (!news.length) return;
   await report(
     me,
-    news.flatMap(([chatId, user_id]) => (known[chatId] ? [{ user_id }] : [])),
+    news.flatMap(([chat, user_id]) => (known[chat] ? [{ user_id }] : [])),
   );
   await write(partnersItem(me), { ...known, ...Object.fromEntries(news) });
 }
