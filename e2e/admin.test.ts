@@ -86,7 +86,8 @@ test(
       await saveScreenshot(team, 'person');
 
       await fill(bih, 'Message', 'Still here');
-      await press(bih, 'Send');
+      // The app may notice the suspension by itself just now.
+      await press(bih, 'Send').catch(() => {});
       await waitForText(bih, /^This account was suspended by the Ruzuvavi team. Fraud/);
       await press(bih, 'OK');
       await button(bih, 'Get started').waitFor();

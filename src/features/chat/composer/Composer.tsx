@@ -1,5 +1,5 @@
 import { useIsFocused } from 'expo-router';
-import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EventForm, MediaPreview, PollForm, RoundBar, RoundStage, useVideoTrimmer } from '@/features/capture';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -215,7 +215,11 @@ function useComposer(chat: ChatPartProps['chat'], trim: ComposerCore['trim']): C
   }, [edited, answered, composer]);
 
   const isFocused = useIsFocused();
-  useFieldFocus(isFocused, composer.focus);
+  const focusField = useCallback(() => {
+    // The field would close the tray to which the user comes back.
+    if (!composer.panels.get().below) composer.focus();
+  }, [composer]);
+  useFieldFocus(isFocused, focusField);
   useEffect(() => {
     const look = () => composer.setHidden(!isFocused || appState.appPhase() !== 'active');
     look();
