@@ -13,24 +13,36 @@ declare const facilities: typeof Script;
 const ms = (name: string, value: number): Row => ({ name, value, unit: 'ms' });
 
 interface Starting extends Window {
+  /** When the browser shows the words, perhaps as they last looked. */
+  seenAt: Promise<number>;
+  /** When the app has rendered them. */
   drawnAt: Promise<number>;
 }
 
-/**
- * Runs before the app and records when `words` are rendered, in ms since navigation. Polling from outside would slow
- * down the page.
- */
+/** Runs before the app and records when `words` appear, in ms since navigation. Polling from outside would slow down the page. */
 function watchStart(words: string) {
-  (window as unknown as Starting).drawnAt = new Promise((resolve) => {
-    const observer = new MutationObserver(() => {
-      if (!document.getElementById('root')?.textContent?.includes(words)) return;
-      observer.disconnect();
-      requestAnimationFrame(() => scheduler.postTask(() => resolve(performance.now()), { priority: 'user-blocking' }));
+  const attach = Element.prototype.attachShadow;
+  // What the page shows before the app runs is closed to other scripts.
+  Element.prototype.attachShadow = function (how) {
+    return attach.call(this, { ...how, mode: 'open' });
+  };
+  const whenIn = (...places: (() => Node | null | undefined)[]) =>
+    new Promise<number>((resolve) => {
+      const observer = new MutationObserver(() => {
+        if (!places.some((place) => place()?.textContent?.includes(words))) return;
+        observer.disconnect();
+        requestAnimationFrame(() =>
+          scheduler.postTask(() => resolve(performance.now()), { priority: 'user-blocking' }),
+        );
+      });
+      observer.observe(document, { childList: true, subtree: true, characterData: true });
     });
-    observer.observe(document, { childList: true, subtree: true, characterData: true });
-  });
+  const app = () => document.getElementById('root');
+  const lastLook = () => document.getElementById('lastLook')?.shadowRoot;
+  Object.assign(window, { seenAt: whenIn(lastLook, app), drawnAt: whenIn(app) });
 }
 
+const seenAt = (page: Page) => page.evaluate(() => (window as unknown as Starting).seenAt);
 const drawnAt = (page: Page) => page.evaluate(() => (window as unknown as Starting).drawnAt);
 
 /**
@@ -49,6 +61,9 @@ async function packed(url: string) {
     }
   }
 }
+
+/** Added to each request in the measurement over a slow network. */
+const SLOW_REQUEST_MS = 400;
 
 /** CPU slowdown factor of a cheap phone compared with a developer's computer. */
 export const SLOWER = 4;
@@ -112,21 +127,31 @@ export const benchOpening = () =>
     const traffic: number[] = [];
     await phone.context.addInitScript(watchStart, 'Group 29');
     await phone.slowDown(SLOWER);
-    const cold = await medianTime(15, async () => {
-      // The app writes what it has shown to storage with a short delay.
-      await phone.page.waitForTimeout(700);
-      await phone.page.close();
-      meter.kilobytes();
-      await phone.openApp();
-      const time = await drawnAt(phone.page);
-      await phone.page.waitForLoadState('networkidle');
-      traffic.push(meter.kilobytes());
-      return time;
-    });
+    const coldStart = async (network: string) => {
+      const ready: number[] = [];
+      const seen = await medianTime(15, async () => {
+        // The app writes what it has shown to storage once nothing changes on the screen.
+        await phone.page.waitForTimeout(1500);
+        await phone.page.close();
+        meter.kilobytes();
+        await phone.openApp();
+        ready.push(await drawnAt(phone.page));
+        await phone.page.waitForLoadState('networkidle');
+        traffic.push(meter.kilobytes());
+        return seenAt(phone.page);
+      });
+      return [
+        ms(`cold start${network}, until the list of 30 chats`, seen),
+        ms(`cold start${network}, until the app has rendered it`, median(ready)),
+      ];
+    };
+    const cold = await coldStart('');
+    meter.delay = SLOW_REQUEST_MS;
+    cold.push(...(await coldStart(' over a slow network')));
     meter.close();
     return [
       ms('first visit, until the welcome screen', first),
-      ms('cold start, until the list of 30 chats', cold),
+      ...cold,
       { name: 'downloaded before the welcome screen', value: median(needed) / 1e6, unit: 'MB' },
       { name: 'network traffic of the first visit', value: download / 1000, unit: 'MB' },
       { name: 'network traffic of a later start', value: median(traffic) / 1000, unit: 'MB' },

@@ -5,6 +5,8 @@ export interface Meter {
   url: string;
   /** Traffic since the previous call. */
   kilobytes(): number;
+  /** Time in ms that each request takes longer. */
+  delay: number;
   close(): void;
 }
 
@@ -21,13 +23,17 @@ export async function startMeter(backend: string): Promise<Meter> {
       sockets.add(from);
       from.on('data', (data) => {
         bytes += data.length;
+        // Timers with equal delays fire in order, so the data stays in order.
+        if (meter.delay) setTimeout(() => to.writable && to.write(data), meter.delay / 2);
+        else to.write(data);
       });
+      from.on('end', () => setTimeout(() => to.end(), meter.delay / 2));
       from.on('error', () => to.destroy()).on('close', () => sockets.delete(from));
-      from.pipe(to);
     }
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  return {
+  const meter: Meter = {
+    delay: 0,
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     kilobytes() {
       const since = bytes / 1000;
@@ -39,4 +45,5 @@ export async function startMeter(backend: string): Promise<Meter> {
       server.close();
     },
   };
+  return meter;
 }

@@ -1,9 +1,23 @@
 /** Notifications, offline start and service worker of the web app. */
 import assert from 'node:assert/strict';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { ARRIVED, bubble, chatLine, findByNumber, leaveChat, openChat, send, signOut, signUp } from './steps.ts';
-import { inWorld } from './world.ts';
+import {
+  ARRIVED,
+  bubble,
+  chatLine,
+  chatsTab,
+  findByNumber,
+  leaveChat,
+  openChat,
+  send,
+  signOut,
+  signUp,
+} from './steps.ts';
+import { builtApp, inWorld } from './world.ts';
 
 const shown = (page: Page) =>
   page.evaluate(async () => {
@@ -102,4 +116,159 @@ test('without a connection to the server the app starts, shows its chats and acc
       awa.page.goto(`${world.url}/storage/v1/object/sign/a/b`),
       'a file is never answered with the app',
     );
+  }));
+
+test('a server that does not answer delays no start, and then too other sites can open only the start page', () =>
+  inWorld({}, async (world) => {
+    const { context, page } = await world.person('Awa');
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    for (const path of ['/', '/chats']) {
+      const resume = world.pauseBackend();
+      await page.goto(world.url + path, { waitUntil: 'commit' });
+      await chatsTab(page).waitFor();
+      resume();
+    }
+    const elsewhere = 'http://elsewhere.test/';
+    await context.route(elsewhere, (route) =>
+      route.fulfill({
+        contentType: 'text/html',
+        body: ['admin', 'link', 'settings/privacy'].map((path) => `<a href="${world.url}/${path}">${path}</a>`).join(),
+      }),
+    );
+    for (const path of ['admin', 'link', 'settings/privacy']) {
+      await page.goto(elsewhere);
+      const resume = world.pauseBackend();
+      await page.getByText(path).click({ noWaitAfter: true });
+      await page.waitForTimeout(2000);
+      resume();
+      await chatsTab(page).waitFor();
+      assert.equal(new URL(page.url()).pathname, '/chats', path);
+    }
+  }));
+
+/** Turns the built app in this folder into another build, which names all its files differently. */
+function release(folder: string): void {
+  const rename = (text: string) =>
+    text.replace(/(?<=[-.]|"id":")[0-9a-f]{32}(?=[."])/g, (hash) => [...hash].reverse().join(''));
+  for (const path of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+    const [file, renamed] = [join(folder, path), join(folder, rename(path))];
+    // The policy of the page contains a hash of the script that is changed here.
+    if (/\.(js|html)$/.test(path))
+      writeFileSync(file, rename(readFileSync(file, 'utf8')).replace(/<meta http-equiv[^>]*>/, ''));
+    if (file !== renamed) renameSync(file, renamed);
+  }
+}
+
+test('the start after a release runs the new build, also offline, and the page of the old one keeps its files', async () => {
+  const app = mkdtempSync(join(tmpdir(), 'ruzuvavi-release-'));
+  cpSync(builtApp(), app, { recursive: true, preserveTimestamps: true });
+  const scripts = join(app, '_expo', 'static', 'js', 'web');
+  await inWorld({ app }, async (world) => {
+    const awa = await world.person('Awa');
+    await awa.context.addInitScript(() => {
+      Object.defineProperty(navigator, 'languages', { value: ['fr-CM'] });
+      navigator.serviceWorker.addEventListener('controllerchange', () => Object.assign(window, { hasNewWorker: true }));
+    });
+    const untilInstalled = () => awa.page.waitForFunction(() => 'hasNewWorker' in window);
+    const build = () => awa.page.locator('script[src*="/entry-"]').getAttribute('src');
+    const open = async () => {
+      await awa.page.close();
+      await awa.openApp();
+      await awa.page.getByRole('tab', { name: /^Discussions/ }).waitFor();
+      return build();
+    };
+    const old = await open();
+    await untilInstalled();
+    release(app);
+    // One file that can't be loaded must not keep the others from being cached.
+    const missing = readdirSync(scripts).find((name) => name.startsWith('CodeCamera'))!;
+    renameSync(join(scripts, missing), join(app, missing));
+
+    assert.equal(await open(), old);
+    await untilInstalled();
+    await awa.page.getByRole('tab', { name: 'Moi' }).click();
+    await awa.page.getByText('Se déconnecter').waitFor();
+    assert.ok(await awa.page.evaluate(() => 'hasNewWorker' in window), 'the page was reloaded');
+
+    renameSync(join(app, missing), join(scripts, missing));
+    const next = await open();
+    assert.notEqual(next, old);
+    await awa.page.waitForFunction((file) => caches.match(file), `/_expo/static/js/web/${missing}`);
+    await world.stopBackend();
+    assert.equal(await open(), next);
+  });
+  rmSync(app, { recursive: true });
+});
+
+test('a lost request for the rest of the app is sent again', () =>
+  inWorld({}, async (world) => {
+    let asked = 0;
+    const { page } = await world.phone({
+      async before(page) {
+        await page.route(/\/later-/, (route) => (++asked === 1 ? undefined : route.continue()));
+      },
+    });
+    await page.getByRole('button', { name: 'Get started' }).click();
+    await page.getByRole('textbox').waitFor();
+    assert.equal(asked > 1, true);
+  }));
+
+/** Keeps the app's scripts from running until the page calls `run`. */
+function holdScripts() {
+  const held: string[] = [];
+  new MutationObserver((changes) => {
+    for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+      if (!(node instanceof HTMLScriptElement) || !node.defer) continue;
+      held.push(node.src);
+      node.remove();
+    }
+  }).observe(document, { childList: true, subtree: true });
+  const run = () => {
+    for (const src of held)
+      document.head.append(Object.assign(document.createElement('script'), { src, async: false }));
+  };
+  Object.assign(window, { run });
+}
+
+test('the list of chats is on the screen before the scripts run, but only where it would look the same', () =>
+  inWorld({}, async (world) => {
+    const [awa, bih] = await Promise.all([world.person('Awa'), world.person('Bih')]);
+    await findByNumber(bih.page, awa.number, 'Awa');
+    await send(bih.page, 'Hello');
+    const { context, page } = awa;
+    await chatLine(page, 'Bih').getByText('Hello').waitFor();
+    const row = (await chatLine(page, 'Bih').boundingBox())!;
+    const isStored = (page: Page) => page.evaluate(() => 'ruzuvavi.lastLook' in localStorage);
+    const untilStored = (page: Page) => page.waitForFunction(() => 'ruzuvavi.lastLook' in localStorage);
+    const list = await page.screenshot();
+    // The screenshot changes the page for a moment.
+    await page.waitForTimeout(1000);
+    await untilStored(page);
+    await page.close();
+
+    const start = async (change?: (page: Page) => Promise<void>) => {
+      const page = await context.newPage();
+      await page.addInitScript(holdScripts);
+      await change?.(page);
+      await page.goto(world.url);
+      await page.evaluate(() => document.fonts.ready.then(() => {}));
+      return page;
+    };
+    for (const change of [
+      (page: Page) => page.emulateMedia({ colorScheme: 'dark' }),
+      (page: Page) => page.setViewportSize({ width: 360, height: 640 }),
+      (page: Page) => page.addInitScript(() => Object.defineProperty(navigator, 'languages', { value: ['fr-CM'] })),
+    ]) {
+      const other = await start(async (page) => void (await change(page)));
+      assert.equal(await other.locator('#lastLook').count(), 0, String(change));
+      await other.close();
+    }
+
+    const next = await start();
+    assert.ok((await next.screenshot()).equals(list), 'the list looks different');
+    assert.equal(await next.locator('body').ariaSnapshot(), '');
+    await next.mouse.click(row.x + row.width / 2, row.y + row.height / 2);
+    await next.evaluate('run()');
+    await bubble(next, 'Hello').waitFor();
+    assert.equal(await isStored(next), false, 'the list is stored while another screen is open');
   }));

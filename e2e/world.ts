@@ -63,6 +63,8 @@ export interface World {
   restart(): Promise<void>;
   /** Stops the backend. The phones stay open. */
   stopBackend(): Promise<void>;
+  /** Leaves all requests without an answer until the returned function is called. */
+  pauseBackend(): () => void;
   /** Number of requests that the bad network has lost. */
   lost(): number;
   /** Saves screenshots and traffic logs of all phones, for debugging a failed test. */
@@ -76,7 +78,11 @@ interface Conditions {
   samples?: boolean;
   /** Payments are real: the backend asks the payment company in the setting PAY_URL. */
   isLive?: boolean;
+  /** Folder of the built app. */
+  app?: string;
 }
+
+export const builtApp = () => resolve(root, process.env.APP_FOLDER ?? 'dist/web');
 
 /** Runs `work` in a new test environment. */
 export async function inWorld<T>(conditions: Conditions, work: (world: World) => Promise<T>): Promise<T> {
@@ -93,10 +99,9 @@ export async function inWorld<T>(conditions: Conditions, work: (world: World) =>
 
 let signUpScript: Promise<string> | undefined;
 
-async function openWorld({ weather: bad, samples, isLive }: Conditions): Promise<World> {
+async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Conditions): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
   const data = join(folder, 'data');
-  const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
   const start = async () => {
     const program = await startProgram('--data', data, '--app', app, ...(samples ? ['--samples'] : []));
     if (!program.url) throw new Error(`The backend did not start: ${program.output()}`);
@@ -127,6 +132,7 @@ async function openWorld({ weather: bad, samples, isLive }: Conditions): Promise
   const stopBackend = async (signal: NodeJS.Signals = 'SIGTERM') => {
     if (weather) weather.backend = undefined;
     program.child.kill(signal);
+    program.child.kill('SIGCONT');
     await program.ended;
   };
 
@@ -205,6 +211,10 @@ async function openWorld({ weather: bad, samples, isLive }: Conditions): Promise
       if (weather) weather.backend = program.url;
     },
     stopBackend,
+    pauseBackend() {
+      program.child.kill('SIGSTOP');
+      return () => program.child.kill('SIGCONT');
+    },
     lost: () => weather?.lost ?? 0,
     lookBack: () => lookBack(phones),
     async close() {

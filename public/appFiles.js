@@ -1,54 +1,96 @@
-// Caches the app's own files, so that it starts without a network, as on a phone. No account data are cached here.
+// Caches the app's own files, so that it starts at once and without a network, as on a phone. No account data are
+// cached here.
 
-/** The page lists its scripts in this worker's URL, so each build installs its own worker. */
-const files = new URL(location.href).searchParams.getAll('file');
+/**
+ * The build adds this list (see `scripts/lib/laterScript.mjs`). So each build has another worker, which the browser
+ * finds at the next start and installs. The development server has no list, and nothing is cached there.
+ */
+const { id, first, rest, languages } = self.build ?? {};
 const CACHES = 'ruzuvavi.app ';
-const BUILD = CACHES + files.join(' ');
-const PAGE = '/';
-/** The server may have a newer build, but a slow network must not delay the start. */
+const BUILD = CACHES + id;
+/** These pages open from the cache without asking the server. */
+const START = ['/', '/chats'];
+/** The server may have a newer build of the other pages, but a slow network must not delay the start. */
 const MAX_PAGE_WAIT_MS = 1000;
-/** Files and backend requests, which the cached page must not answer. */
-const NOT_A_PAGE = /^\/\w+\/v1\/|\.\w+$/;
+/**
+ * Files, backend requests, and the two addresses that the app opens as if they were typed. Only the server knows whether
+ * another site links to these.
+ */
+const NEEDS_SERVER = /^\/(\w+\/v1\/.*|link|admin)$|\.\w+$/;
 
-const findCached = (request) => caches.match(request, { cacheName: BUILD, ignoreVary: true }).catch(() => {});
+/** Without a name, the cache of any build will do. */
+const findCached = (request, cacheName) => caches.match(request, { cacheName, ignoreVary: true }).catch(() => {});
 
-/** The browser compiles scripts that are cached during the installation once, and not at each start. */
+/**
+ * The browser compiles scripts that are cached during the installation once, and not at each start. Files that could
+ * not be cached then are tried again after each start.
+ */
 async function cacheFiles() {
   const cache = await caches.open(BUILD);
-  await cache.addAll([PAGE, ...files]);
+  const held = (await cache.keys()).map(({ url }) => new URL(url).pathname);
+  const add = (paths) => cache.addAll(paths.filter((path) => !held.includes(path)));
+  const language = languages[new URL(location.href).searchParams.get('lang')];
+  await add(language ? [...first, language] : first);
+  // Cached after its scripts, because from now on it opens without the server.
+  if (!START.every((path) => held.includes(path))) {
+    const page = await fetch('/', { cache: 'no-cache' });
+    const text = await page.clone().text();
+    if (!first.every((path) => text.includes(path))) throw new Error('The server has another build by now');
+    await Promise.all(START.map((path) => cache.put(path, page.clone())));
+  }
+  await add(rest);
 }
 
-/** Where supported, the browser serves the scripts from the cache by itself and starts this worker only for pages. */
+const tryToCache = () => cacheFiles().catch((error) => console.error('Not all files of the app are cached yet:', error));
+
+/** Where supported, the browser itself serves what is cached, and starts this worker only for the other pages. */
 async function route(installing) {
-  const exactly = (path) => ({ urlPattern: { pathname: path.replace(/[@:*+?(){}]/g, '\\$&') } });
-  await installing.addRoutes([
-    ...files.map((path) => ({ condition: exactly(path), source: { cacheName: BUILD } })),
-    { condition: { not: { requestMode: 'navigate' } }, source: 'network' },
+  const pages = { requestMode: 'navigate' };
+  const isCached = await findCached(START[0], BUILD);
+  await installing.addRoutes?.([
+    ...(isCached ? START : []).map((pathname) => ({
+      condition: { ...pages, urlPattern: { pathname, search: '' } },
+      source: { cacheName: BUILD },
+    })),
+    ...[...first, ...rest].map((pathname) => ({
+      condition: { urlPattern: { pathname } },
+      source: { cacheName: BUILD },
+    })),
+    // Files of the build before.
+    { condition: { urlPattern: { pathname: '/_expo/*' } }, source: 'cache' },
+    { condition: { not: pages }, source: 'network' },
   ]);
 }
 
+/** Keeps the build before this one, because open pages still load their files. */
 async function deleteOldCaches() {
   const others = (await caches.keys()).filter((name) => name.startsWith(CACHES) && name !== BUILD);
-  await Promise.all(others.map((name) => caches.delete(name)));
+  await Promise.all(others.slice(0, -1).map((name) => caches.delete(name)));
 }
 
 async function page({ request, preloadResponse }) {
+  const { pathname, search } = new URL(request.url);
+  const cached = await findCached('/', BUILD);
+  if (cached && START.includes(pathname + search)) return cached;
   const asked = Promise.resolve(preloadResponse).then((early) => early ?? fetch(request));
-  if (NOT_A_PAGE.test(new URL(request.url).pathname)) return asked;
+  if (NEEDS_SERVER.test(pathname)) return asked;
   const answer = await Promise.race([asked.catch(() => {}), new Promise((late) => setTimeout(late, MAX_PAGE_WAIT_MS))]);
-  return answer && answer.status < 500 ? answer : ((await findCached(PAGE)) ?? asked);
+  return answer && answer.status < 500 ? answer : (cached ?? (await findCached('/')) ?? asked);
 }
 
-if (files.length > 0) {
+if (id) {
   // On a full disk the app works without the cache, but its notifications still need the worker.
-  self.addEventListener('install', (event) => event.waitUntil(Promise.allSettled([cacheFiles(), route(event)])));
+  self.addEventListener('install', (event) => event.waitUntil(tryToCache().then(() => route(event).catch(() => {}))));
   self.addEventListener('activate', (event) =>
     event.waitUntil(Promise.allSettled([deleteOldCaches(), self.registration.navigationPreload?.enable()])),
   );
+  self.addEventListener('message', (event) => {
+    if (event.data.ready) event.waitUntil(tryToCache());
+  });
   self.addEventListener('fetch', (event) => {
     const { mode, url } = event.request;
     if (mode === 'navigate') event.respondWith(page(event));
-    else if (files.includes(new URL(url).pathname))
+    else if (new URL(url).pathname.startsWith('/_expo/'))
       event.respondWith(findCached(url).then((file) => file ?? fetch(event.request)));
   });
 }

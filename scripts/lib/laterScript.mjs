@@ -1,7 +1,7 @@
 // Regroups the browser's scripts, because parsing them takes a third of the start and the first screen needs only a
 // part. The bundler produces an entry script, one script for each `import()`, and one with shared modules, which
 // would load at the start. This file moves the shared modules, and those named in `laterModules.cjs`, into the later
-// script. `src/platform/scripts.web.ts` loads it.
+// script. `src/platform/scripts.web.ts` loads it. The service worker gets the names of all scripts, to cache them.
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -15,6 +15,14 @@ const toAscii = (text) =>
   text.replace(/[\u0080-\uffff]/g, (one) => `\\u${one.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
 const modulesOf = (text) => text.split(/^(?=__d\()/m).map((module) => (module.endsWith('\n') ? module : `${module}\n`));
+
+/** The script of each language. Only the module that loads them tells which is which. */
+function languagesIn(modules) {
+  const packs = modules.find((module) => module.includes('"packs"'));
+  const needed = JSON.parse(/\{"0".*\}/.exec(packs)[0]);
+  const loads = packs.matchAll(/(\w+):\(\)=>\w\(\w\[\d+\]\)\(\w\[(\d+)\]/g);
+  return Object.fromEntries([...loads].map(([, language, i]) => [language, needed.paths[needed[i]]]));
+}
 
 export function splitOffLaterScript(folder) {
   const pageFile = join(folder, 'index.html');
@@ -49,12 +57,15 @@ export function splitOffLaterScript(folder) {
 
   page = page.replace(entry, first);
   if (shared) page = page.replace(`<script src="${shared}" defer></script>`, '');
-  const named = features
-    .map((name) => `${scripts}/${name}`)
-    .filter((path) => !page.includes(path))
-    .map((path) => `<link class="later" href="${path}">`);
-  writeFileSync(
-    pageFile,
-    page.replace('</head>', `<link id="later" class="later" href="${later}">${named.join('')}</head>`),
-  );
+  page = page.replace('</head>', `<link id="later" href="${later}"></head>`);
+  writeFileSync(pageFile, page);
+
+  const inPage = [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path]) => path);
+  const others = features.map((name) => `${scripts}/${name}`).filter((path) => !inPage.includes(path));
+  const build = { first: inPage, rest: [later, ...others], languages: languagesIn(modules) };
+  const id = createHash('md5')
+    .update(page + JSON.stringify(build))
+    .digest('hex');
+  const worker = join(folder, 'service-worker.js');
+  writeFileSync(worker, `self.build = ${JSON.stringify({ id, ...build })};\n${readFileSync(worker, 'utf8')}`);
 }

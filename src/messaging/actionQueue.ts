@@ -12,6 +12,7 @@ import { removeFiles } from '@/media/upload';
 import { appState } from '@/platform/appState';
 import { claims } from '@/platform/claims';
 import { network } from '@/platform/network';
+import { scripts } from '@/platform/scripts';
 import { onOwnChange } from './live/chatsFeed';
 import {
   deleteForEveryone,
@@ -100,12 +101,15 @@ const hiddenListeners = createListeners<[elsewhere?: string]>();
 /** Called when the backend has hidden messages, with the id of one that was hidden on another device. */
 export const onHidden = hiddenListeners.add;
 
-onOwnChange((what, { conversation_id, message_id, user_id }) => {
-  if (what !== 'hidden' || isHidden(message_id, user_id)) return;
-  hidden.set(message_id, user_id);
-  removeMessages(conversation_id, [message_id]);
-  hiddenListeners.emit(message_id);
-});
+// The first screen needs this file, but not yet the live feed.
+scripts.whenLoaded(() =>
+  onOwnChange((what, { conversation_id, message_id, user_id }) => {
+    if (what !== 'hidden' || isHidden(message_id, user_id)) return;
+    hidden.set(message_id, user_id);
+    removeMessages(conversation_id, [message_id]);
+    hiddenListeners.emit(message_id);
+  }),
+);
 
 const stored = createStoredQueue<QueuedAction>('ruzuvavi.actions.v1', {
   items: () => queue,

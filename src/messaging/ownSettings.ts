@@ -6,6 +6,7 @@ import { useCallback, useEffect } from 'react';
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import { keyValue } from '@/platform/keyValue';
+import { scripts } from '@/platform/scripts';
 import { useSession } from '@/session/SessionProvider';
 import { refreshProfile } from '@/session/sessionState';
 import { type MySettings, mySettings, updateMySettings } from './chatService';
@@ -66,11 +67,14 @@ async function load(): Promise<void> {
   show();
 }
 
-onOwnChange((what) => {
-  if (what !== 'profile') return;
-  refreshProfile();
-  if (accepted) load();
-});
+// The first screen needs this file, but not yet the live feed.
+scripts.whenLoaded(() =>
+  onOwnChange((what) => {
+    if (what !== 'profile') return;
+    refreshProfile();
+    if (accepted) load();
+  }),
+);
 
 let last: Promise<unknown> = Promise.resolve();
 

@@ -7,6 +7,8 @@ const run = (how: Partial<HTMLScriptElement>) =>
   document.head.appendChild(Object.assign(document.createElement('script'), how));
 
 const RETRY_MS = 2000;
+/** Mobile networks lose requests without an error. */
+const MAX_ANSWER_WAIT_MS = 10_000;
 /** A busy or hidden page may never become idle. */
 const MAX_IDLE_WAIT_MS = 500;
 
@@ -37,9 +39,20 @@ function done() {
 /** Reloads the page if the server has a newer build, which no longer contains the script files of this one. */
 async function lookForNewBuild(): Promise<void> {
   const entry = document.querySelector('script[src*="/entry-"]')?.getAttribute('src');
-  if (!entry) return;
+  if (!entry || !src) return;
   const page = await fetch('/', { cache: 'no-store' }).catch(() => null);
-  if (page?.ok && !(await page.text()).includes(entry)) location.reload();
+  const text = page?.ok ? await page.text() : undefined;
+  if (!text || [entry, new URL(src).pathname].every((path) => text.includes(path))) return;
+  // Otherwise the service worker would open the old page again.
+  for (const name of (await globalThis.caches?.keys()) ?? []) await caches.delete(name);
+  location.reload();
+}
+
+/** Has a time limit for the answer, but none for the download. */
+function request(path: string): Promise<Response> {
+  const hanging = new AbortController();
+  const timer = setTimeout(() => hanging.abort(), MAX_ANSWER_WAIT_MS);
+  return fetch(path, { signal: hanging.signal }).finally(() => clearTimeout(timer));
 }
 
 /** Retries until the network answers. */
@@ -47,7 +60,7 @@ async function fetchLater(): Promise<void> {
   for (;;) {
     try {
       const answer =
-        (await globalThis.caches?.match(src!, { ignoreVary: true }).catch(() => {})) ?? (await fetch(src!));
+        (await globalThis.caches?.match(src!, { ignoreVary: true }).catch(() => {})) ?? (await request(src!));
       if (answer.ok && answer.headers.get('content-type')?.includes('javascript')) {
         file = URL.createObjectURL(await answer.blob());
         return;

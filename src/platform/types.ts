@@ -183,6 +183,15 @@ export interface TabMemory {
   write(name: string, text: string | null): void;
 }
 
+/** What a browser shows at the next start until the app has rendered. */
+export interface LastLook {
+  /** Stores the current screen, and again after each change. The returned function deletes it. */
+  keep(): () => void;
+  /** Called once the app has rendered. */
+  hide(): void;
+  forget(): void;
+}
+
 /** The phone's back button, or the browser's. */
 export interface BackButton {
   /** The next press calls `close` instead of leaving the screen. Returns a function that undoes this. */

@@ -15,6 +15,7 @@ import { isRtlLang } from '@/i18n/languages';
 import { AppLockGate, useAppCovered } from '@/keys/AppLockGate';
 import { loadKeys } from '@/keys/keyRing';
 import { ChatsProvider } from '@/messaging/list/ChatsProvider';
+import { lastLook } from '@/platform/lastLook';
 import { scripts } from '@/platform/scripts';
 import { PinGuard, usePinGate } from '@/session/PinGuard';
 import { SessionProvider, useSession } from '@/session/SessionProvider';
@@ -98,6 +99,7 @@ function Root() {
   useEffect(() => {
     if (!shown) return;
     SplashScreen.hideAsync().catch(() => {});
+    lastLook.hide();
     scripts.loadWhenIdle();
   }, [shown]);
 

@@ -12,7 +12,9 @@ export const useFontsReady = (): boolean => ready.use();
 const LETTERS = 'U+0-2FF, U+370-10FFFF';
 
 async function load(name: string, file: unknown) {
-  const face = new FontFace(name, `url("${file}")`, { weight: weightOf(name), unicodeRange: LETTERS });
+  // The page may show the last look of the app in this font. With a second one, it would lay out all texts again.
+  const shown = [...document.fonts].find(({ family }) => family.includes(name));
+  const face = shown ?? new FontFace(name, `url("${file}")`, { weight: weightOf(name), unicodeRange: LETTERS });
   document.fonts.add(face);
   await face.load();
 }

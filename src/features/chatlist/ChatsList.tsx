@@ -31,6 +31,7 @@ import { NoChats } from './NoChats';
 import { hasUnread } from './rowTexts';
 import { Spaces } from './Spaces';
 import { type Filter, filterIn, type Space, shownChats } from './shownChats';
+import { useLastLook } from './useLastLook';
 
 const go = (path: Href) => router.push(path);
 
@@ -50,6 +51,7 @@ export function ChatsList() {
   const [chosenSpace, setSpace] = useState<Space>('circle');
   const space = hasMarket ? chosenSpace : 'circle';
   const filter = filterIn(space, chosenFilter);
+  useLastLook(!text && space === 'circle' && filter === 'all');
 
   // Deferred, so that typing stays fast while a thousand chats are searched.
   const query = useDeferredValue(text.trim().toLowerCase());

@@ -2,6 +2,7 @@
 
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { keyValue } from '@/platform/keyValue';
+import { lastLook } from '@/platform/lastLook';
 import { forgetChats } from '../chatService';
 import { clearAllDrafts } from '../drafts';
 import { chatsKey } from '../list/chatList';
@@ -30,6 +31,7 @@ async function rememberedChats(uid: string | null): Promise<string[]> {
 onSignOut.add('drafts', async (uid) => clearAllDrafts(await rememberedChats(uid).catch(() => [])));
 
 onSignOut.add('chatCaches', async (uid) => {
+  lastLook.forget();
   for (const conv of await rememberedChats(uid)) forgetDetails(conv);
   await keyValue.multiRemove([...(await pageKeys()), ...(uid ? [chatsKey(uid)] : [])]);
   clearPagesInMemory();
