@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as Leftovers from './leftovers.page.ts';
-import { button, fill, openBlankPage } from './screen.ts';
+import { button, fill, goTo, openBlankPage } from './screen.ts';
 import { signOut, signUp } from './steps.ts';
 import { createTown, type Town } from './town.ts';
 import { inWorld, noteErrors, type World } from './world.ts';
@@ -52,13 +52,6 @@ const KEPT = [
   /^values ruzuvavi\.avatarUrls$/, // Links to profile photos. Their paths are known only to people who may see them.
 ];
 
-/** The app accepts only links as typed addresses, so this navigates like the browser's history. */
-const goTo = (page: Page, address: string) =>
-  page.evaluate((to) => {
-    history.pushState({ id: 'earlier' }, '', to);
-    dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
-  }, `/${address}`);
-
 /** Returns a function that waits until the page has sent no requests for a while. */
 function idleWaiter(page: Page) {
   let [open, last] = [0, 0];
@@ -103,21 +96,21 @@ test('the next account on a phone finds no data of the previous one', { timeout:
     const places = placesOf(town);
     const rest = idleWaiter(page);
     for (const [address, words] of places) {
-      await goTo(page, address);
+      await goTo(page, `/${address}`);
       await (words ? page.getByText(words).filter({ visible: true }).first().waitFor() : rest());
     }
     // An unsent draft, which the chat list shows.
     const draft = 'Half a thought';
-    await goTo(page, `chat/${town.chat}`);
+    await goTo(page, `/chat/${town.chat}`);
     await page.getByRole('textbox', { name: 'Message', exact: true }).fill(draft);
-    await goTo(page, 'chats');
+    await goTo(page, '/chats');
     await page.getByText(draft).first().waitFor();
     await page.getByText(draft).first().click();
     await button(page, 'More options').click();
     const download = page.waitForEvent('download');
     await page.getByText('Export chat', { exact: true }).click();
     await download;
-    await goTo(page, 'chats');
+    await goTo(page, '/chats');
     await page.getByText(draft).first().waitFor();
     const ids = JSON.stringify({ ...town, awa: town.awa.id, bih: town.bih.id, cam: town.cam.id }).match(UUID)!;
     const words = [draft, ...places.flatMap(([, words]) => words ?? [])];
@@ -145,7 +138,7 @@ test('the next account on a phone finds no data of the previous one', { timeout:
     await signUp(page, 'Dan');
     const seen: string[] = [];
     for (const [address] of places) {
-      await goTo(page, address);
+      await goTo(page, `/${address}`);
       await rest();
       const text = await page.locator('body').innerText();
       seen.push(...words.filter((word) => text.includes(word)).map((word) => `${address}: ${word}`));

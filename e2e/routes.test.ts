@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import type { AxeResults, ElementContext, RunOptions } from 'axe-core';
 import type { BrowserContext, Page } from 'playwright-core';
 import { root } from '../backend/root.ts';
+import { goTo } from './screen.ts';
 import { newNumber, TEST_CODE } from './steps.ts';
 import { createTown, type Town } from './town.ts';
 import { inWorld, noteErrors, type Phone } from './world.ts';
@@ -217,13 +218,6 @@ const hasArrived = () =>
     const { duration, iterations } = effect?.getTiming() ?? {};
     return playState !== 'running' || iterations === Infinity || Number(duration) > 1000;
   });
-
-/** The app accepts only links as typed addresses, so this navigates like the browser's history. */
-const goTo = (page: Page, address: string) =>
-  page.evaluate((to) => {
-    history.pushState({ id: 'earlier' }, '', to);
-    dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
-  }, address);
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
 

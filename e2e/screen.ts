@@ -20,6 +20,13 @@ export const answer = (page: Page, name: string) => press(page.getByRole('alert'
  */
 export const openBlankPage = (page: Page, origin: string) => page.goto(`${origin}/icon.png`);
 
+/** The app accepts only links as typed addresses, so this navigates like the browser's history. */
+export const goTo = (page: Page, address: string) =>
+  page.evaluate((to) => {
+    history.pushState({ id: 'earlier' }, '', to);
+    dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
+  }, address);
+
 /** Saves a screenshot to the folder in the environment variable PICTURES. Does nothing without it. */
 export async function saveScreenshot(page: Page, name: string): Promise<void> {
   if (!process.env.PICTURES) return;

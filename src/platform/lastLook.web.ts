@@ -22,14 +22,7 @@ function store() {
   const copies = copy.querySelectorAll('*');
   for (const [i, part] of parts.entries()) if (part.getBoundingClientRect().top > innerHeight) copies[i]!.remove();
 
-  const used = new Set([copy, ...copy.querySelectorAll('*')].flatMap(({ classList }) => [...classList]));
-  const isUsed = ({ cssText }: CSSRule) => {
-    const classes = /^[^{]*/.exec(cssText)![0].match(/\.[\w-]+/g);
-    return !classes || classes.some((name) => used.has(name.slice(1)));
-  };
-  const rules = [...document.styleSheets].flatMap(({ cssRules }) =>
-    [...cssRules].filter(isUsed).map(({ cssText }) => cssText),
-  );
+  const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules].map(({ cssText }) => cssText));
   const files = performance.getEntriesByType('resource').map(({ name }) => name);
   const fonts = [...document.fonts].map(({ family, weight, unicodeRange }) => {
     const name = family.replaceAll('"', '');

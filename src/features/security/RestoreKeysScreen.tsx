@@ -6,7 +6,7 @@ import { OpenFrame } from '@/features/signIn';
 import { confirm } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Body, Button, Title } from '@/foundation/ui/kit';
-import { SecretField } from '@/foundation/ui/SecretField';
+import { SecretField, useSecret } from '@/foundation/ui/SecretField';
 import { fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type RestoreOutcome, restoreKeys } from '@/keys/keyBackups';
@@ -21,11 +21,9 @@ const SHORTEST = 6;
 export function RestoreKeysScreen() {
   const { t } = useI18n();
   const { user } = useSession();
-  const [typed, setTyped] = useState('');
-  const [problem, setProblem] = useState<Exclude<RestoreOutcome, 'ok'> | null>(null);
+  const { secret: code, problem, setProblem, field } = useSecret<Exclude<RestoreOutcome, 'ok'>>();
   const [isDone, setDone] = useState(false);
   const { busy, run } = useOneAtATime();
-  const code = typed.trim();
   const texts = { wrong: t.backupCodeWrong, offline: t.offline, failed: t.actionFailed };
 
   // Most people have never set a backup code, so they read at once that there is none to enter.
@@ -34,7 +32,7 @@ export function RestoreKeysScreen() {
       (exists) => !exists && setProblem('none'),
       () => {},
     );
-  }, []);
+  }, [setProblem]);
 
   const restore = () =>
     run(async () => {
@@ -75,16 +73,7 @@ export function RestoreKeysScreen() {
       <Body style={styles.text}>{problem === 'none' ? t.backupCodeOff : t.restoreBody}</Body>
       {problem !== 'none' && (
         <View style={styles.field}>
-          <SecretField
-            label={t.backupCode}
-            error={problem && texts[problem]}
-            value={typed}
-            onChangeText={(text) => {
-              setTyped(text);
-              setProblem(null);
-            }}
-            onSubmitEditing={restore}
-          />
+          <SecretField label={t.backupCode} error={problem && texts[problem]} {...field} onSubmitEditing={restore} />
         </View>
       )}
       {/* A user without a code may still have the old phone, which holds the keys. */}

@@ -1,6 +1,6 @@
 /**
- * Issues access tokens ("passes") for the media rooms of calls: for a new call ("start"), an existing one (a callId alone)
- * or a call link ("link"). "interpret" returns a secret for the interpreter, and "ping" only warms up the function.
+ * Gives access to the media rooms of calls: to a new call ("start"), an existing one (a callId alone) or a call link
+ * ("link"). "interpret" returns a secret for the interpreter, and "ping" only warms up the function.
  */
 import { AccessToken, ParticipantInfo_State } from 'livekit-server-sdk';
 import { field, handler, Refusal, UUID } from '../_shared/answers.ts';
@@ -37,7 +37,7 @@ function addressFor(url: string, req: Request): string {
   return asked && new URL(url).host === own ? url.replace(own, asked) : url;
 }
 
-async function pass({ url, key, secret }: Rooms, req: Request, room: string, identity: string, allowed: Allowed) {
+async function accessTo({ url, key, secret }: Rooms, req: Request, room: string, identity: string, allowed: Allowed) {
   const { name, limits, callId, env, title, video } = allowed;
   const ttl = (limits.secondsLeft ?? UNLIMITED_SECS) + SPARE_SECS;
   const token = new AccessToken(key, secret, { identity, name: name ?? undefined, ttl });
@@ -79,7 +79,7 @@ export default handler(async (body, req) => {
     const code = field(body, 'code', /^[A-Za-z0-9]{12}$/);
     const present = await peopleIn(rooms, `link-${code}`);
     const allowed = await askCall<Allowed>('call_link_join', { person, code, present });
-    return pass(rooms, req, `link-${code}`, person, allowed);
+    return accessTo(rooms, req, `link-${code}`, person, allowed);
   }
   if (action === 'start') {
     const conv = field(body, 'conv', UUID);
@@ -87,8 +87,8 @@ export default handler(async (body, req) => {
     const asked = { person, conv, video: body.video === true, env };
     const allowed = await askCall<Allowed | Running>('call_start', asked);
     if ('running' in allowed) return { ...allowed };
-    return pass(rooms, req, `call-${allowed.callId}`, person, allowed);
+    return accessTo(rooms, req, `call-${allowed.callId}`, person, allowed);
   }
   const { callId, ...allowed } = await askCall<Allowed>('call_join', { person, cid: field(body, 'callId', UUID) });
-  return pass(rooms, req, `call-${callId}`, person, allowed);
+  return accessTo(rooms, req, `call-${callId}`, person, allowed);
 });

@@ -8,7 +8,7 @@ import { ifThere, mediaRooms } from '../_shared/rooms.ts';
 
 export default handler(async () => {
   const { service } = mediaRooms();
-  const passes = await ask<{ person: string; room: string }[]>('calls_to_cut', {});
-  await Promise.all(passes.map(({ person, room }) => ifThere(service.removeParticipant(room, person))));
+  const suspended = await ask<{ person: string; room: string }[]>('calls_to_cut', {});
+  await Promise.all(suspended.map(({ person, room }) => ifThere(service.removeParticipant(room, person))));
   return {};
 });

@@ -7,7 +7,7 @@ import { confirm, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Title } from '@/foundation/ui/kit';
-import { SecretField } from '@/foundation/ui/SecretField';
+import { SecretField, useSecret } from '@/foundation/ui/SecretField';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -21,12 +21,10 @@ import { ProgressBar } from './ProgressBar';
 export function RestoreBackupScreen() {
   const { t, lang } = useI18n();
   const uid = useSession().user?.id;
-  const [typed, setTyped] = useState('');
-  const [problem, setProblem] = useState<Exclude<RestoreOutcome, 'ok' | 'none'> | null>(null);
+  const { secret: password, problem, setProblem, field } = useSecret<Exclude<RestoreOutcome, 'ok' | 'none'>>();
   const [progress, setProgress] = useState(0);
   const [next, setNext] = useState<Href>();
   const { busy, run } = useOneAtATime();
-  const password = typed.trim();
   const isShort = password.length < MIN_PASSWORD;
   const texts = {
     wrong: t.restoreWrongPassword,
@@ -77,16 +75,7 @@ export function RestoreBackupScreen() {
       <Title style={styles.title}>{t.restoreBackupTitle}</Title>
       <Body style={styles.text}>{t.restoreBackupBody}</Body>
       <View style={styles.field}>
-        <SecretField
-          label={t.backupPassword}
-          error={problem && texts[problem]}
-          value={typed}
-          onChangeText={(text) => {
-            setTyped(text);
-            setProblem(null);
-          }}
-          onSubmitEditing={restore}
-        />
+        <SecretField label={t.backupPassword} error={problem && texts[problem]} {...field} onSubmitEditing={restore} />
         {/* Reserves the space of the progress bar, so that the buttons don't jump when it appears. */}
         <View style={styles.progress}>{busy && <ProgressBar done={progress} label={t.restoreNow} />}</View>
       </View>
