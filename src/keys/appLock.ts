@@ -7,7 +7,7 @@ import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
 import { phoneLock } from '@/platform/phoneLock';
 
-export interface AppLockSettings {
+interface AppLockSettings {
   on: boolean;
   /** Seconds that the user may be away before the app locks. */
   after: string;

@@ -20,7 +20,6 @@ import { currentKey, type KeyRing, myRing } from './ringStore';
 import { marketSupportKey, SUPPORT } from './supportKey';
 
 export { isLocked } from './envelopeFormat';
-export type { Content } from './openedBodies';
 
 /** The fields needed to decrypt a message. All other fields pass through unchanged. */
 export interface LockedRow {
@@ -28,8 +27,6 @@ export interface LockedRow {
   conversation_id: string;
   sender_id: string;
   body: string;
-  /** The message's id where `id` is only a cache key; null if it isn't known. */
-  message_id?: string | null;
   edited_at?: string | null;
   reply_to?: string | null;
   created_at?: string;
@@ -44,7 +41,7 @@ async function encryptFor(ring: KeyRing, content: object, context: string, reade
 }
 
 /** The members' keys, including the current key of this account. */
-async function readersOf(chatId: string, ring: KeyRing): Promise<PublishedKey[]> {
+export async function readersOf(chatId: string, ring: KeyRing): Promise<PublishedKey[]> {
   const { kid } = currentKey(ring);
   const mine = (rows: PublishedKey[]) => rows.find((row) => row.user_id === ring.userId)?.kid;
   let rows = await memberKeys(chatId);
@@ -69,7 +66,7 @@ export async function lockMessage(chatId: string, content: Content, isBusiness =
   const readers = await readersOf(chatId, ring);
   const without = readers.filter((row) => !row.kid).map(({ user_id }) => user_id);
   if (await hasSeenKeyOf(without)) throw new Error('A key that was known is missing');
-  if (!readers.length || without.length) return null;
+  if (without.length) return null;
   const all = support ? [...readers, { user_id: SUPPORT, ...support }] : readers;
   return encryptFor(ring, content, messageContext(chatId), all);
 }
@@ -115,8 +112,7 @@ async function open<M extends LockedRow>(message: M, { name, envelope }: Opening
     const key = envelope && (await openKey(envelope, myId, message.sender_id));
     if (key) content = await openMessage(envelope, key, message.conversation_id);
   } catch {}
-  const { message_id: id = message.id } = message;
-  if (content !== 'fail' && content.i && id && content.i !== id) content = 'fail';
+  if (content !== 'fail' && content.i && content.i !== message.id) content = 'fail';
   if (content !== 'fail' && message.created_at) {
     noteSender({ user_id: message.sender_id, kid: senderOf(envelope!), at: Date.parse(message.created_at) });
   }
@@ -146,24 +142,6 @@ export async function unlockMessages<M extends LockedRow>(messages: readonly M[]
     return opening.content ? asOpened(message, opening.content) : open(message, opening, myId);
   });
 }
-
-/** The last message of a chat, for the chat list. Null when it can't be decrypted. */
-export async function unlockPreviewInfo(
-  chatId: string,
-  senderId: string,
-  body: string,
-  myId: string,
-  messageId: string | null = null,
-): Promise<{ text: string; round: boolean } | null> {
-  const id = `last-${chatId}-${body.length}-${body.slice(-12)}`;
-  const message: LockedRow = { id, message_id: messageId, conversation_id: chatId, sender_id: senderId, body };
-  const [opened] = await unlockMessages([message], myId);
-  if (opened?.e2e !== 'ok') return null;
-  return { text: opened.body, round: (opened.meta as Content['m']).round === true };
-}
-
-export const unlockPreview = async (...preview: Parameters<typeof unlockPreviewInfo>): Promise<string | null> =>
-  (await unlockPreviewInfo(...preview))?.text ?? null;
 
 /**
  * Encrypts content for these people and for this account; people without a key are left out. `context` has the form

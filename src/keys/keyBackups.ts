@@ -16,14 +16,7 @@ import {
   sealRing,
 } from './sealedRings';
 
-export {
-  BACKUP_KDF_ITER,
-  type BackupKind,
-  backupExists,
-  deriveSecretKey,
-  hasBackupCode,
-  refreshBackups,
-} from './sealedRings';
+export { BACKUP_KDF_ITER, hasBackupCode, refreshBackups } from './sealedRings';
 
 /**
  * Replaces the account's backup of this kind. Rejects when the new backup may not have been stored. A new phone signs in
@@ -67,9 +60,6 @@ export async function restoreKeys(kind: BackupKind, password: string, userId: st
     return isOfflineError(error) ? 'offline' : 'failed';
   }
 }
-
-export const restoreBackup = async (kind: BackupKind, password: string, userId: string): Promise<boolean> =>
-  (await restoreKeys(kind, password, userId)) === 'ok';
 
 /**
  * Shows the backend that a new phone has the transfer code. The code itself decrypts the key backup and must never reach

@@ -153,24 +153,31 @@ export function notePartner(me: string, chatId: string, userId: string): void {
 }
 
 /**
- * Whether this device has ever seen a key of any of these people. The backend never removes keys, so one that is
- * missing now is being withheld.
+ * Whether this device has ever seen a key of any of these people, or has one itself for this account. The backend never
+ * removes keys, so one that is missing now is being withheld.
  */
 export async function hasSeenKeyOf(userIds: readonly string[]): Promise<boolean> {
   const me = myRing()?.userId;
   if (!me || !userIds.length) return false;
   await last;
   const known = await read<string>(knownItem(me));
-  return userIds.some((userId) => known[userId]);
+  return userIds.some((userId) => userId === me || known[userId]);
 }
 
-/** When this person's key last changed, in ms; null when it never did. */
-export async function keyChangedAt(userId: string): Promise<number | null> {
+interface KeyChange {
+  userId: string;
+  /** In ms. */
+  at: number;
+}
+
+/** Whose key changed last among these people. Null when none has ever changed. */
+export async function lastKeyChange(userIds: readonly string[]): Promise<KeyChange | null> {
   const me = myRing()?.userId;
   if (!me) return null;
   await last;
-  const changes = await read<number>(changesItem(me)).catch((): Record<string, number> => ({}));
-  return changes[userId] ?? null;
+  const changes = await read<number>(changesItem(me));
+  const found = userIds.flatMap((userId) => (changes[userId] ? [{ userId, at: changes[userId] }] : []));
+  return found.sort((a, b) => b.at - a.at)[0] ?? null;
 }
 
 export async function dismissKeyChange(userId: string): Promise<void> {
@@ -185,28 +192,23 @@ export async function dismissKeyChange(userId: string): Promise<void> {
 }
 
 /**
- * Whose key changed last among these people, and when. It updates because keys may load while the chat is open, and
- * because the user can dismiss the notice.
+ * `lastKeyChange` as a hook. It updates because keys may load while the chat is open, and because the user can dismiss
+ * the notice.
  */
-export function useKeyChange(userIds: readonly string[]): { userId: string; at: number } | null {
-  const [seen, setSeen] = useState<{ list: string; change: { userId: string; at: number } | null }>();
+export function useKeyChange(userIds: readonly string[]): KeyChange | null {
+  const [seen, setSeen] = useState<{ list: string; change: KeyChange | null }>();
   const list = userIds.join();
   useEffect(() => {
     if (!list) return;
     let isCurrent = true;
-    const look = async () => {
-      const me = myRing()?.userId;
-      await last;
-      const changes = me ? await read<number>(changesItem(me)) : {};
-      const [change] = list
-        .split(',')
-        .flatMap((userId) => (changes[userId] ? [{ userId, at: changes[userId] }] : []))
-        .sort((a, b) => b.at - a.at);
-      if (isCurrent) setSeen({ list, change: change ?? null });
+    const look = () => {
+      lastKeyChange(list.split(',')).then(
+        (change) => isCurrent && setSeen({ list, change }),
+        () => {},
+      );
     };
-    const lookNow = () => void look().catch(() => {});
-    lookNow();
-    const stop = onChange.add(lookNow);
+    look();
+    const stop = onChange.add(look);
     return () => {
       isCurrent = false;
       stop();

@@ -25,16 +25,9 @@ import {
 import { backupExists, dropCodeKey, isBackedUp, refreshBackups } from './sealedRings';
 import { dropSupportKey } from './supportKey';
 
-export { dismissKeyChange, keyChangedAt, useKeyChange } from './keyChanges';
-export {
-  canLockChat,
-  currentKeys,
-  forgetKeyRequests,
-  forgetMembers,
-  memberKeys,
-  type PublishedKey,
-} from './publicKeys';
-export { type KeyPair, type KeyRing, kidOf, loadKeys, myPublicKey, myRing, StoreReadError } from './ringStore';
+export { dismissKeyChange, lastKeyChange, useKeyChange } from './keyChanges';
+export { canLockChat, currentKeys, forgetMembers, memberKeys } from './publicKeys';
+export { type KeyRing, loadKeys, myPublicKey, myRing } from './ringStore';
 
 const READ_PAUSES = [300, 600];
 const RETRY = 30_000;
@@ -175,7 +168,7 @@ export function forgetKeysInMemory(): void {
 }
 
 /** Deletes the account's keys from this device. Call it after the sign-out. */
-export function dropKeys(userId: string): void {
+function dropKeys(userId: string): void {
   dropStoredRing(userId);
   dropPairKeys(userId);
   dropCodeKey(userId);

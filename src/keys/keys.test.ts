@@ -84,7 +84,6 @@ test('Members can read each other’s messages; strangers, the backend and other
     }
     expect(await read(carla, row)).toMatchObject({ body: '', e2e: 'fail', meta: row.meta });
     expect(await read(reader, { ...row, conversation_id: 'another chat' })).toMatchObject({ body: '', e2e: 'fail' });
-    expect(await reader.app.envelopes.unlockPreview(chat, writer.id, locked!, reader.id)).toBe(text);
   }
 });
 
@@ -152,6 +151,13 @@ test('A backend that withholds or swaps a key cannot read messages', async () =>
   await expect(lock()).rejects.toThrow('missing');
   await answer({});
   expect(await lock()).toMatch(/^e2e1:/);
+  for (const rows of [[], [{ ...own, kid: '', pub: '' }, his]]) {
+    network.disturb((address) => (address.includes('e2e_member_keys') ? Response.json(rows) : undefined));
+    awa.app.ring.forgetMembers(chat);
+    await expect(lock()).rejects.toThrow(/unknown|missing/);
+    expect(await awa.app.ring.canLockChat(chat)).toBeNull();
+    await expect(awa.app.calls.newCallKey(chat, awa.id)).rejects.toThrow(/unknown|missing/);
+  }
   // Somebody whom no list of members shows can neither read along nor keep the others from encrypting.
   const added = (await eve.app.ring.currentKeys([eve.id]))[0]!;
   for (const row of [added, { ...added, kid: '', pub: '' }]) {
@@ -184,7 +190,7 @@ test('In a chat of two, a backend can’t add a hidden reader, and putting in so
     });
     const readers = Object.keys(JSON.parse((await app.envelopes.lockMessage(chat, { b: 'Hi', m: {} }))!.slice(5)).k);
     await new Promise((resolve) => setTimeout(resolve, 50));
-    return [new Set(readers), (await app.ring.keyChangedAt(eve.id)) !== null];
+    return [new Set(readers), (await app.ring.lastKeyChange([eve.id])) !== null];
   };
   expect(await readersAmong(ben, eve)).toEqual([new Set([awa.id, ben.id]), false]);
   expect(await readersAmong(eve)).toEqual([new Set([awa.id, eve.id]), true]);
@@ -326,9 +332,9 @@ test('Deleting a backup or replacing its code never loses keys', async () => {
   const { backups, secureItems } = other.app;
   await awa.app.backups.uploadBackup('transfer', 'ABCD');
   const keep = jest.spyOn(secureItems, 'keep').mockRejectedValueOnce(new Error('full'));
-  expect(await backups.restoreBackup('transfer', 'ABCD', awa.id)).toBe(false);
-  expect(await backups.restoreBackup('transfer', 'ABCD', awa.id)).toBe(true);
-  expect(await backups.restoreBackup('transfer', 'ABCD', awa.id)).toBe(false);
+  expect(await backups.restoreKeys('transfer', 'ABCD', awa.id)).toBe('failed');
+  expect(await backups.restoreKeys('transfer', 'ABCD', awa.id)).toBe('ok');
+  expect(await backups.restoreKeys('transfer', 'ABCD', awa.id)).toBe('none');
   keep.mockRestore();
 
   // Both phones store a backup code. The first phone's code is outdated, and must not replace the new one when its ring
@@ -377,13 +383,13 @@ test('Two people see the same 60-digit security code until one of them gets a ne
 
   const chat = await chatOf(awa, ben);
   await awa.app.ring.memberKeys(chat);
-  expect(await awa.app.ring.keyChangedAt(ben.id)).toBeNull();
+  expect(await awa.app.ring.lastKeyChange([ben.id])).toBeNull();
   const pair = await ben.app.pairs.newKeyPair();
   await ben.app.ring.adoptRing({ userId: ben.id, current: pair.kid, keys: [pair] }, ben.id);
   await awa.app.ring.memberKeys(chat, true);
-  expect(await awa.app.ring.keyChangedAt(ben.id)).toBeGreaterThan(Date.now() - 5000);
+  expect((await awa.app.ring.lastKeyChange([ben.id]))!.at).toBeGreaterThan(Date.now() - 5000);
   await awa.app.ring.dismissKeyChange(ben.id);
-  expect(await awa.app.ring.keyChangedAt(ben.id)).toBeNull();
+  expect(await awa.app.ring.lastKeyChange([ben.id])).toBeNull();
   expect(await codeOn(awa, ben)).not.toBe(code);
 });
 
@@ -396,7 +402,7 @@ test('A message that the backend writes in somebody’s name, with a key of its 
   const open = async (row: LockedRow) => {
     const { body } = await read(awa, row);
     await new Promise((resolve) => setTimeout(resolve, 50));
-    return [body, (await awa.app.ring.keyChangedAt(ben.id)) !== null];
+    return [body, (await awa.app.ring.lastKeyChange([ben.id])) !== null];
   };
   expect(await open(before)).toEqual(['Before', false]);
   const forged = await eve.app.envelopes.lockForPeople([awa.id], `message|${chat}`, { b: 'Forged', m: {} });

@@ -96,7 +96,7 @@ async function makeReady(mine: KeyPair, theirKid: string, theirPub: Uint8Array):
   return crypt.prepareKey(key);
 }
 
-export function pairKey(mine: KeyPair, theirKid: string, theirPub: Uint8Array): Promise<CipherKey> {
+function pairKey(mine: KeyPair, theirKid: string, theirPub: Uint8Array): Promise<CipherKey> {
   const name = nameOf(mine, theirKid);
   let key = ready.get(name);
   if (!key) {

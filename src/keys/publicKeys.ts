@@ -83,7 +83,6 @@ export async function loadPairKeys(people: ReadonlyMap<string, string>): Promise
   const me = myRing()?.userId;
   if (!me) return;
   const rows = await currentKeys([me, ...people.values()]);
-  noteKeys(rows);
   const keys = new Map(rows.filter(({ kid }) => kid).map((row) => [row.user_id, row]));
   const mine = keys.get(me);
   for (const [chatId, userId] of people) {
@@ -139,7 +138,7 @@ export async function canLockChat(chatId: string, force = false): Promise<boolea
   try {
     const rows = await memberKeys(chatId, force);
     const without = rows.filter((row) => !row.kid);
-    if (!without.length) return rows.length > 0;
+    if (!without.length) return true;
     // The backend withholds a key that this device has seen before. That must not lead to unencrypted messages.
     return (await hasSeenKeyOf(without.map(({ user_id }) => user_id))) ? null : false;
   } catch {

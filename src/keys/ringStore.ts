@@ -26,13 +26,6 @@ export interface KeyRing {
   keys: KeyPair[];
 }
 
-export class StoreReadError extends Error {
-  override name = 'StoreReadError';
-  constructor(cause: unknown) {
-    super('secure storage could not be read', { cause });
-  }
-}
-
 export const kidOf = async (pub: Uint8Array) => toHex((await crypt.sha256(pub)).subarray(0, 8));
 
 async function pairOf(priv: Uint8Array, pub: Uint8Array): Promise<KeyPair> {
@@ -100,7 +93,7 @@ export function readRing(userId: string): KeyRing | null {
   try {
     text = secureItems.get(itemOf(userId));
   } catch (error) {
-    throw new StoreReadError(error);
+    throw new Error('secure storage could not be read', { cause: error });
   }
   return text ? parseRing(text, userId) : null;
 }

@@ -91,10 +91,11 @@ export const hasBackupCode = async (userId: string): Promise<boolean> => codeKey
 /** Whether the backup contains all keys of this device, so that the user can restore them with the backup code. */
 export async function isBackedUp(userId: string): Promise<boolean> {
   const [ring, code] = [readRing(userId), codeKey(userId)];
-  const backup = ring && code && (await readBackup('code'));
-  if (backup?.salt !== code?.salt || !backup) return false;
-  const kids = (await openRing(backup, code!, userId))?.keys.map(({ kid }) => kid);
-  return !!kids && ring!.keys.every(({ kid }) => kids.includes(kid));
+  if (!ring || !code) return false;
+  const backup = await readBackup('code');
+  if (backup?.salt !== code.salt) return false;
+  const kids = (await openRing(backup, code, userId))?.keys.map(({ kid }) => kid);
+  return !!kids && ring.keys.every(({ kid }) => kids.includes(kid));
 }
 
 /** Adds this phone's keys to the backup. The backup's other keys stay, since this phone may lack some of them. */

@@ -38,7 +38,7 @@ export async function onlyShown<Row extends { user_id: string }>(chatId: string,
   const isShown = ({ user_id }: Row) => shown.get(chatId)?.includes(user_id);
   if (!rows.every(isShown)) await loadMembers(chatId);
   const known = rows.filter(isShown);
-  // No readers at all would mean that the chat can't be encrypted.
-  if (rows.length && !known.length) throw new Error('the members of the chat are unknown');
+  // With no members at all, messages would go out unencrypted.
+  if (!known.length) throw new Error('the members of the chat are unknown');
   return known;
 }

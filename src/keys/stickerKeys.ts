@@ -14,8 +14,7 @@ import { labelled, open, seal } from './sealing';
 /** Decrypted file keys, by sticker id. */
 const opened = new Map<string, string>();
 
-export const forgetStickerKeys = (): void => opened.clear();
-onSignOut.add('stickerKeys', forgetStickerKeys);
+onSignOut.add('stickerKeys', () => opened.clear());
 
 async function lockForMe(context: string, key: string): Promise<string> {
   const locked = await lockForPeople([], context, { b: key });

@@ -4,14 +4,14 @@ import { lateWriter, readRecord } from './storedRecord';
 /** When each file was found missing, by bucket and path. */
 type GoneList = Readonly<Record<string, number>>;
 
-export const GONE_TTL_MS = 7 * 24 * 3_600_000;
-export const GONE_MAX_ENTRIES = 3000;
+const GONE_TTL_MS = 7 * 24 * 3_600_000;
+const GONE_MAX_ENTRIES = 3000;
 
 const counts = (at: unknown, now: number) => typeof at === 'number' && now - at < GONE_TTL_MS;
 
-export const isKnownGone = (list: GoneList, key: string, now: number): boolean => counts(list[key], now);
+const isKnownGone = (list: GoneList, key: string, now: number): boolean => counts(list[key], now);
 
-export function rememberGone(list: GoneList, key: string, now: number): GoneList {
+function rememberGone(list: GoneList, key: string, now: number): GoneList {
   const entries = Object.entries({ ...list, [key]: now }).filter(([, at]) => counts(at, now));
   return Object.fromEntries(entries.sort(([, a], [, b]) => b - a).slice(0, GONE_MAX_ENTRIES));
 }

@@ -10,7 +10,7 @@ import type { Transfer } from '@/platform/types';
 import { CHAT_BUCKET } from './signedLinks';
 
 export const PART_BYTES = 16_777_216;
-export const MAX_FILE_BYTES = 2_147_483_648;
+const MAX_FILE_BYTES = 2_147_483_648;
 
 /** The progress of an upload. Callers that store it can resume the upload later. */
 export interface UploadPlan {
@@ -50,7 +50,7 @@ export class UploadError extends Error {
   }
 }
 
-export class PausedError extends Error {
+class PausedError extends Error {
   override name = 'PausedError';
   constructor() {
     super('paused');

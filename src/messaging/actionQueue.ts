@@ -224,7 +224,7 @@ async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAct
 }
 
 /** Sends an action, or queues it while offline. Rejects when the backend refuses it. */
-export async function queueOr(action: ChatAction): Promise<void> {
+async function queueOr(action: ChatAction): Promise<void> {
   const uid = ownerNow();
   if (!uid) return;
   const queued: QueuedAction = { ...action, key: keyOf(action), at: Date.now(), uid };
@@ -322,7 +322,7 @@ export async function startActionQueue(): Promise<void> {
   await flush();
 }
 
-export async function clearActionQueue(): Promise<void> {
+async function clearActionQueue(): Promise<void> {
   clearTimeout(timer);
   timer = undefined;
   queue = [];

@@ -16,7 +16,7 @@ export interface LinkPreview {
 export const PREVIEW_TIMEOUT_MS = 1500;
 
 const TAIL = String.raw`[^\s<>"']+[^\s<>"'.,;:!?)\]]`;
-export const URL_RE = new RegExp(String.raw`\bhttps?://${TAIL}`, 'i');
+const URL_RE = new RegExp(String.raw`\bhttps?://${TAIL}`, 'i');
 const LINKS = new RegExp(String.raw`\b(?:https?://|ruzuvavi://|www\.)${TAIL}`, 'gi');
 
 export const firstUrl = (text: string): string | null => URL_RE.exec(text)?.[0] ?? null;
@@ -34,7 +34,7 @@ export function splitLinks(text: string): TextPiece[] {
   for (const match of text.matchAll(LINKS)) {
     const [link] = match;
     if (match.index > end) pieces.push({ text: text.slice(end, match.index) });
-    pieces.push({ text: link, url: /^(?!www)/i.test(link) ? link : `https://${link}` });
+    pieces.push({ text: link, url: /^www/i.test(link) ? `https://${link}` : link });
     end = match.index + link.length;
   }
   if (end < text.length) pieces.push({ text: text.slice(end) });

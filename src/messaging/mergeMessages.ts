@@ -54,7 +54,7 @@ const ON_TOP = 1e15;
 const placeOf = (message: Message, known: Known): number =>
   ms(message.created_at) + (isUnconfirmed(message, known) ? ON_TOP : 0);
 
-export function sortMessages(list: readonly Message[], serverKnown: Set<string>, local?: Set<string>): Message[] {
+function sortMessages(list: readonly Message[], serverKnown: Set<string>, local?: Set<string>): Message[] {
   return list
     .map((message) => ({ message, place: placeOf(message, { serverKnown, local }) }))
     .sort((a, b) => b.place - a.place)

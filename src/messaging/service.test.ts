@@ -28,7 +28,7 @@ test('Two people can read and search their messages, which the backend cannot; e
   expect(others).toEqual([]);
   expect(received).toMatchObject({ body: 'Le marché ferme', e2e: 'ok', meta: { silent: true, nf: true } });
   for (const mark of ['e2e', 'auto']) expect(received!.meta).not.toHaveProperty(mark);
-  expect(await ben.messages.livePreview(stored)).toEqual({ body: 'Le marché ferme' });
+  expect(await ben.messages.livePreview(stored as Message)).toEqual({ body: 'Le marché ferme' });
 
   const hits = (app: Person, query: string) => app.messages.searchMessages(query, null, [row!]);
   expect(await hits(ben, 'marche')).toEqual([
@@ -180,6 +180,19 @@ test('Somebody who has just moved to a new phone can read what is sent, edited a
   expect(await newest()).toBe('planned');
   expect(await awa.messages.myScheduled(conv)).toEqual([]);
   expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['planned', 'sent', 'edited']);
+});
+
+test('A planned message that is refused does not hold up the others', async () => {
+  const [awa, ben, eve] = [await person('Awa'), await person('Ben'), await person('Eve')];
+  const chats = [await awa.chats.startChat(ben.id), await awa.chats.startChat(eve.id)];
+  for (const conv of chats) await awa.messages.scheduleMessage(textOf(conv, 'planned'), Date.now() + 3_600_000);
+  await ben.chats.blockUser(awa.id);
+  const { data } = await awa.backend.supabase.from('scheduled_messages').select().throwOnError();
+  data.sort((a) => (a.conversation_id === chats[0] ? -1 : 1));
+  // As if their time had come after both got new keys.
+  network.disturb((address) => (address.includes('refused=eq') ? Response.json(data) : undefined));
+  await expect(awa.messages.sendOutdated()).rejects.toBeTruthy();
+  expect(bodies(await eve.messages.loadMessages(chats[1]!))).toEqual(['planned']);
 });
 
 test('Clearing or deleting a chat affects only this user, and removes it from their search results', async () => {

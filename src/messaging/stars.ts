@@ -55,7 +55,7 @@ onOwnChange((what, { message_id }) => {
   if (isStarred(message_id) !== on) change([message_id], on);
 });
 
-export function forgetStars(): void {
+function forgetStars(): void {
   loadedFor = null;
   failedFor = null;
   changed.clear();

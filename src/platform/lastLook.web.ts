@@ -52,6 +52,8 @@ export const lastLook: LastLook = {
   hide() {
     const look = document.getElementById('lastLook') as (HTMLElement & { tap?: MouseEvent }) | null;
     look?.remove();
+    // The script's listener for that tap would keep the removed look in memory.
+    window.onclick = null;
     // The app shows the same at the same place.
     if (look?.tap) document.elementFromPoint(look.tap.clientX, look.tap.clientY)?.dispatchEvent(look.tap);
   },

@@ -41,6 +41,7 @@ export const notifications: Notifications = {
   async deviceToken() {
     try {
       const { data } = await system.getDevicePushTokenAsync();
+      isReachable = true;
       return typeof data === 'string' ? data : JSON.stringify(data);
     } catch (error) {
       noteRefusal(error);

@@ -13,7 +13,7 @@ import { signOut } from './signOut';
 import { startSession } from './startUp';
 import { makeTransferCode, signInWithTransferCode, type TransferOutcome } from './transferCodes';
 
-export interface SessionState {
+interface SessionState {
   /** False until it is known whether a user is signed in; then always true. */
   ready: boolean;
   user: AccountProfile | null;

@@ -2,8 +2,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { keyValue } from '@/platform/keyValue';
 
-export const CODE_MAX_PER_HOUR = 5;
-export const CODE_COOLDOWN_S = 60;
+const CODE_MAX_PER_HOUR = 5;
+const CODE_COOLDOWN_S = 60;
 
 const LOG_KEY = 'ruzuvavi.codeRequests';
 const HOUR = 3_600_000;
@@ -14,13 +14,13 @@ const COOLDOWN = CODE_COOLDOWN_S * 1000;
  */
 const AHEAD = 60_000;
 
-export interface CodeWait {
+interface CodeWait {
   seconds: number;
   why: 'hourly' | 'cooldown' | null;
 }
 
 /** Request times in ms, by phone number. */
-export type CodeRequestLog = Record<string, number[]>;
+type CodeRequestLog = Record<string, number[]>;
 
 export function parseLog(text: string | null): CodeRequestLog {
   try {

@@ -14,13 +14,13 @@ import type { RawKeyPair } from '@/platform/types';
 import type { LinkSecrets } from './linkedComputers';
 import { randomLetters } from './phoneAccounts';
 
-export const LINK_PREFIX = 'ruzuvavi-link:';
+const LINK_PREFIX = 'ruzuvavi-link:';
 const LINK_QR = new RegExp(`^${LINK_PREFIX}([A-Za-z0-9]{24,64})\\.([0-9a-f]{24})$`);
 const CODE_LENGTH = 32;
 const FINGERPRINT_LENGTH = 24;
 const LONGEST_NAME = 80;
 
-export interface LinkQr {
+interface LinkQr {
   code: string;
   /** Fingerprint of the computer's public key. */
   fp: string;

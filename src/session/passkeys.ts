@@ -107,7 +107,7 @@ async function privateKey(
   return text ? fromBase64(text) : 'missing';
 }
 
-export async function passkeyAssertion(phone: string, texts: PromptTexts): Promise<Assertion> {
+async function passkeyAssertion(phone: string, texts: PromptTexts): Promise<Assertion> {
   const refuse = (reason: PasskeyReason): Assertion => ({ ok: false, reason });
   const passkey = (await readIndex())[phone];
   if (!passkey) return refuse('none');

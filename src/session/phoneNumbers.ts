@@ -2,8 +2,6 @@
 import { device } from '@/platform/device';
 import { CAMEROON, type Country, defaultCountry, findCountry } from './countries';
 
-export { type Country, defaultCountry } from './countries';
-
 /** Loads the rules with the first phone number, so that they don't delay the app's start. */
 const rules = () => require('./numberRules') as typeof import('./numberRules');
 /** Preloads the rules while the app is idle, before a screen needs them. */

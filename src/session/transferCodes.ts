@@ -6,7 +6,7 @@ import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
 import { writePref } from '@/foundation/stores/prefs';
 import { randomBytes } from '@/foundation/text/random';
-import { restoreBackup, transferProof, uploadBackup } from '@/keys/keyBackups';
+import { restoreKeys, transferProof, uploadBackup } from '@/keys/keyBackups';
 import { renewPassword } from './newPassword';
 import { authFailure } from './phoneAccounts';
 import { finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
@@ -50,7 +50,7 @@ export function signInWithTransferCode(typed: string): Promise<TransferOutcome> 
     const uid = data.user?.id;
     if (!uid) return 'offline';
 
-    await withTimeout(restoreBackup('transfer', code, uid), STEP_LIMIT).catch(() => false);
+    await withTimeout(restoreKeys('transfer', code, uid), STEP_LIMIT).catch(() => {});
     writePref(transferPref(uid), '1');
     noteSignIn('transfer');
     // Also ends the code.

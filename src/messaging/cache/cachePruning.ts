@@ -5,9 +5,9 @@ import { activeUid } from '@/foundation/stores/account';
 import { keyValue } from '@/platform/keyValue';
 import { msgsKeyInfo } from './pageKeys';
 
-export const KEEP_CHATS = 30;
+const KEEP_CHATS = 30;
 /** Number of chats to keep for each account that isn't active. */
-export const KEEP_OTHER_CHATS = 10;
+const KEEP_OTHER_CHATS = 10;
 /** Maximum size of a page, in characters. */
 export const MAX_CHAT_BYTES = 122_880;
 
@@ -25,9 +25,9 @@ interface CachedPage {
 }
 
 /** Pages are sorted newest first, so the first time in the text belongs to the newest message. */
-export const newestAt = (page: string): string => /"created_at":"([^"]{10,40})"/.exec(page.slice(0, HEAD))?.[1] ?? '';
+const newestAt = (page: string): string => /"created_at":"([^"]{10,40})"/.exec(page.slice(0, HEAD))?.[1] ?? '';
 
-export function planPrune(
+function planPrune(
   pages: readonly CachedPage[],
   activeUser: string,
   { keepChats = KEEP_CHATS, keepOther = KEEP_OTHER_CHATS, maxBytes = MAX_CHAT_BYTES } = {},
@@ -51,7 +51,7 @@ export function planPrune(
 }
 
 /** Cuts a page to the newest messages that fit. Null when the text is not a page. */
-export function trimCacheJson(page: string, limit: number = MAX_CHAT_BYTES): string | null {
+function trimCacheJson(page: string, limit: number = MAX_CHAT_BYTES): string | null {
   let messages: unknown;
   try {
     messages = JSON.parse(page);

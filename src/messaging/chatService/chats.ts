@@ -2,7 +2,8 @@
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
-import { readPref, writePref } from '@/foundation/stores/prefs';
+import { readList } from '@/foundation/stores/accountList';
+import { writePref } from '@/foundation/stores/prefs';
 import { noteShownMembers } from '@/keys/shownMembers';
 import { sortChats } from '../list/chatRows';
 import { unlockChatPreviews } from '../list/openedPreviews';
@@ -17,14 +18,7 @@ const CHATS_PER_CALL = 1000;
 let business: Map<string, boolean> | null = null;
 
 function businessChats(): Map<string, boolean> {
-  if (business) return business;
-  business = new Map();
-  try {
-    const ids: unknown = JSON.parse(readPref(BUSINESS_PREF, '[]'));
-    if (Array.isArray(ids)) for (const id of ids) if (typeof id === 'string') business.set(id, true);
-  } catch {
-    // An unreadable list is ignored: the backend sends the kinds again.
-  }
+  business ??= new Map(readList(BUSINESS_PREF).map((conv) => [conv as string, true]));
   return business;
 }
 

@@ -157,8 +157,11 @@ interface Load {
   withKeys: boolean;
   /** What to load after the running request. */
   next: Wanted | undefined;
-  /** Changes since the request was sent. They are applied to the response, which may not include them. */
-  meanwhile: Rule[];
+  /**
+   * Changes since the request was sent, with the only chat that each concerns. They are applied to the response, which may
+   * not include them.
+   */
+  meanwhile: [rule: Rule, conv?: string][];
   done: Promise<void>;
 }
 
@@ -295,7 +298,7 @@ class ChatList {
 
   /** `conv`: the only chat that the rule can want to load again. */
   private update(rule: Rule, conv?: string): void {
-    this.running?.meanwhile.push(rule);
+    this.running?.meanwhile.push([rule, conv]);
     if (!this.rows || this.isOver) return;
     const { rows, refresh } = rule(this.rows);
     if (rows !== this.rows) {
@@ -375,17 +378,17 @@ class ChatList {
     this.running = undefined;
   }
 
-  private takeLoaded(loaded: ChatListRow[], meanwhile: readonly Rule[]): void {
+  private takeLoaded(loaded: ChatListRow[], meanwhile: Load['meanwhile']): void {
     for (const { kind, last_sender, last_sender_name, other_id, other_name } of loaded) {
       if (kind === 'business') continue;
       if (last_sender && last_sender_name) this.names.set(last_sender, last_sender_name);
       if (other_id && other_name) this.names.set(other_id, other_name);
     }
     let rows = sortChats(loaded);
-    for (const rule of meanwhile) {
+    for (const [rule, conv] of meanwhile) {
       const change = rule(rows);
       rows = change.rows;
-      if (change.refresh) this.loadSoon();
+      if (change.refresh) this.loadSoon(conv);
     }
     rows = reuseEqualRows(this.rows, rows);
     if (rows !== this.rows) save(this.uid, rows);

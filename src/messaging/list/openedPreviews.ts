@@ -98,7 +98,6 @@ export async function unlockChatPreviews(rows: ChatListRow[], isAll = true): Pro
 
 interface Preview {
   id: string;
-  message_id: string | null;
   conversation_id: string;
   sender_id: string;
   body: string;
@@ -109,8 +108,7 @@ interface Preview {
 async function open(rows: ChatListRow[], uid: string): Promise<Preview[]> {
   const previews = rows.map(
     ({ conversation_id, last_id, last_sender, last_body }): Preview => ({
-      id: `last-${conversation_id}-${last_body.length}-${last_body.slice(-12)}`,
-      message_id: last_id,
+      id: last_id!,
       conversation_id,
       sender_id: last_sender!,
       body: last_body,

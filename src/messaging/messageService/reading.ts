@@ -1,7 +1,7 @@
 /** Loads messages and decrypts them. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
-import { isLocked, unlockMessages, unlockPreviewInfo } from '@/keys/envelopes';
+import { isLocked, unlockMessages } from '@/keys/envelopes';
 import { withOwnKeys } from '@/keys/messageKeys';
 import { myRing } from '@/keys/ringStore';
 import type { Preview } from '../list/chatRows';
@@ -89,17 +89,12 @@ export async function unlockList(received: Message[]): Promise<Message[]> {
 }
 
 /** The chat list's preview of a message that just arrived. */
-export async function livePreview(
-  message: Pick<Message, 'id' | 'body' | 'conversation_id' | 'sender_id' | 'edited_at'>,
-): Promise<Preview> {
+export async function livePreview(message: Message): Promise<Preview> {
   if (!isLocked(message.body)) return { body: message.body ?? '' };
   const ring = myRing();
-  const [row] = ring ? await withOwnKeys([message], ring.userId) : [];
-  const opened =
-    row &&
-    (await unlockPreviewInfo(row.conversation_id, row.sender_id, row.body, ring!.userId, row.id).catch(() => null));
-  if (!opened) return { body: '', locked: true };
-  return opened.round ? { body: opened.text, round: true } : { body: opened.text };
+  const [opened] = ring ? await unlockMessages(await withOwnKeys([message], ring.userId), ring.userId) : [];
+  if (opened?.e2e !== 'ok') return { body: '', locked: true };
+  return opened.meta?.round ? { body: opened.body, round: true } : { body: opened.body };
 }
 
 /** The newest messages of these kinds, from all chats. */

@@ -25,7 +25,7 @@ async function readLoaded(uid: string): Promise<Loaded> {
   }
 }
 
-export interface SearchGaps {
+interface SearchGaps {
   /** Chats whose newest messages must be loaded before the search can find them. */
   unloaded: readonly string[];
   /** Some chats have older messages, which this device can't search. */

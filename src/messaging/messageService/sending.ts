@@ -139,12 +139,18 @@ export async function sendOutdated(mid?: string): Promise<void> {
   const wanted = mid ? request.eq('id', mid) : request.eq('refused', OUTDATED);
   const { data } = await wanted.order('send_at').throwOnError();
   const rows = data.map((row): typeof row & LockedRow => ({ ...row, sender_id: uid }));
-  for (const row of await unlockMessages(rows, uid)) {
-    if (row.e2e !== 'ok') continue;
-    const { id, conversation_id, body, meta, mentions, reply_to } = row;
-    await sendMessage({ id, conversation_id, kind: 'text', body, meta, mentions, reply_to });
-    await cancelScheduled(id);
+  const failures: unknown[] = [];
+  for (const { id, conversation_id, body, meta, mentions, reply_to, e2e } of await unlockMessages(rows, uid)) {
+    try {
+      if (e2e !== 'ok') throw new Error('The scheduled message can’t be decrypted here');
+      await sendMessage({ id, conversation_id, kind: 'text', body, meta, mentions, reply_to });
+      await cancelScheduled(id);
+    } catch (error) {
+      // One that is refused, for example by somebody who has blocked the user, must not hold up the others.
+      failures.push(error);
+    }
   }
+  if (failures.length) throw failures[0];
 }
 
 /** The user's scheduled messages in a chat, the next one first. */

@@ -55,8 +55,6 @@ import { NotSignedInError, type Run, removeUploaded, retractJob, sendJob, upload
 import { clearUploadProgress } from './uploadProgress';
 
 export { isRetracted, onOutbox, onOutboxDropped, onSendNotAllowed } from './outboxJobs';
-export { NotSignedInError } from './outboxSending';
-export { useUploadProgress } from './uploadProgress';
 
 /** When the network comes back, requests older than this are aborted: they wait on a dead connection. */
 const HANGING_MS = 2000;
@@ -274,7 +272,7 @@ export function outboxSignedOut(): void {
 }
 
 /** For accounts that won't send from this device again. */
-export async function deleteUnsent(owner: string): Promise<void> {
+async function deleteUnsent(owner: string): Promise<void> {
   await loadJobs();
   const own = allJobs().filter((job) => ownedBy(job, owner));
   for (const job of own) drop(job);

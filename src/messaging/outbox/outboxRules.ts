@@ -3,7 +3,7 @@ import { UploadError } from '@/media/upload';
 import type { IsoTime, Message, OutboxJob } from '../types';
 
 /** How long the unsent messages of a signed-out account are kept. */
-export const KEEP_SIGNED_OUT_DAYS = 60;
+const KEEP_SIGNED_OUT_DAYS = 60;
 export const MAX_TRIES = 400;
 const UPLOADS_AT_ONCE = 2;
 const WAITS_S = [1, 2, 4, 8, 12, 15, 20];

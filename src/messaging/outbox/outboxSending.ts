@@ -39,7 +39,7 @@ export class NotSignedInError extends Error {
 }
 
 /** The job was removed from the queue, or this attempt was aborted. */
-export class CancelledError extends Error {
+class CancelledError extends Error {
   override name = 'CancelledError';
   constructor() {
     super('cancelled');
@@ -240,7 +240,7 @@ async function shouldLock({ conv, owner }: OutboxJob): Promise<boolean> {
   // The sender's own key may be missing: it is published before the message is encrypted.
   const without = members.filter(({ kid, user_id }) => !kid && user_id !== owner).map(({ user_id }) => user_id);
   if (await hasSeenKeyOf(without)) throw new Error('A key that was known is missing');
-  return members.length > 0 && !without.length;
+  return !without.length;
 }
 
 function typeOf({ kind, meta }: Message): string {

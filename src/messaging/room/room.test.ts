@@ -4,6 +4,7 @@ import { network, TestPhone, until } from '../../../tests/support/testPhone';
 const more = () => ({
   actions: require('../actionQueue') as typeof import('../actionQueue'),
   cache: require('./roomCache') as typeof import('./roomCache'),
+  feed: require('../live/chatsFeed') as typeof import('../live/chatsFeed'),
   list: require('../list/chatList') as typeof import('../list/chatList'),
   outbox: require('../outbox/outbox') as typeof import('../outbox/outbox'),
   room: require('./room') as typeof import('./room'),
@@ -153,6 +154,27 @@ test('A chat opened again loads neither the texts that it showed nor those that 
   expect(again.bodies().slice(0, 53)).toEqual(newestFirst(11, 63));
   expect(loaded).not.toHaveLength(0);
   expect(loaded.join()).not.toContain('"body"');
+});
+
+test('A message that was deleted during a lost connection does not come back when the chat opens again', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  closers.push(ben.list.startChatList(ben.id));
+  let [number, id] = [0, ''];
+  // The live feed delivers nothing before it has started.
+  await until(async () => {
+    number += 1;
+    [id = ''] = await write(awa, conv, number, number);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return ben.feed.receivedMessages(ben.id, conv).some((message) => message.id === id);
+  });
+  const { realtime } = ben.backend.supabase;
+  await realtime.disconnect();
+  await awa.messages.deleteForEveryone(id);
+  realtime.connect();
+  (await openLoaded(ben, conv)).close();
+  const again = await openLoaded(ben, conv);
+  expect(again.get().messages?.[0]).toMatchObject({ id, kind: 'deleted' });
+  expect([...again.everShown]).not.toContain(String(number));
 });
 
 test('Messages that the user deleted on another device disappear here too, even the newest one', async () => {

@@ -277,7 +277,6 @@ export class Room {
     this.marks.close();
     clearTimeout(this.expiry);
     clearTimeout(this.retrying);
-    this.missed.close();
     clearTimeout(this.opening);
     if (this.saving) this.save();
   }
@@ -304,10 +303,13 @@ export class Room {
   private async takeReceived(): Promise<void> {
     // Without a cached page, all messages are loaded anyway.
     if (!this.messages.list?.length) return;
-    const received = await unlockList(receivedMessages(this.uid, this.conv)).catch(() => []);
-    const clearedAt = ms(this.details.value?.me.clearedAt);
-    for (const message of received) {
-      if (this.isOpen && ms(message.created_at) > clearedAt) this.messages.receive(message, true);
+    const start = Math.max(ms(this.details.value?.me.clearedAt), ms(this.messages.completeUpTo));
+    // Those in the page may have been edited or deleted since, while the live feed was interrupted.
+    const received = receivedMessages(this.uid, this.conv).filter(
+      ({ id, created_at }) => ms(created_at) > start && !this.messages.has(id),
+    );
+    for (const message of await unlockList(received).catch(() => [])) {
+      if (this.isOpen) this.messages.receive(message, true);
     }
   }
 

@@ -69,13 +69,10 @@ export class RoomCatchUp {
     ];
     return () => {
       clearInterval(every);
+      clearTimeout(this.missing);
+      clearTimeout(this.repeating);
       for (const stop of stops) stop();
     };
-  }
-
-  close(): void {
-    clearTimeout(this.missing);
-    clearTimeout(this.repeating);
   }
 
   private lookFor(newest: string): void {

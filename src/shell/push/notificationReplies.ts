@@ -3,6 +3,7 @@
 import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { activeUid } from '@/foundation/stores/account';
+import { parseList } from '@/foundation/stores/accountList';
 import { myRing, setupKeys } from '@/keys/keyRing';
 import { queueMarkRead, queueReact } from '@/messaging/actionQueue';
 import { newId } from '@/messaging/messageService';
@@ -70,16 +71,7 @@ export async function sendPendingReplies(): Promise<void> {
   const sender = await signedInUser();
   if (!sender) return;
   const now = Date.now();
-  const replies = parse(RuzuCall.takePendingReplies());
+  const replies = parseList(RuzuCall.takePendingReplies()) as PendingReply[];
   const done = await Promise.allSettled(replies.map((reply, i) => queueReply(reply, sender, now + i)));
   for (const one of done) if (one.status === 'rejected') logFailure('A reply to a notification', one.reason);
-}
-
-function parse(text: string): PendingReply[] {
-  try {
-    const found: unknown = JSON.parse(text);
-    return Array.isArray(found) ? found : [];
-  } catch {
-    return [];
-  }
 }

@@ -157,6 +157,21 @@ describe('A phone with a push service', () => {
     expect([await stored(app.push.TOKEN_KEY), await stored(app.push.REG_KEY)]).toEqual([null, null]);
   });
 
+  test('is registered as soon as its push service works', async () => {
+    const { app, id } = await phone(async () => 'token');
+    let works = false;
+    const deviceToken = async () => {
+      Object.assign(app.notifications, { isReachable: works });
+      return works ? 'device' : '';
+    };
+    Object.assign(app.notifications, { deviceToken });
+    await app.push.registerPush(id);
+    expect(calls).toEqual([]);
+    works = true;
+    await app.push.retryPushRegistration();
+    expect(calls).toEqual(['register_push_token']);
+  });
+
   test('is registered again after its session was ended on another device, and removes its notifications meanwhile', async () => {
     const { app, id } = await phone(async () => 'token');
     const dismiss = jest.fn(async () => {});

@@ -4,7 +4,7 @@ import { linkPathOf } from '@/foundation/links/linkPlace';
 import type { NoticeTap } from '@/platform/types';
 
 /** Every field may be missing or have the wrong type. */
-export interface PushData {
+interface PushData {
   type?: 'call' | 'call_cancel' | 'msg_del' | 'read' | 'signin' | 'channel';
   conversationId?: string;
   /** Only reminders have it. They show even while their chat is open. */

@@ -6,6 +6,7 @@ import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { activeUid } from '@/foundation/stores/account';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { createStore } from '@/foundation/stores/store';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { SOUNDS, soundLabel } from '@/foundation/ui/sounds';
 import { appLanguage, stringsFor } from '@/i18n/engine';
@@ -15,7 +16,7 @@ import { waitForPinCheck } from '@/session/waitForPinCheck';
 import { phonePart } from './phonePart';
 
 /** The last registration. A new account, a new token or new abilities of the phone need another one. */
-export interface PushRegistration {
+interface PushRegistration {
   device: string;
   uid: string;
   at: number;
@@ -30,7 +31,7 @@ const REGISTRATION_VALID_MS = 604_800_000;
 const UNREGISTER_TIMEOUT_MS = 8000;
 
 async function setChannels(): Promise<void> {
-  const t = stringsFor(await appLanguage().catch(() => 'en'));
+  const t = stringsFor(await appLanguage());
   await notifications.setChannels([
     { id: 'messages', name: t.tabChats },
     ...SOUNDS.map((sound) => ({
@@ -58,7 +59,7 @@ async function runRegistration(uid: string, forced: boolean): Promise<void> {
   // Comes first, because newer phones ask for the permission only if there is a channel.
   await setChannels().catch((error) => logFailure('Naming the notification channels', error));
   const isAllowed = await ensurePermission('notifications', stringsFor('en'), { quiet: true });
-  if (!isAllowed || !notifications.isReachable) return;
+  if (!isAllowed) return;
 
   // Phones that can't show their own notifications get ready-made ones.
   await phonePart.current?.getReady().catch((error) => logFailure('Preparing for pushes', error));
@@ -80,6 +81,10 @@ async function runRegistration(uid: string, forced: boolean): Promise<void> {
   }
 }
 
+const reachable = createStore(notifications.isReachable);
+/** Whether notifications can reach this device, as far as the last registration found out. */
+export const useReachable = (): boolean => reachable.use();
+
 /** Registrations run in sequence, so that the latest decides what is stored. */
 let lastRegistration: Promise<void> = Promise.resolve();
 
@@ -87,7 +92,8 @@ let lastRegistration: Promise<void> = Promise.resolve();
 export function registerPush(uid: string, forced = false): Promise<void> {
   lastRegistration = lastRegistration
     .then(() => runRegistration(uid, forced))
-    .catch((error) => logFailure('Registering for notifications', error));
+    .catch((error) => logFailure('Registering for notifications', error))
+    .then(() => reachable.set(notifications.isReachable));
   return lastRegistration;
 }
 
@@ -97,7 +103,7 @@ export async function retryPushRegistration(): Promise<void> {
   if (uid) await registerPush(uid, true);
 }
 
-export async function unregisterPush(limit = UNREGISTER_TIMEOUT_MS): Promise<void> {
+async function unregisterPush(limit = UNREGISTER_TIMEOUT_MS): Promise<void> {
   const takeBack = async () => {
     // A running registration would otherwise reach the backend after the removal.
     await lastRegistration;

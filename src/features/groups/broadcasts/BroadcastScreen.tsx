@@ -54,18 +54,19 @@ function Broadcast({ list }: { list: BroadcastList }) {
       const body = text.trim();
       if (!body || !user) return;
       const before = whoHas(id, body).filter((person) => people.includes(person));
-      const reached = await sendBroadcast(
-        people.filter((person) => !before.includes(person)),
-        body,
-        user.id,
-      );
-      const got = [...before, ...reached];
-      const isWhole = got.length === people.length;
-      if (reached.length > 0) {
-        setText((now) => typedSince(now, text));
-        setSent(noteSent(id, { text: body, at: Date.now(), to: got.length, got: isWhole ? undefined : got }));
+      const at = Date.now();
+      const note = (reached: readonly string[]) => {
+        const got = [...before, ...reached];
+        const isWhole = got.length === people.length;
+        return noteSent(id, { text: body, at, to: got.length, got: isWhole ? undefined : got });
+      };
+      const missing = people.filter((person) => !before.includes(person));
+      const reached = await sendBroadcast(missing, body, user.id, note);
+      setSent(note(reached));
+      if (reached.length > 0) setText((now) => typedSince(now, text));
+      if (reached.length < missing.length) {
+        showAlert('', t.broadcastPartly(before.length + reached.length, people.length));
       }
-      if (!isWhole) showAlert('', t.broadcastPartly(got.length, people.length));
     });
   const askToDelete = () =>
     confirm(t, {

@@ -40,4 +40,7 @@ test('A text that did not reach everybody is only missing for the others, until 
   noteSent('team', { text: 'Meeting at 5', at: 3, to: 3 });
   expect(whoHas('team', 'Meeting at 5')).toEqual([]);
   expect(sentTo('team').map(({ at }) => at)).toEqual([3, 1]);
+  // The server has refused it to everybody.
+  noteSent('team', { text: 'Meeting at 5', at: 3, to: 0, got: [] });
+  expect(sentTo('team').map(({ at }) => at)).toEqual([1]);
 });

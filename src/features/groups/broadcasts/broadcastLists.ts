@@ -60,12 +60,13 @@ export function whoHas(id: string, text: string): readonly string[] {
 }
 
 /**
- * Returns the stored messages of the list, including the new one. It replaces the last one if that was an incomplete
- * attempt to send the same text.
+ * Returns the stored messages of the list, including the new one unless nobody got it. It replaces the last one if that
+ * is the same one, or was an incomplete attempt to send the same text.
  */
 export function noteSent(id: string, sent: BroadcastSent): readonly BroadcastSent[] {
-  const before = sentTo(id).slice(whoHas(id, sent.text).length ? 1 : 0);
-  const all = [sent, ...before].slice(0, MOST_SENT);
+  const isAgain = sentTo(id)[0]?.at === sent.at || whoHas(id, sent.text).length > 0;
+  const before = sentTo(id).slice(isAgain ? 1 : 0);
+  const all = (sent.to ? [sent, ...before] : before).slice(0, MOST_SENT);
   writePref(sentPref(id), JSON.stringify(all));
   return all;
 }

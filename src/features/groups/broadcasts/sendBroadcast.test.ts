@@ -1,4 +1,4 @@
-import { person, silentPeople } from '../../../../tests/support/testPeople';
+import { holdAnswers, person, silentPeople } from '../../../../tests/support/testPeople';
 import { network, until } from '../../../../tests/support/testPhone';
 
 const more = () => ({
@@ -23,7 +23,15 @@ test('A broadcast takes hardly more than one request for each person', async () 
     requests.push(address.split('/v1/')[1]!.split('?')[0]!);
     return undefined;
   });
-  expect(await awa.broadcasts.sendBroadcast(people, 'New cloth', awa.id)).toHaveLength(PEOPLE);
+  const release = holdAnswers((address) => address.includes('/rest/v1/messages'));
+  let queued: string[] = [];
+  const sending = awa.broadcasts.sendBroadcast(people, 'New cloth', awa.id, (some) => {
+    queued = some;
+  });
+  // Known before the first one is sent, because the app may end meanwhile.
+  await until(() => queued.length === PEOPLE);
+  release();
+  expect(await sending).toHaveLength(PEOPLE);
   await until(() =>
     awa.list.chatList.get().chats?.every(({ last_body, pending }) => last_body === 'New cloth' && !pending),
   );

@@ -12,8 +12,16 @@ const PATIENCE_MS = 5000;
 /** The keys of this many people are loaded together. They are kept for a minute, so not those of everybody. */
 const AT_ONCE = 50;
 
-/** Resolves to the people who get the message. */
-export async function sendBroadcast(people: readonly string[], body: string, sender: string): Promise<string[]> {
+/**
+ * Resolves to the people who get the message. `onQueued` gets those whose message the outbox has so far: it is sent even
+ * if the app ends now.
+ */
+export async function sendBroadcast(
+  people: readonly string[],
+  body: string,
+  sender: string,
+  onQueued: (people: string[]) => void,
+): Promise<string[]> {
   const created_at = new Date().toISOString();
   const blocked = new Set((await myBlocked().catch(() => [])).map(({ id }) => id));
   const outcomes = watchOutcomes();
@@ -38,6 +46,7 @@ export async function sendBroadcast(people: readonly string[], body: string, sen
         outcomes.forget(id);
       }
     }
+    onQueued([...queued.values()]);
   }
   for (const id of await outcomes.refused()) queued.delete(id);
   return [...queued.values()];
