@@ -50,11 +50,11 @@ export async function openWallet(uid: string, phone: string): Promise<void> {
 
 export async function openShop(
   uid: string,
-  profile: Parameters<typeof editBusiness>[1],
+  profile: Parameters<typeof editBusiness>[0],
   offers: readonly Offer[],
 ): Promise<string[]> {
   await start();
-  await editBusiness(uid, { on: true, listed: true, ...profile });
+  await editBusiness({ on: true, listed: true, ...profile });
   // The free plan allows 20 products.
   if (offers.length > 20) await planSubscribe('monthly');
   const ids: string[] = [];

@@ -84,7 +84,7 @@ async function followDirection(lang: Lang, stored: Promise<unknown>): Promise<vo
   await layoutDirection.reloadApp().catch(() => {});
 }
 
-export interface LanguageContext {
+interface LanguageContext {
   lang: Lang;
   choice: LangChoice;
   setLang: (choice: LangChoice) => void;

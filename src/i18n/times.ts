@@ -15,7 +15,7 @@ export function toMs(text: string): number {
 
 let hours24: boolean | undefined;
 
-export function uses24Hour(): boolean {
+function uses24Hour(): boolean {
   if (hours24 === undefined) {
     try {
       hours24 = device.uses24HourClock();

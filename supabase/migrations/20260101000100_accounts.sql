@@ -118,9 +118,10 @@ declare
   name text;
 begin
   foreach name in array array[fields ->> tg_argv[0], fields #>> '{business,name}'] loop
-    -- Accents, spaces, and letters of other alphabets that look the same don't make it another name.
+    -- Accents, spaces, and letters of other alphabets that look the same don't make it another name. Neither does another
+    -- last letter, because "l", "1" and others look like an "i".
     name := translate(lower(regexp_replace(normalize(name, nfkd), '[\u0300-\u036f]', '', 'g')), 'аіїıνυ', 'aiiivu');
-    if (name ~ '\mruzu\M' or regexp_replace(name, '[^[:alnum:]]', '', 'g') ~ 'ruzuvavi'
+    if (name ~ '\mruzu\M' or regexp_replace(name, '[^[:alnum:]]', '', 'g') ~ 'ruzuvav'
         or tg_table_name in ('profiles', 'conversation_members')
         and trim(name) ~ '^(admin|administrator|support|help|official|moderator|staff|team|system)$')
       and auth.uid() is not null and not private.is_staff(auth.uid()) then

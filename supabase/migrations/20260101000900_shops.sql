@@ -71,6 +71,17 @@ end $$;
 create trigger keep_shop before insert or update of business, name on public.profiles
   for each row when (new.business is not null) execute function private.keep_shop();
 
+-- What is left out stays as it is. Null removes a field.
+create function public.edit_business(changes jsonb) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  update public.profiles p set business = jsonb_strip_nulls(coalesce(p.business, '{}') || changes)
+    where p.id = private.me_active();
+  if not found then
+    raise exception 'no profile';
+  end if;
+end $$;
+
 -- Plans --------------------------------------------------------------------------------------------------------------
 insert into private.settings values
   ('shop_free', '{"productLimit": 20, "feeBps": 300}'),
@@ -533,7 +544,8 @@ end $$;
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
-  public.my_plan(), public.plan_subscribe(text), public.business_info(uuid), public.shops_list(text, text, integer, integer, text[]),
+  public.edit_business(jsonb), public.my_plan(), public.plan_subscribe(text), public.business_info(uuid),
+  public.shops_list(text, text, integer, integer, text[]),
   public.shop_profile(uuid), public.shop_reviews_list(uuid, integer, integer), public.review_add(uuid, integer, text),
   public.start_business_chat(uuid), public.market_flags(), public.my_shop_stats()
   to authenticated;

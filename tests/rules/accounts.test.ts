@@ -216,7 +216,7 @@ test('nobody can call themselves, a shop, a group or a channel like the service'
   const channel = (name: string) => sql`insert into public.channels (id, name) values (${randomUUID()}, ${name})`;
   const nickname = (name: string) =>
     sql`update public.conversation_members set nickname = ${name} where conversation_id = ${group}`;
-  for (const name of ['Ruzuvavi', 'ruzu team', 'R u z u v a v í', 'Ruzuvаvi Support']) {
+  for (const name of ['Ruzuvavi', 'ruzu team', 'R u z u v a v í', 'Ruzuvаvi Support', 'Ruzuvavl', 'Ruzuvav|']) {
     for (const change of [rename, nickname, title, shop, channel]) await as(ada).refused(change(name), /reserved_name/);
   }
   for (const change of [rename, nickname]) await as(ada).refused(change(' Support '), /reserved_name/);

@@ -78,7 +78,7 @@ export const revokeAdmin = (target: string) => callProcedure('admin_revoke', { t
 /** Makes another admin the super admin in place of the caller. */
 export const handOver = (target: string) => callProcedure('admin_hand_over', { target });
 
-export interface AdminTeamRow {
+interface AdminTeamRow {
   user_id: string;
   name: string;
   super: boolean;

@@ -57,8 +57,10 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
           paths.push(await uploadReportPhoto(user.id, reportId, (await preparePhoto(shot)).uri));
         }
         await reportUpdate(reportId, details, paths, withMessages ? recent?.() : undefined);
-      } catch {
-        setError(t.actionFailed);
+      } catch (problem) {
+        // Both the pictures and the text are refused then.
+        const isHandled = /row-level security|not allowed/.test(String((problem as Error | null)?.message));
+        setError(isHandled ? t.rpHandled : t.actionFailed);
         return;
       }
       onSent();

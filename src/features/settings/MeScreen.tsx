@@ -82,10 +82,10 @@ export function MeScreen() {
   /** Logging out from a phone ends the sessions on the linked computers too. */
   const askToLogOut = () =>
     run(async () => {
-      const mayHaveComputers = (await linkedDev()) === null;
-      const computers = mayHaveComputers && (await withTimeout(linkedDevices(), COMPUTERS_WAIT_MS).catch(() => []));
+      const isPhone = (await linkedDev()) === null;
+      const computers = isPhone ? await withTimeout(linkedDevices(), COMPUTERS_WAIT_MS).catch(() => []) : [];
       const losses = [
-        computers && computers.length > 0 && t.logOutComputersToo,
+        computers.length > 0 && t.logOutComputersToo,
         hasDrafts() && t.logOutDrafts,
         !secureItems.isPrivate && (await mySupportKey(user.id)) && t.logOutDisputeKey,
       ];

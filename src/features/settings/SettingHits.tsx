@@ -22,6 +22,7 @@ const isSupported = (key: TitleKey): boolean => {
     case 'echoFilter':
       return RuzuCall.canFilterEcho;
     case 'contactJoinedTitle':
+    case 'xSilence':
       return addressBook.exists;
     case 'camPhoneApp':
       return picker.hasCamera();

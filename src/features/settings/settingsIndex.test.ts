@@ -18,7 +18,7 @@ test.each([
   ['en', 'backup', ['backupCode', 'backupPassword', 'chatBackup', 'backupFrequency']],
   ['en', 'backup nonsense', []],
   ['en', '  ', []],
-  ['fr', 'sonnerie', ['messageSound', 'ringWhenClosed']],
+  ['fr', 'sonnerie', ['messageSound', 'ringWhenClosed', 'xSilence']],
   ['fr', 'theme SOMBRE', ['theme']],
   ['fr', "fond d'écran", ['defaultChatTheme']],
   ['fr', 'dark', ['theme']],

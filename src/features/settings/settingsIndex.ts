@@ -3,7 +3,6 @@ import type { Path } from '@/foundation/links/path';
 import { searchable } from '@/foundation/text/searchable';
 import type { Dictionary } from '@/i18n/en';
 import type { SmallKey } from '@/i18n/types';
-import { addressBook } from '@/platform/addressBook';
 
 /** Key of a title in the main dictionary or in the small texts. */
 export type TitleKey = keyof Dictionary | SmallKey;
@@ -139,8 +138,7 @@ const LINES: Line[] = [
 
 /** English synonyms work in every language, because people know them from other apps. */
 export function settingEntries(hasBusiness: boolean, lang = 'en'): SettingEntry[] {
-  const lines = LINES.filter(([key]) => key !== 'xSilence' || addressBook.exists);
-  return [...(hasBusiness ? SHOP : NO_SHOP), ...lines].map(([key, route, sub, en, fr]) => ({
+  return [...(hasBusiness ? SHOP : NO_SHOP), ...LINES].map(([key, route, sub, en, fr]) => ({
     key,
     route,
     ...(sub && { sub }),

@@ -7,7 +7,7 @@ import type { Category } from './categories';
 import type { ProductOptionGroup } from './products';
 
 export const MAX_OPTION_GROUPS = 3;
-export const MAX_OPTION_VALUES = 12;
+const MAX_OPTION_VALUES = 12;
 export const LONGEST_OPTION = 20;
 const LONGEST_LINE = 40;
 const LONGEST_TEXT = 400;

@@ -1,5 +1,4 @@
 /** The business profile, which turns a user into a shop. All changes go through `editBusiness`. */
-import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { cutText } from '@/foundation/text/cutText';
 import type { IsoTime } from '@/messaging/types';
@@ -47,28 +46,19 @@ export const businessInfo = async (person: string): Promise<BusinessInfo | null>
 export const readBusiness = async (uid: string): Promise<BusinessInfo> =>
   (await callProcedure<BusinessInfo | null>('business_info', { person: uid })) ?? { on: false };
 
-function clean(profile: BusinessInfo): BusinessProfile {
-  const { products: _, ...stored } = profile;
-  const entries = Object.entries(stored)
-    .map(([name, value]) => [name, typeof value === 'string' ? cutText(value.trim(), LONGEST_TEXT) : value] as const)
-    .filter(([, value]) => value !== '' && value !== undefined);
-  return Object.fromEntries(entries);
-}
-
-async function edit(uid: string, changes: BusinessProfile): Promise<void> {
-  const business = clean({ ...(await readBusiness(uid)), ...changes });
-  const { data } = await supabase.from('profiles').update({ business }).eq('id', uid).select('id').throwOnError();
-  if (!data.length) throw new Error('business profile not stored');
-}
+/** Null removes a field. */
+const stored = (value: unknown) =>
+  typeof value === 'string' ? cutText(value.trim(), LONGEST_TEXT) || null : (value ?? null);
 
 let last: Promise<unknown> = Promise.resolve();
 
 /**
- * Changes only the given fields. An empty text or `undefined` removes a field. The database column can only be written
- * as a whole, so each change first loads the stored profile, and changes run one after another.
+ * Changes only the given fields, because another device may have changed the rest. An empty text or `undefined` removes
+ * a field. Changes are sent one after another, so that the latest one of a field remains.
  */
-export function editBusiness(uid: string, changes: BusinessProfile): Promise<void> {
-  const done = last.then(() => edit(uid, changes));
+export function editBusiness(fields: BusinessProfile): Promise<void> {
+  const changes = Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, stored(value)]));
+  const done = last.then(() => callProcedure('edit_business', { changes }));
   last = done.catch(() => {});
   return done;
 }

@@ -19,7 +19,7 @@ export interface AutoReplyConfig {
   zone?: string;
 }
 
-export type ShopOpenState =
+type ShopOpenState =
   { open: true; until: string } | { open: false; opens?: { day: number; at: string; today: boolean } };
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];

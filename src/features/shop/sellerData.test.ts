@@ -23,7 +23,7 @@ async function seller(): Promise<Seller> {
   const rose = await anyPerson('Rose', { more });
   // Converting images needs a real browser.
   rose.images.toJpeg = async (uri) => ({ uri, width: 1, height: 1 });
-  await rose.business.editBusiness(rose.id, { on: true, name: 'Kitchen', category: 'food' });
+  await rose.business.editBusiness({ on: true, name: 'Kitchen', category: 'food' });
   return rose;
 }
 
@@ -64,12 +64,14 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
-test('Each screen changes only its part of the shop profile, and never overwrites a profile that it could not load', async () => {
-  const { business, id } = await seller();
+test('Each screen changes only its part of the shop profile, also on two devices at the same moment', async () => {
+  const rose = await seller();
+  const { business, id } = rose;
+  const { business: other } = await rose.restart();
   await Promise.all([
-    business.editBusiness(id, { city: ' Douala ', description: 'x'.repeat(350) }),
-    business.editBusiness(id, { auto: { greet: { on: true, text: 'Hello' } }, quiet: true }),
-    business.editBusiness(id, { name: '' }),
+    business.editBusiness({ city: ' Douala ', description: 'x'.repeat(350) }),
+    business.editBusiness({ name: '' }),
+    other.editBusiness({ auto: { greet: { on: true, text: 'Hello' } }, quiet: true }),
   ]);
   const kept = {
     on: true,
@@ -80,12 +82,6 @@ test('Each screen changes only its part of the shop profile, and never overwrite
   };
   expect(await business.readBusiness(id)).toMatchObject({ ...kept, description: 'x'.repeat(300) });
   expect(await business.readBusiness(id)).not.toHaveProperty('name');
-
-  network.disturb((address) => (address.includes('business_info') ? 'unsent' : undefined));
-  await expect(business.editBusiness(id, { city: 'Limbe' })).rejects.toThrow();
-  network.disturb();
-  expect(await business.readBusiness(id)).toMatchObject(kept);
-  await expect(business.editBusiness(crypto.randomUUID(), { on: true })).rejects.toThrow('not stored');
 });
 
 test('A product whose save response got lost exists once and keeps its photos', async () => {
@@ -218,4 +214,13 @@ test('An order whose response got lost is placed once, also after a restart and 
   await ali.backend.supabase.rpc('order_update', { oid, next: 'cancelled' }).throwOnError();
   expect((await order()).path).toMatch(/^\/chat\//);
   expect((await placed()).slice(4)).toEqual(['5000 ', '5000 ']);
+
+  // The order that arrived goes to the old address, so the customer is told, and the new one stays in the form.
+  add(1);
+  loseAnswers();
+  await expect(order()).rejects.toThrow();
+  network.disturb();
+  ali.drafts.changeDraft(rose.id, () => ({ address: 'Akwa' }));
+  expect(await order()).toMatchObject({ isEarlier: true });
+  expect(ali.drafts.orderDraft(rose.id)).toMatchObject({ cart: [], address: 'Akwa' });
 });

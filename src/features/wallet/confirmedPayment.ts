@@ -82,7 +82,7 @@ export async function runConfirmedPayment(
   if (!isFinal(payment.status)) {
     // The sheet may still be open, and would otherwise keep telling an old state.
     const ended = followPayment(pid, MAX_POLL_MS, take);
-    ended.then(() => dropPending(pid));
+    ended.then(() => activeUid() === uid && dropPending(pid));
     request.onPending?.(ended);
   }
   return payment;

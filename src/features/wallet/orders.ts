@@ -55,8 +55,8 @@ export type OrderTask = keyof typeof TASKS;
 export const isOrderTask = (name?: string): name is OrderTask => !!name && Object.hasOwn(TASKS, name);
 
 /**
- * The orders that the user placed or received, newest first. With a task, only those that wait for it, oldest first. With
- * the time of an order, the page starts there, and so contains that order again.
+ * The orders that the user placed or received, newest first. With a task, only those that wait for it, oldest first.
+ * With the time of an order, the page starts there, and so contains that order again.
  */
 export async function myOrders(uid: string, side: OrderSide, from?: IsoTime, task?: OrderTask): Promise<Order[]> {
   const all = supabase.from('orders').select(COLUMNS).eq(side, uid);
@@ -104,8 +104,8 @@ export const orderPaidInTest = async (orderId: string): Promise<boolean> =>
   !!(await newestPayment(orderId, ['held', 'completed', 'paying_out']))?.test;
 
 /**
- * The backend takes names and prices from the shop, and refuses the order if a price differs from what the app showed. A retry
- * with the same `oid` creates no second order.
+ * The backend takes names and prices from the shop, and refuses the order if a price differs from what the app showed.
+ * A retry with the same `oid` creates no second order.
  */
 export const placeOrder = (
   oid: string,

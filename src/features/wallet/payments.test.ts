@@ -140,6 +140,16 @@ test('After the next start, a payment that still waits for approval is shown unt
   expect(await moneyIn(ben, conv)).toHaveLength(1);
 }, 60_000);
 
+test('A payment that its payer never approves is shown only as long as they can', async () => {
+  const { id: uid, payments, pending } = await anyPerson('Awa', { more });
+  const answer = Response.json({ id: 'p1', status: 'collecting', test: true });
+  network.disturb((address) => (address.includes('ruzu-pay') ? answer : undefined));
+  pending.notePending({ pid: 'p1', uid, amount: 500, since: Date.now() - payments.MAX_POLL_MS + 1000 });
+  pending.resumePending(uid);
+  expect(pending.pendingPayments.get()).toHaveLength(1);
+  await until(() => !pending.pendingPayments.get().length);
+});
+
 test('A refused payment gives the reason and sends no chat message', async () => {
   const { awa, ben, conv } = await twoPeople();
   const refusal = await give(awa, toBen(ben, conv)).catch((error) => error);

@@ -151,8 +151,9 @@ const start = (id: string) =>
 
 /**
  * Starts a payment and polls for as long as a payer may take to approve it. Resolves to the last known state: once the
- * money is taken, the payer has nothing left to do, and the team may take hours to deliver phone credit. Rejects only when the service refused the start, so that no money was taken. A start request without a response
- * may have worked, so it is repeated only once the service reports that it did not.
+ * money is taken, the payer has nothing left to do, and the team may take hours to deliver phone credit. Rejects only
+ * when the service refused the start, so that no money was taken. A start request without a response may have worked, so
+ * it is repeated only once the service reports that it did not.
  */
 export async function runPayment(id: string, onUpdate?: OnUpdate): Promise<Payment> {
   let isFirst = true;

@@ -20,7 +20,7 @@ export function appLink(path: string, key?: string | null): string {
   return `${deployment.linkStart}${path}${key ? `${mark}k=${encodeURIComponent(key)}` : ''}`;
 }
 
-export type LinkTarget =
+type LinkTarget =
   | { kind: 'join'; code: string }
   | { kind: 'channel'; id: string }
   | { kind: 'shop'; id: string; product?: string }

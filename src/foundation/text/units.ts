@@ -1,7 +1,7 @@
 /** Percentages and file sizes with the signs of the user's language: "1,5 %", "500 Mo". */
 import { formatNumber } from './money';
 
-export type SizeUnit = 'B' | 'KB' | 'MB' | 'GB';
+type SizeUnit = 'B' | 'KB' | 'MB' | 'GB';
 
 /** The units of languages that don't use the English ones. */
 const UNITS: Partial<Record<string, Record<SizeUnit, string>>> = {

@@ -6,12 +6,14 @@ import { usePagedList } from './usePagedList';
 let screen: ReturnType<typeof usePagedList<{ id: string }>>;
 let shops = ['a', 'b', 'c', 'd', 'e'];
 let isOnline = true;
+let renders = 0;
 const ask = async (known: readonly unknown[]) => {
   if (!isOnline) throw new Error('offline');
   return shops.slice(known.length, known.length + 2).map((id) => ({ id }));
 };
 const app = inMemoryContext({
   index: () => {
+    renders += 1;
     screen = usePagedList(ask, 2);
     return null;
   },
@@ -34,4 +36,9 @@ test('A long list loads to its end, says when that fails, and keeps its length w
   expect(ids()).toBe('nabc');
   for (let i = 0; i < 3; i += 1) await act(async () => void screen.loadMore());
   expect(ids()).toBe('nabcde');
+
+  // Scroll events at the end repeat this.
+  const before = renders;
+  await act(async () => void screen.loadMore());
+  expect(renders).toBe(before);
 });

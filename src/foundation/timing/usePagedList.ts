@@ -31,9 +31,9 @@ export function usePagedList<Row extends { id: string }>(ask: Ask<Row>, size: nu
   const { busy, run } = useOneAtATime();
   const [failedAt, setFailedAt] = useState<Pages<Row>>();
 
-  const loadMore = () =>
+  const loadMore = () => {
+    if (!value?.hasMore || value.ask !== ask) return;
     run(async () => {
-      if (!value?.hasMore || value.ask !== ask) return;
       setFailedAt(undefined);
       const page = await ask(value.all).catch(() => null);
       if (!page) return setFailedAt(value);
@@ -44,6 +44,7 @@ export function usePagedList<Row extends { id: string }>(ask: Ask<Row>, size: nu
         return withPage(now, page, size);
       });
     });
+  };
   return {
     /** Undefined until the first response, and when a new filter failed to load. */
     rows: failed && value?.ask !== ask ? undefined : value?.all,

@@ -2,3 +2,6 @@
 const TOO_LONG = /[^\s-]{12}|[\u0400-\u04ff]{9}/;
 
 export const hasLongWord = (label: string): boolean => TOO_LONG.test(label);
+
+/** From this text size on, words would break in the usual columns. */
+export const LARGE_TEXT = 1.3;

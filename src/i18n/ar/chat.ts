@@ -100,6 +100,7 @@ export const chat: typeof English = {
   rpDone: 'تم',
   rpMsgTitle: 'الإبلاغ عن هذه الرسالة',
   rpTooMany: 'أرسلت بلاغات كثيرة اليوم. يُرجى المحاولة غدًا.',
+  rpHandled: 'عالج الفريق هذا البلاغ بالفعل.',
   hideTranslation: 'إخفاء الترجمة',
   autoTranslateOff: 'إيقاف الترجمة التلقائية',
   autoTranslateOn: 'ترجمة الرسائل تلقائيًا',

@@ -101,6 +101,7 @@ export const chat: typeof English = {
   rpDone: 'Fertig',
   rpMsgTitle: 'Diese Nachricht melden',
   rpTooMany: 'Du hast heute viele Meldungen gesendet. Bitte versuche es morgen noch einmal.',
+  rpHandled: 'Das Team hat diese Meldung schon bearbeitet.',
   hideTranslation: 'Übersetzung ausblenden',
   autoTranslateOff: 'Automatische Übersetzung ausschalten',
   autoTranslateOn: 'Nachrichten automatisch übersetzen',

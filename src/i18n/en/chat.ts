@@ -97,6 +97,7 @@ export const chat = {
   rpDone: 'Done',
   rpMsgTitle: 'Report this message',
   rpTooMany: 'You sent many reports today. Please try again tomorrow.',
+  rpHandled: 'The team has already handled this report.',
   hideTranslation: 'Hide translation',
   autoTranslateOff: 'Turn off automatic translation',
   autoTranslateOn: 'Translate messages automatically',

@@ -99,6 +99,7 @@ export const chat: typeof English = {
   rpDone: 'Listo',
   rpMsgTitle: 'Reportar este mensaje',
   rpTooMany: 'Hoy enviaste muchos reportes. Inténtalo de nuevo mañana.',
+  rpHandled: 'El equipo ya atendió este reporte.',
   hideTranslation: 'Ocultar traducción',
   autoTranslateOff: 'Desactivar la traducción automática',
   autoTranslateOn: 'Traducir mensajes automáticamente',

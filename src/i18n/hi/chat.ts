@@ -93,6 +93,7 @@ export const chat = {
   rpDone: 'हो गया',
   rpMsgTitle: 'इस संदेश की रिपोर्ट करें',
   rpTooMany: 'आपने आज बहुत सी रिपोर्ट भेजी हैं। कृपया कल फिर कोशिश करें।',
+  rpHandled: 'टीम इस रिपोर्ट को पहले ही निपटा चुकी है।',
   hideTranslation: 'अनुवाद छिपाएँ',
   autoTranslateOff: 'अपने आप अनुवाद बंद करें',
   autoTranslateOn: 'संदेशों का अपने आप अनुवाद करें',

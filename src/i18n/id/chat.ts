@@ -98,6 +98,7 @@ export const chat = {
   rpDone: 'Selesai',
   rpMsgTitle: 'Laporkan pesan ini',
   rpTooMany: 'Kamu sudah mengirim banyak laporan hari ini. Coba lagi besok.',
+  rpHandled: 'Tim sudah menangani laporan ini.',
   hideTranslation: 'Sembunyikan terjemahan',
   autoTranslateOff: 'Matikan terjemahan otomatis',
   autoTranslateOn: 'Terjemahkan pesan secara otomatis',

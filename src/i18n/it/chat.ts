@@ -101,6 +101,7 @@ export const chat: typeof English = {
   rpDone: 'Fatto',
   rpMsgTitle: 'Segnala questo messaggio',
   rpTooMany: 'Oggi hai inviato molte segnalazioni. Riprova domani.',
+  rpHandled: 'Il team ha già gestito questa segnalazione.',
   hideTranslation: 'Nascondi traduzione',
   autoTranslateOff: 'Disattiva traduzione automatica',
   autoTranslateOn: 'Traduci automaticamente i messaggi',

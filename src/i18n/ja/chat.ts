@@ -99,6 +99,7 @@ export const chat: typeof English = {
   rpDone: '完了',
   rpMsgTitle: 'このメッセージを通報',
   rpTooMany: '今日は通報が多すぎます。明日もう一度お試しください。',
+  rpHandled: 'この通報には、チームがすでに対応しました。',
   hideTranslation: '翻訳を隠す',
   autoTranslateOff: '自動翻訳をオフにする',
   autoTranslateOn: 'メッセージを自動翻訳する',

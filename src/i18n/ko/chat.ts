@@ -98,6 +98,7 @@ export const chat: typeof English = {
   rpDone: '완료',
   rpMsgTitle: '이 메시지 신고',
   rpTooMany: '오늘 신고를 많이 보냈어요. 내일 다시 시도해 주세요.',
+  rpHandled: '팀이 이미 이 신고를 처리했어요.',
   hideTranslation: '번역 숨기기',
   autoTranslateOff: '자동 번역 끄기',
   autoTranslateOn: '메시지 자동 번역',

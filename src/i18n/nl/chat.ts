@@ -100,6 +100,7 @@ export const chat: typeof English = {
   rpDone: 'Klaar',
   rpMsgTitle: 'Dit bericht rapporteren',
   rpTooMany: 'Je hebt vandaag veel rapporten verstuurd. Probeer het morgen opnieuw.',
+  rpHandled: 'Het team heeft dit rapport al afgehandeld.',
   hideTranslation: 'Vertaling verbergen',
   autoTranslateOff: 'Automatische vertaling uitzetten',
   autoTranslateOn: 'Berichten automatisch vertalen',

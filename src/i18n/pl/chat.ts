@@ -96,6 +96,7 @@ export const chat = {
   rpDone: 'Gotowe',
   rpMsgTitle: 'Zgłoś tę wiadomość',
   rpTooMany: 'Wysłałeś(-aś) dziś dużo zgłoszeń. Spróbuj jutro.',
+  rpHandled: 'Zespół już rozpatrzył to zgłoszenie.',
   hideTranslation: 'Ukryj tłumaczenie',
   autoTranslateOff: 'Wyłącz automatyczne tłumaczenie',
   autoTranslateOn: 'Tłumacz wiadomości automatycznie',

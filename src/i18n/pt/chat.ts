@@ -101,6 +101,7 @@ export const chat: typeof English = {
   rpDone: 'Pronto',
   rpMsgTitle: 'Denunciar esta mensagem',
   rpTooMany: 'Você enviou muitas denúncias hoje. Tente de novo amanhã.',
+  rpHandled: 'A equipe já tratou esta denúncia.',
   hideTranslation: 'Ocultar tradução',
   autoTranslateOff: 'Desativar a tradução automática',
   autoTranslateOn: 'Traduzir mensagens automaticamente',

@@ -2,7 +2,7 @@ import type { IconName } from '@/foundation/iconPaths';
 import type { Path } from '@/foundation/links/path';
 
 /** One quick action. The route and the icon are the same in every language. */
-export type DeskAction = [title: string, hint: string, route: Path, icon: IconName];
+type DeskAction = [title: string, hint: string, route: Path, icon: IconName];
 
 const en = {
   hello: 'Welcome back',

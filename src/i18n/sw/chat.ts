@@ -99,6 +99,7 @@ export const chat: typeof English = {
   rpDone: 'Tayari',
   rpMsgTitle: 'Ripoti ujumbe huu',
   rpTooMany: 'Umetuma ripoti nyingi leo. Tafadhali jaribu tena kesho.',
+  rpHandled: 'Timu tayari imeshughulikia ripoti hii.',
   hideTranslation: 'Ficha tafsiri',
   autoTranslateOff: 'Zima tafsiri ya kiotomatiki',
   autoTranslateOn: 'Tafsiri jumbe kiotomatiki',

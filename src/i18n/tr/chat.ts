@@ -98,6 +98,7 @@ export const chat: typeof English = {
   rpDone: 'Bitti',
   rpMsgTitle: 'Bu mesajı şikâyet et',
   rpTooMany: 'Bugün çok fazla şikâyet gönderdin. Lütfen yarın tekrar dene.',
+  rpHandled: 'Ekip bu şikâyeti zaten sonuçlandırdı.',
   hideTranslation: 'Çeviriyi gizle',
   autoTranslateOff: 'Otomatik çeviriyi kapat',
   autoTranslateOn: 'Mesajları otomatik çevir',

@@ -99,6 +99,7 @@ export const chat: typeof English = {
   rpDone: 'Xong',
   rpMsgTitle: 'Báo cáo tin nhắn này',
   rpTooMany: 'Hôm nay bạn đã gửi nhiều báo cáo. Hãy thử lại vào ngày mai.',
+  rpHandled: 'Đội ngũ đã xử lý báo cáo này rồi.',
   hideTranslation: 'Ẩn bản dịch',
   autoTranslateOff: 'Tắt dịch tự động',
   autoTranslateOn: 'Tự động dịch tin nhắn',

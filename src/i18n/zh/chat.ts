@@ -93,6 +93,7 @@ export const chat: typeof English = {
   rpDone: '完成',
   rpMsgTitle: '举报这条消息',
   rpTooMany: '你今天发送的举报太多了。请明天再试。',
+  rpHandled: '团队已经处理了这条举报。',
   hideTranslation: '隐藏译文',
   autoTranslateOff: '关闭自动翻译',
   autoTranslateOn: '自动翻译消息',

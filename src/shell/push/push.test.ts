@@ -104,13 +104,13 @@ test('A browser does not notify of customers while the notifications of the shop
     shop: require('@/features/shop') as typeof import('@/features/shop'),
   });
   const [awa, ben] = [await person('Awa', { withKeys: false, more }), await person('Ben', { withKeys: false, more })];
-  await awa.shop.editBusiness(awa.id, { on: true });
-  await ben.shop.editBusiness(ben.id, { on: true });
+  await awa.shop.editBusiness({ on: true });
+  await ben.shop.editBusiness({ on: true });
   const customers = await ben.chats.startBusinessChat(awa.id);
   const purchases = await awa.chats.startBusinessChat(ben.id);
   const isQuiet = (conversation_id: string) => awa.quiet.isFromQuietShop({ conversation_id, kind: 'business' }, awa.id);
   expect(await isQuiet(customers)).toBe(false);
-  await awa.shop.editBusiness(awa.id, { quiet: true });
+  await awa.shop.editBusiness({ quiet: true });
   expect([await isQuiet(customers), await isQuiet(purchases)]).toEqual([true, false]);
 });
 

@@ -55,19 +55,18 @@ export function usePages<Row extends { created_at: IsoTime }>(
 
 interface PagedListProps<Row> {
   pages: Pick<ReturnType<typeof usePages>, 'problem' | 'more' | 'extending' | 'loadMore'> & { rows: Row[] | undefined };
-  empty?: string;
   children: (row: Row) => ReactNode;
 }
 
 /** The rows, or a spinner, an error or an empty state in their place. */
-export function PagedList<Row>({ pages, empty, children }: PagedListProps<Row>) {
+export function PagedList<Row>({ pages, children }: PagedListProps<Row>) {
   const { t } = useI18n();
   const { rows, problem, more, extending, loadMore } = pages;
   return (
     <>
       {problem !== undefined && <Muted>{problem}</Muted>}
       {!rows && problem === undefined && <Spinner />}
-      {rows?.length === 0 && <Empty text={empty} />}
+      {rows?.length === 0 && <Empty />}
       {rows?.map(children)}
       {more && <Btn kind="soft" label={t.admLoadMore} busy={extending} onPress={loadMore} />}
     </>

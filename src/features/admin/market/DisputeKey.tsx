@@ -1,8 +1,8 @@
-import { setStringAsync } from 'expo-clipboard';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { errorText } from '@/foundation/errors';
 import { useLoaded } from '@/foundation/timing/useLoaded';
+import { copyText } from '@/foundation/ui/share';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import {
@@ -94,18 +94,13 @@ function Keys() {
 
 function BackupCode({ code }: { code: string }) {
   const { t } = useI18n();
-  const copy = () =>
-    setStringAsync(code).then(
-      () => say(t.copied),
-      () => {},
-    );
   return (
     <>
       <Muted>{t.dkCodeWarn}</Muted>
       <Text selectable style={styles.code}>
         {code}
       </Text>
-      <Btn icon="copy" label={t.dkCopy} onPress={copy} />
+      <Btn icon="copy" label={t.dkCopy} onPress={() => copyText(code, t)} />
     </>
   );
 }

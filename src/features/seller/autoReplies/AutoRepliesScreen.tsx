@@ -47,7 +47,7 @@ function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfi
       const usual = { greeting: t.autoGreetDefault, away: t.autoAwayDefault };
       // The seller may have changed the other settings on another device.
       const latest = { ...autoFormOf((await readBusiness(uid)).auto), ...changed };
-      await editBusiness(uid, { auto: autoConfigOf(latest, usual, clockHere()) });
+      await editBusiness({ auto: autoConfigOf(latest, usual, clockHere()) });
       leave();
     });
   };

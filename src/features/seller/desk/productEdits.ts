@@ -16,7 +16,7 @@ export interface Pending {
 export type PendingEdits = Readonly<Record<string, Pending>>;
 
 /** Absent fields keep their stored value. */
-export interface ProductEdit {
+interface ProductEdit {
   id: string;
   name?: string;
   price?: number | null;

@@ -22,7 +22,7 @@ const press = async (role: string, text: string) => {
 const type = (label: RegExp, value: string) =>
   act(async () => void fireEvent.change(screen.getByPlaceholderText(label), { target: { value } }));
 const isOn = (text: string) => around(screen.getByText(text), 'switch').getAttribute('aria-checked') === 'true';
-const isProfile = (address: string) => address.includes('/rest/v1/profiles');
+const isEdit = (address: string) => address.includes('edit_business');
 
 afterEach(async () => {
   cleanup();
@@ -34,7 +34,7 @@ test('A failed load, a refused switch and overlapping saves lose nothing of a sh
   await verifyCode(TEST_CODE);
   await saveProfile('Rose');
   const { id } = session.get().user!;
-  await editBusiness(id, { on: true, category: 'food', description: 'Home cooking' });
+  await editBusiness({ on: true, category: 'food', description: 'Home cooking' });
   const alerts: unknown[] = [];
   attachAlertHost((...raised) => alerts.push(...raised));
 
@@ -48,15 +48,15 @@ test('A failed load, a refused switch and overlapping saves lose nothing of a sh
   await screen.findByText('Business profile');
 
   // Text typed during a save can be saved afterwards, and a field that another screen changes stays unchanged.
-  const release = holdAnswers((address, method) => isProfile(address) && method === 'PATCH');
+  const release = holdAnswers(isEdit);
   await type(/^Business name/, 'Rose Kitchen');
   await press('button', 'Save');
   await type(/^City/, 'Kribi');
   release();
   await waitFor(() => expect(around(screen.getByText('Save'), 'button').getAttribute('aria-busy')).toBe('false'));
-  await editBusiness(id, { auto: { greet: { on: true, text: 'Hello' } } });
+  await editBusiness({ auto: { greet: { on: true, text: 'Hello' } } });
 
-  network.disturb((address) => (isProfile(address) ? refusal : undefined));
+  network.disturb((address) => (isEdit(address) ? refusal : undefined));
   await press('switch', 'Show my shop in Shops');
   await waitFor(() => expect(isOn('Show my shop in Shops')).toBe(false));
   expect(alerts).toHaveLength(1);

@@ -32,7 +32,7 @@ export function useShopForm(uid: string) {
     saves.current.running += 1;
     setSaving(true);
     try {
-      await editBusiness(uid, fields);
+      await editBusiness(fields);
       Object.assign(saves.current.done, fields);
       change((old) => old && { ...old, ...fields });
     } finally {

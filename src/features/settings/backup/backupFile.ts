@@ -18,7 +18,7 @@ const NONCE_AT = 25;
 const HEADER = 37;
 const TAG = 16;
 
-export const MAX_BACKUP_BYTES = 52_428_800;
+const MAX_BACKUP_BYTES = 52_428_800;
 export const MAX_CONTENT_BYTES = MAX_BACKUP_BYTES - HEADER - TAG;
 
 const labelOf = (uid: string) => labelled(LABELS.chatBackup, uid);

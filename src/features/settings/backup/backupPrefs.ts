@@ -8,7 +8,7 @@ import { transferPref } from '@/session/transferPref';
 const FREQUENCIES = ['off', 'daily', 'weekly'] as const;
 export type BackupFrequency = (typeof FREQUENCIES)[number];
 
-export interface BackupPrefs {
+interface BackupPrefs {
   freq: BackupFrequency;
   /** Automatic backups may use mobile data. */
   onData: boolean;

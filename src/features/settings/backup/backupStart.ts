@@ -1,7 +1,7 @@
 /** Start-up steps of chat backups: offers a restore on a new phone and runs a due backup. */
 import type { Path } from '@/foundation/links/path';
 import { activeUid } from '@/foundation/stores/account';
-import { readPref } from '@/foundation/stores/prefs';
+import { readPref, removePref } from '@/foundation/stores/prefs';
 import { loadKeys } from '@/keys/keyRing';
 import { transferPref } from '@/session/transferPref';
 import { autoBackupDue, backupInfo, wasRestoreAsked } from './backupPrefs';
@@ -17,6 +17,8 @@ export async function offerRestore(uid: string, offer: (path: Path) => void): Pr
   const hasMoved = !!readPref(transferPref(uid), '');
   if (!hasMoved && (wasRestoreAsked(uid) || (await loadKeys(uid)))) return;
   if (await backupInfo()) offer('/restore-backup');
+  // A backup that is made later comes from this phone.
+  else removePref(transferPref(uid));
 }
 
 export function backUpLater(uid: string): void {

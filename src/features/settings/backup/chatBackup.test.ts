@@ -123,6 +123,19 @@ test('A phone that an account moves to by code is offered the backup once, altho
   expect(offered).toHaveBeenCalledTimes(1);
 });
 
+test('A phone that an account moves to by code never offers the backup that it makes itself', async () => {
+  const awa = await person('Awa', { more });
+  const code = (await awa.transfer.makeTransferCode())!;
+  const next = new TestPhone().start(more);
+  next.state.session.change({ pendingPhone: awa.phone });
+  expect(await next.transfer.signInWithTransferCode(code)).toBe('ok');
+  const offered = jest.fn();
+  await next.start.offerRestore(awa.id, offered);
+  await next.backup.backupNow({ password: PASSWORD });
+  await next.start.offerRestore(awa.id, offered);
+  expect(offered).not.toHaveBeenCalled();
+});
+
 test('A linked computer makes no backups, which would replace the phone’s', async () => {
   const awa = await person('Awa', { more });
   await awa.backup.backupNow({ password: PASSWORD });

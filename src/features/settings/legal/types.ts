@@ -1,7 +1,7 @@
 export const LEGAL_IDS = ['terms', 'privacy', 'protection', 'payments', 'sellers', 'rules', 'legal'] as const;
 type LegalId = (typeof LEGAL_IDS)[number];
 
-export interface LegalSection {
+interface LegalSection {
   /** Heading, starting with the section number. */
   h: string;
   /** Paragraphs. List items include their own bullet. */

@@ -2,6 +2,7 @@
 import { memo } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { Box, Tap, Words } from '@/foundation/ui/kit';
+import { LARGE_TEXT } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
@@ -10,9 +11,6 @@ import { isFoodShop } from '../categories';
 import { durationLabel, priceLabel } from '../labels';
 import { ProductPhoto } from '../ProductPhoto';
 import { type Product, productPhotos } from '../products';
-
-/** From this text size on, names need a phone's whole width, or they would break within words. */
-export const LARGE_TEXT = 1.3;
 
 interface ProductCardProps {
   product: Product;

@@ -4,10 +4,11 @@
  */
 import { memo, type ReactElement, useCallback, useMemo } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { LARGE_TEXT } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import type { Product } from '../products';
 import { type MenuRow, menuRows } from './menuRows';
-import { LARGE_TEXT, MenuLine, ProductCard } from './ProductCard';
+import { MenuLine, ProductCard } from './ProductCard';
 import { RowList } from './RowList';
 
 export const WIDEST = 1080;

@@ -5,13 +5,16 @@
 import { createAccountList } from '@/foundation/stores/accountList';
 import { type Cart, changeQty } from './cart';
 
-interface OrderDraft {
-  seller: string;
+interface Wish {
   cart: readonly (readonly [key: string, qty: number])[];
   note: string;
   address: string;
-  /** An order that was sent without getting a response, and the part of the cart that it contains. */
-  sent?: { oid: string; cart: OrderDraft['cart']; at: number };
+}
+
+interface OrderDraft extends Wish {
+  seller: string;
+  /** An order that was sent without getting a response. */
+  sent?: { oid: string; wish: Wish; at: number };
 }
 
 const MOST_DRAFTS = 30;

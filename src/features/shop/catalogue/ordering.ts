@@ -17,7 +17,7 @@ const MAX_UNANSWERED_MS = 86_400_000;
 interface SentOrder {
   /** Path of the screen that shows the order. */
   path: Path;
-  /** An earlier attempt had arrived, and the cart has changed since. What it lacks is still in the cart. */
+  /** An earlier attempt had arrived, and the draft has changed since. What it lacks is still in the draft. */
   isEarlier: boolean;
 }
 
@@ -27,18 +27,19 @@ interface SentOrder {
  */
 export async function sendOrder(uid: string, seller: string, lines: readonly CartLine[]): Promise<SentOrder> {
   const { cart, note, address, sent } = orderDraft(seller);
+  const wish = { cart, note, address };
   const unanswered = sent && Date.now() - sent.at < MAX_UNANSWERED_MS ? sent : undefined;
   const earlier = unanswered && (await getOrder(unanswered.oid));
   // The user has seen an order that was cancelled since, so this is another one.
   const isCancelled = earlier?.status === 'cancelled';
   if (earlier && !isCancelled) {
-    const isEarlier = JSON.stringify(unanswered.cart) !== JSON.stringify(cart);
-    takeFromCart(seller, unanswered.cart);
+    const isEarlier = JSON.stringify(unanswered.wish) !== JSON.stringify(wish);
+    takeFromCart(seller, unanswered.wish.cart);
     changeDraft(seller, () => (isEarlier ? { sent: undefined } : NOTHING));
     return { path: await showOrder(uid, earlier.id, earlier), isEarlier };
   }
   const oid = (!isCancelled && unanswered?.oid) || newId();
-  changeDraft(seller, () => ({ sent: { oid, cart, at: Date.now() } }));
+  changeDraft(seller, () => ({ sent: { oid, wish, at: Date.now() } }));
   // The id must outlive an app that is closed before the response arrives.
   flushPrefs();
   const wanted = lines.map(({ product, qty }) => ({ product: product.id, qty, shown_price: product.price }));

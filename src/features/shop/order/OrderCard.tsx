@@ -19,7 +19,7 @@ import {
   useLiveRow,
   walletView,
 } from '@/features/wallet';
-import { attempt, showAlert } from '@/foundation/alerts';
+import { attempt, confirm } from '@/foundation/alerts';
 import { errorText } from '@/foundation/errors';
 import { money } from '@/foundation/text/money';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
@@ -113,10 +113,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
     });
   const go = (next: OrderStatus) => () => act(() => updateOrder(id, next));
   const ask = (question: string, next: OrderStatus) => () =>
-    showAlert('', question, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.yes, onPress: go(next) },
-    ]);
+    confirm(t, { message: question, action: t.yes, isDestructive: false, onConfirm: go(next) });
   const payNow = () =>
     pay({
       kind: 'order',
@@ -163,11 +160,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
 
   const shown = compact ? order.items.slice(0, SHOWN_IN_CHAT) : order.items;
   const more = order.items.length - shown.length;
-  const line = (text: string, key?: string) => (
-    <Text key={key} style={[styles.text, { color: ink.text }]}>
-      {text}
-    </Text>
-  );
+  const line = (text: string) => <Text style={[styles.text, { color: ink.text }]}>{text}</Text>;
   const head = (
     <>
       <View style={[styles.badge, { backgroundColor: ink.box }]}>

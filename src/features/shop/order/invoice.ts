@@ -1,5 +1,5 @@
 /** Formats an order as a text invoice to share. */
-import { isOrderPaid, type Order, orderStatusText } from '@/features/wallet';
+import { type Order, orderStatusText } from '@/features/wallet';
 import { supabase } from '@/foundation/backend/backend';
 import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
@@ -45,8 +45,7 @@ function dateOf(time: string, lang: string): string {
 }
 
 export function invoiceText(order: Order, t: Dictionary, lang: string, parties: Parties): string {
-  const state =
-    order.status === 'cancelled' ? orderStatusText(order.status, t) : isOrderPaid(order) && t.orderPaidShort;
+  const state = order.status === 'cancelled' ? orderStatusText(order.status, t) : order.paid && t.orderPaidShort;
   const lines = [
     `🧾 ${t.invoiceTitle} ${orderName(order.id, t)}`,
     dateOf(order.created_at, lang),

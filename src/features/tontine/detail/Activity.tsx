@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
-import { attempt } from '@/foundation/alerts';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { useAttempt } from '@/foundation/timing/useAttempt';
 import { Button } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { Block, Headline, Line } from '../parts';
@@ -17,16 +16,14 @@ export function Activity({ tid, events }: { tid: string; events: readonly Tontin
   const { t, lang } = useI18n();
   const [held, setHeld] = useState(events);
   const [first, setFirst] = useState<number>();
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useAttempt(t);
   useEffect(() => setHeld((old) => joined(events, old)), [events]);
   const oldest = held.at(-1)?.id;
   const loadOlder = () =>
     run(async () => {
-      await attempt(t, async () => {
-        const older = await olderEvents(tid, oldest!);
-        setHeld((now) => (now.at(-1)?.id === oldest ? [...now, ...older] : now));
-        if (older.length < EVENTS_AT_ONCE) setFirst(older.at(-1)?.id ?? oldest);
-      });
+      const older = await olderEvents(tid, oldest!);
+      setHeld((now) => (now.at(-1)?.id === oldest ? [...now, ...older] : now));
+      if (older.length < EVENTS_AT_ONCE) setFirst(older.at(-1)?.id ?? oldest);
     });
   return (
     <Block>

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
-import { hasLongWord } from '@/foundation/ui/longWord';
+import { hasLongWord, LARGE_TEXT } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 
 export interface Tile {
@@ -16,12 +16,10 @@ export interface Tile {
 
 const HEX = /^#[\da-f]{6}$/i;
 
-/** From this text size on, words would break in the usual columns. */
-const LARGE_TEXT = 1.3;
-
 /** Grid of entries to open, four per row, or fewer in languages with long words and with large text. */
 export function Tiles({ tiles }: { tiles: readonly Tile[] }) {
   const isLarge = useWindowDimensions().fontScale > LARGE_TEXT;
+  const isWide = tiles.some(({ label }) => hasLongWord(label));
   return (
     <View style={styles.grid}>
       {tiles.map(({ key, label, icon, emoji, color, onPress }) => (
@@ -31,7 +29,7 @@ export function Tiles({ tiles }: { tiles: readonly Tile[] }) {
           onPress={onPress}
           style={({ pressed }) => [
             styles.tile,
-            tiles.some(({ label }) => hasLongWord(label)) && styles.wide,
+            isWide && styles.wide,
             isLarge && styles.half,
             pressed && styles.pressed,
           ]}

@@ -12,6 +12,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
+import { isConnected } from '@/media/dataMode';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone } from '@/session/phoneNumbers';
 import { loadWallet } from '../account';
@@ -33,6 +34,7 @@ const askApps = loaderOf('apps', miniApps);
 
 /** Shows the refresh spinner for a fixed time, however slow the network is. */
 const REFRESHING_MS = 800;
+const MODE_CHECK_MS = 60_000;
 
 const go = (path: Href) => router.push(path);
 const tile = (label: string, look: Pick<Tile, 'icon' | 'emoji' | 'color'>, path: Path): Tile => ({
@@ -62,6 +64,13 @@ export function WalletTab() {
   useEffect(() => {
     if (lastPayment && isFocused) loadHistory();
   }, [lastPayment, isFocused, loadHistory]);
+
+  // Payments may go live while the wallet is open. Once that is known, this sends no more requests.
+  useEffect(() => {
+    if (!isFocused) return;
+    const timer = setInterval(() => isConnected() !== false && loadMode(), MODE_CHECK_MS);
+    return () => clearInterval(timer);
+  }, [isFocused, loadMode]);
 
   const refresh = () => {
     setRefreshing(true);
