@@ -148,7 +148,7 @@ test('polls, planned calls, live locations and view-once photos work between two
     await awa.reload();
     await awa.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
 
-    // A document that the backend refused is sent again by a tap on it.
+    // A screen reader tells that the backend refused a document, and a tap on it sends it again.
     await awa.route('**/storage/v1/**', (route) => route.fulfill({ status: 400, json: { message: 'refused' } }));
     const choosing = awa.waitForEvent('filechooser');
     await attach(awa, 'Document');
@@ -156,6 +156,8 @@ test('polls, planned calls, live locations and view-once photos work between two
     await message(awa, 'prices.txt')
       .and(awa.getByRole('group', { name: /Not sent/ }))
       .waitFor();
+    const spoken = awa.locator('[aria-live=polite]').filter({ hasText: 'Not sent. Tap to try again.' });
+    await spoken.waitFor({ state: 'attached' });
     await awa.unroute('**/storage/v1/**');
     await message(awa, 'prices.txt').getByText('prices.txt').click();
     await message(bih, 'prices.txt').waitFor();

@@ -83,6 +83,8 @@ test(
       await press(awa, /^Che/);
       await press(awa, 'Remove and ban');
       await answer(awa, 'Remove and ban');
+      await waitForText(che.page, "You're no longer in this group.");
+      await che.page.getByText(/^\d+ members?$/).waitFor({ state: 'detached' });
       await che.page.goto(`${world.url}/join/${second}`);
       await press(che.page, 'Join group');
       await waitForText(che.page, /^This invite isn't valid any more/);

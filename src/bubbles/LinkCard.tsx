@@ -69,7 +69,7 @@ export function readLink(link: unknown) {
   };
   if (!/^https?:\/\//i.test(card.url) || !(card.title || card.site || card.description)) return null;
   const image = textOf(found.image, 2000);
-  return { ...card, image: isPublic(image) && sameSite(image, card.url) ? image : undefined };
+  return { ...card, image: isOfSite(image, card.url) ? image : undefined };
 }
 
 const hostOf = (address: string): string | undefined =>
@@ -78,15 +78,15 @@ const hostOf = (address: string): string | undefined =>
 const HOST = /^https:\/\/((?:[a-z0-9_-]+\.)+(?:[a-z]{2,63}|xn--[a-z0-9-]+))(?::\d+)?(?:[/?#]|$)/i;
 const INSIDE = /\.(?:local|localhost|localdomain|lan|home|internal|intranet|private|corp|arpa|test|invalid|onion)$/i;
 
-/** Whether an address leads to the public internet, and not to a router or printer in the reader's own network. */
-function isPublic(address: string): boolean {
-  const host = HOST.exec(address)?.[1];
-  return !!host && !INSIDE.test(host);
+/** Undefined for addresses that may lead to a router or printer in the reader's own network. */
+function publicHostOf(address: string): string | undefined {
+  const host = HOST.exec(address)?.[1]?.toLowerCase();
+  return host && !INSIDE.test(host) ? host : undefined;
 }
 
 /** Loading an image reveals to its server who reads the chat, so the image must come from the linked site. */
-function sameSite(image: string, page: string): boolean {
-  const from = hostOf(image);
+function isOfSite(image: string, page: string): boolean {
+  const from = publicHostOf(image);
   const host = hostOf(page);
   if (!from || !host) return false;
   const site = host.split('.').slice(-2).join('.');

@@ -175,7 +175,7 @@ function withMentions(text: string, { ink, names, highlight }: Pen): ReactNode {
 }
 
 /** Marks every occurrence of the word. A single letter would mark too much, so it is ignored. */
-export function Highlighted({ text, word = '' }: { text: string; word?: string }): ReactNode {
+function Highlighted({ text, word = '' }: { text: string; word?: string }): ReactNode {
   if (word.length < 2) return text;
   const parts: ReactNode[] = [];
   const lower = text.toLowerCase();

@@ -127,7 +127,7 @@ export function readPosition(body: string | null | undefined): Position {
 
 type Sent = Partial<Pick<Message, 'body' | 'meta'>>;
 
-export interface ContactCard {
+interface ContactCard {
   name: string;
   phone: string;
 }
@@ -143,7 +143,7 @@ export function readContact({ body, meta }: Sent): ContactCard {
   }
 }
 
-export interface StickerMeta {
+interface StickerMeta {
   animated: boolean;
   /** The sender's own pack that the sticker comes from. */
   pack?: string;

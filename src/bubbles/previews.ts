@@ -111,7 +111,8 @@ function disappearText(name: string, length: string, t: Dictionary): string {
 }
 
 /**
- * The text of a "system" message, whose body is "kind|a|b", after a list of names with the number of others. Unknown kinds, sent by newer versions, show the raw body.
+ * The text of a "system" message, whose body is "kind|a|b". If "b" is a list of names, the number of others may follow it.
+ * Unknown kinds, sent by newer versions, show the raw body.
  */
 export function systemText(body: string, t: Dictionary): string {
   const [kind, a = '', b = '', more] = body.split('|');

@@ -537,7 +537,7 @@ end $$;
 
 -- Call log -----------------------------------------------------------------------------------------------------------
 -- Each user sees their own result: a group call that only others answered is a missed call.
-create function public.my_calls() returns table (
+create function public.my_calls(off integer default 0) returns table (
   id uuid, conversation_id uuid, caller uuid, video boolean, status text, created_at timestamptz, answered_at timestamptz,
   ended_at timestamptz, is_group boolean, title text, other_id uuid, other_name text, other_phone text, photo_path text,
   invited boolean
@@ -564,7 +564,7 @@ begin
   left join public.profiles o on not shown.is_group
     and o.id = coalesce(p.invited_by, case when chat.pair[1] = me then chat.pair[2] else chat.pair[1] end)
   where p.user_id = me and not p.hidden
-  order by p.rung_at desc limit 200;
+  order by p.rung_at desc, p.call_id limit 200 offset off;
 end $$;
 
 create function public.hide_calls(ids uuid[]) returns void
@@ -582,7 +582,7 @@ language sql volatile security definer set search_path = '' as $$
     where x.user_id = private.me() and not x.hidden and x.state not in ('ringing', 'in') order by x.call_id for update
   ) mine where p.user_id = private.me() and p.call_id = mine.call_id
 $$;
-comment on function public.clear_calls() is 'Removes all past calls from the caller''s log, also those that my_calls leaves out.';
+comment on function public.clear_calls() is 'Removes all past calls from the caller''s log, also those that the app has not loaded.';
 
 create function public.missed_calls_count(since timestamptz) returns integer
 language sql stable security definer set search_path = '' as $$
@@ -914,7 +914,7 @@ $$);
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.call_should_ring(uuid), public.answer_call(uuid), public.call_alive(uuid), public.finish_call(uuid, text),
-  public.add_call_keys(uuid, jsonb), public.invite_to_call(uuid, uuid[]), public.my_calls(), public.hide_calls(uuid[]),
+  public.add_call_keys(uuid, jsonb), public.invite_to_call(uuid, uuid[]), public.my_calls(integer), public.hide_calls(uuid[]),
   public.clear_calls(), public.missed_calls_count(timestamptz), public.call_link_new(boolean, text),
   public.call_link_info(text), public.call_room_access(text), public.request_call_admission(text), public.call_lobby(text),
   public.decide_call_admission(text, uuid, boolean), public.admit_all_call(text), public.call_note(uuid, text),

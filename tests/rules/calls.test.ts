@@ -222,7 +222,7 @@ test('whoever joins a group during its call can join the call too, and gets its 
   assert.equal((await start(stranger, chat)).refused, 'not_allowed');
 });
 
-test('clearing the call log also removes calls that are too old for the list', async () => {
+test('the call log goes on after its first page, and clearing it removes everything', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as Two;
   const chat = await chatOf(ada, ben);
   await asOwner(sql`with made as (
@@ -230,6 +230,9 @@ test('clearing the call log also removes calls that are too old for the list', a
         select ${chat}, ${ada.id}, false, 'missed', now() from generate_series(1, 205) returning id
     ) insert into private.call_people (call_id, user_id, state) select id, ${ben.id}, 'missed' from made`);
   const { callId } = await start(ada, chat);
+  const pageAfter = (off: number) => as(ben).run<{ id: string }>(sql`select id from public.my_calls(${off})`);
+  const [first, second] = [await pageAfter(0), await pageAfter(200)];
+  assert.deepEqual([first.length, new Set([...first, ...second].map(({ id }) => id)).size], [200, 206]);
   await call(ben, 'clear_calls()');
   assert.deepEqual([await logOf(ben), await missedBy(ben)], [['ringing'], 0]);
   await finish(ada, callId);

@@ -16,7 +16,7 @@ import { fileName, isRiskyFile, nameOf } from './names';
 export const fileOf = (message: Message): MediaFile => ({ ...photoOf(message), ext: extFor('file', nameOf(message)) });
 
 /** Resolves to true if the file is harmless or the user opens it anyway. */
-export function confirmRiskyFile(name: string, lang: string): Promise<boolean> {
+function confirmRiskyFile(name: string, lang: string): Promise<boolean> {
   if (!isRiskyFile(name)) return Promise.resolve(true);
   return new Promise((resolve) => {
     showAlert(smallText(lang, 'fileRiskTitle'), smallText(lang, 'fileRiskBody'), [
@@ -32,7 +32,7 @@ const startOf = (id: string) => id.slice(0, 8);
  * Other apps show the name of the file itself, so they get a copy with the right name. Returns the original if copying
  * fails.
  */
-export async function namedCopy(address: string, name: string, id: string): Promise<string> {
+async function namedCopy(address: string, name: string, id: string): Promise<string> {
   if (!address.startsWith('file:')) return address;
   const copy = files.join(files.cacheFolder, 'shared-named', startOf(id), fileName(name) || 'file');
   return files.copy(address, copy).then(

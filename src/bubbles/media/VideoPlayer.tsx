@@ -11,7 +11,7 @@ import { DownloadButton } from './ProgressBadge';
 import { useGoneCheck, useMediaFile } from './useRemote';
 
 /** Starts playing at once. Only one sound plays in the app, so this player and all others pause each other. */
-export function Player({ uri, onError }: { uri: string; onError?: () => void }) {
+function Player({ uri, onError }: { uri: string; onError?: () => void }) {
   const player = useVideoPlayer(uri);
   const fail = useRef(onError);
   fail.current = onError;

@@ -10,7 +10,7 @@ export const useChatMedia = () => useContext(ChatMediaContext);
 export const ChatPrivacyContext = createContext(false);
 
 /** Whether the media viewer can show the message. */
-export const isViewable = ({ kind, view_once, deleted_at, e2e, meta, media_path, localUri }: Message): boolean =>
+const isViewable = ({ kind, view_once, deleted_at, e2e, meta, media_path, localUri }: Message): boolean =>
   (kind === 'image' || kind === 'video') &&
   !view_once &&
   !deleted_at &&

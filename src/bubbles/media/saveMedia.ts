@@ -12,7 +12,7 @@ function typeOf({ kind, meta }: Message): { ext: string; mime: string } {
 }
 
 /** Gives the photo or video as a file on this device. */
-export function localFile(message: Message): Promise<string> {
+function localFile(message: Message): Promise<string> {
   const { ext } = typeOf(message);
   return localCopy({ ...photoOf(message), ext }, 'shared-media', `ruzuvavi-${message.id}.${ext}`);
 }

@@ -6,7 +6,7 @@ import { type AudioPlayer, createAudioPlayer } from 'expo-audio';
 import { endPlayer } from '@/foundation/phone/endPlayer';
 import { createStore } from '@/foundation/stores/store';
 
-export interface VoiceState {
+interface VoiceState {
   playing: boolean;
   /** In seconds; a duration of 0 is not known yet. */
   time: number;

@@ -1,5 +1,5 @@
 /** The waveform of a voice note, sent with the message: one digit for each bar, 9 for the loudest. */
-export const WAVE_BARS = 40;
+const WAVE_BARS = 40;
 
 const SILENCE = -160;
 

@@ -6,16 +6,18 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { RowList } from '@/features/chatlist';
 import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { usePagedList } from '@/foundation/timing/usePagedList';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, IconButton, Tap } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { shareText } from '@/foundation/ui/share';
 import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import { useI18n } from '@/i18n/engine';
 import { newFileKey } from '@/keys/lockedFile';
-import { clearCalls, createCallLink, hideCalls, myCalls } from '@/messaging/chatService';
+import { CALLS_AT_A_TIME, clearCalls, createCallLink, hideCalls, myCalls } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
 import { CALL_ROW, CallRow } from './CallRow';
 import { callLinkUrl } from './callLinks';
@@ -23,37 +25,27 @@ import { type CallLogEntry, entryName } from './callLog';
 import { markCallsSeen } from './missedCalls';
 import { placeCall } from './placeCall';
 
+const loadCalls = async (known: readonly CallLogEntry[]) => (await myCalls(known.length)) as unknown as CallLogEntry[];
 const keyOf = ({ id }: CallLogEntry) => id;
 /** A recycled row rerenders little if its new call has the same type of avatar. */
 const avatarKindOf = ({ photo_path, is_group }: CallLogEntry) => (photo_path ? 'photo' : is_group ? 'group' : 'letter');
 const Line = () => <Box style={styles.line} />;
-const noop = () => {};
 
 export function CallsTab() {
   const { t } = useI18n();
   const myId = useSession().user?.id ?? '';
-  const [entries, setEntries] = useState<readonly CallLogEntry[] | null>(null);
-  const [hasFailed, setFailed] = useState(false);
+  const log = usePagedList(loadCalls, CALLS_AT_A_TIME);
+  const { rows: entries, failed: hasFailed, load } = log;
   const [held, setHeld] = useState<CallLogEntry | null>(null);
   const [isMenuOpen, setMenuOpen] = useState(false);
   const { busy: isLinking, run } = useOneAtATime();
 
-  const load = useCallback(async () => {
-    try {
-      setEntries((await myCalls()) as unknown as CallLogEntry[]);
-      setFailed(false);
-    } catch {
-      setFailed(true);
-    }
-  }, []);
-
   useFocusEffect(
     useCallback(() => {
-      load();
       markCallsSeen();
       // Calls that came in while the list was open count as seen too.
       return markCallsSeen;
-    }, [load]),
+    }, []),
   );
 
   const open = useCallback(
@@ -72,17 +64,17 @@ export function CallsTab() {
     [myId, open, call],
   );
 
-  async function remove(ids: string[], request = () => hideCalls(ids)) {
-    setEntries((all) => all?.filter(({ id }) => !ids.includes(id)) ?? null);
-    if (!(await attempt(t, request))) load();
+  async function remove({ id }: CallLogEntry) {
+    log.remove(id);
+    if (!(await attempt(t, () => hideCalls([id])))) load();
+  }
+  async function clear() {
+    log.clear();
+    await attempt(t, clearCalls);
+    load();
   }
   const askToClear = () =>
-    confirm(t, {
-      title: t.clearCallLog,
-      message: t.clearCallLogSure,
-      action: t.clear,
-      onConfirm: () => remove((entries ?? []).map(keyOf), clearCalls),
-    });
+    confirm(t, { title: t.clearCallLog, message: t.clearCallLogSure, action: t.clear, onConfirm: clear });
 
   const makeLink = () =>
     run(async () => {
@@ -141,9 +133,16 @@ export function CallsTab() {
               </Tap>
             }
             empty={<EmptyState icon="phone" text={hasFailed ? t.loadError : t.noCallsYet} />}
+            footer={
+              log.moreFailed ? (
+                <LoadError onRetry={log.loadMore} />
+              ) : log.busy ? (
+                <ActivityIndicator color={colors.primary} />
+              ) : null
+            }
             onRefresh={load}
-            onVisibleRowsChange={noop}
-            onLeaveTop={noop}
+            // After a failure, each scroll step would ask again.
+            onEndReached={log.moreFailed ? undefined : log.loadMore}
           />
         )}
       </View>
@@ -165,7 +164,7 @@ interface EntryMenuProps {
   onClose: () => void;
   onOpen: (entry: CallLogEntry) => void;
   onCall: (entry: CallLogEntry, video: boolean) => void;
-  onRemove: (ids: string[]) => void;
+  onRemove: (entry: CallLogEntry) => void;
 }
 
 function EntryMenu({ entry: held, onClose, onOpen, onCall, onRemove }: EntryMenuProps) {
@@ -185,7 +184,7 @@ function EntryMenu({ entry: held, onClose, onOpen, onCall, onRemove }: EntryMenu
       title={entryName(entry)}
       options={[
         ...(entry.invited ? [] : more),
-        { icon: 'trash', label: t.removeFromCallLog, danger: true, onPress: () => onRemove([entry.id]) },
+        { icon: 'trash', label: t.removeFromCallLog, danger: true, onPress: () => onRemove(entry) },
       ]}
     />
   );

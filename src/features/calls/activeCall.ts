@@ -60,7 +60,7 @@ export interface IncomingCall {
   name: string;
 }
 
-export interface PendingCall extends IncomingCall {
+interface PendingCall extends IncomingCall {
   /** When the call came in, by the device's clock. */
   at: number;
 }

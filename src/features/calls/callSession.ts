@@ -99,7 +99,7 @@ const HEARTBEAT_MS = 20_000;
 const OTHER_DEVICES_MS = 3000;
 const CHAT_MS = 1000;
 const SHARE_WITHIN_MS = 800;
-const PASS_TRIES = 5;
+const MOST_TRIES = 5;
 const ROOM_PAUSE_MS = 700;
 const BUSY_MS = 3500;
 const REFUSED_MS = 2500;
@@ -118,7 +118,7 @@ async function retry(request: () => Promise<unknown>, isOver = () => false): Pro
       await request();
       return;
     } catch (error) {
-      if (!isOfflineError(error) || tries === PASS_TRIES) throw error;
+      if (!isOfflineError(error) || tries === MOST_TRIES) throw error;
       await pause(tries * 1000);
       if (isOver()) throw error;
     }
@@ -540,7 +540,7 @@ export class CallSession {
     if (!callId || this.isFetching || this.isEnding || this.view.get().access) return;
     this.isFetching = true;
     let last: unknown;
-    for (let tries = 1; tries <= PASS_TRIES && !this.isEnding; tries++) {
+    for (let tries = 1; tries <= MOST_TRIES && !this.isEnding; tries++) {
       if (tries > 1) await pause((tries - 1) * 1000);
       if (this.isEnding) break;
       try {

@@ -6,7 +6,7 @@ import type { Dictionary } from '@/i18n/en';
 import { isOver } from './callStatus';
 
 /** "in": the call was answered, and is connecting, running or reconnecting. */
-export type CallPhase = 'calling' | 'incoming' | 'in' | 'ended';
+type CallPhase = 'calling' | 'incoming' | 'in' | 'ended';
 
 /** The statuses that `finish_call` accepts. */
 type Finish = 'ended' | 'declined' | 'missed';

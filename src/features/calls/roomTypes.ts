@@ -54,10 +54,8 @@ export interface CallRoomProps {
   /** The URL and the token come from the `CallAccess`. A new one replaces the whole room. */
   url: string;
   token: string;
-  /** Encrypts the media of the room. */
+  /** Encrypts the media of the room. Only the participants know it. */
   e2eeKey?: string | null;
-  /** Only the participants know the key. Only then does the room show that it is end-to-end encrypted. */
-  isKeyPrivate: boolean;
   /** The call was placed as a video call. */
   video: boolean;
   /**

@@ -1,12 +1,12 @@
 /** Search for channels. Without a search text, it lists popular ones. */
-import { FlashList } from '@shopify/flash-list';
 import { router } from 'expo-router';
 import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { RowList } from '@/features/chatlist';
 import { Avatar } from '@/features/people';
 import { attempt } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { AvatarRow } from '@/foundation/ui/AvatarRow';
+import { AVATAR_ROW_HEIGHT, AvatarRow } from '@/foundation/ui/AvatarRow';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Card, Row, Screen, SearchField, TopBar } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -17,6 +17,7 @@ import { type Channel, findChannels, follow, myFollows } from './channelService'
 import { FollowButton } from './FollowButton';
 
 const TYPING_MS = 350;
+const keyOf = ({ id }: Found) => id;
 
 interface Found extends Channel {
   isFollowed: boolean;
@@ -58,8 +59,8 @@ export function DirectoryScreen() {
     },
     [change, t],
   );
-  const renderItem = useCallback(
-    ({ item }: { item: Found }) => <ChannelRow channel={item} setFollow={setFollow} />,
+  const renderRow = useCallback(
+    (channel: Found) => <ChannelRow channel={channel} setFollow={setFollow} />,
     [setFollow],
   );
 
@@ -68,13 +69,13 @@ export function DirectoryScreen() {
       <View style={styles.column}>
         <TopBar title={t.channels} />
         <SearchField label={t.searchChannels} value={query} onChange={setQuery} />
-        <FlashList
+        <RowList
           data={channels ?? []}
-          keyExtractor={({ id }) => id}
-          renderItem={renderItem}
-          keyboardShouldPersistTaps="handled"
-          maintainVisibleContentPosition={{ disabled: true }}
-          ListHeaderComponent={
+          keyOf={keyOf}
+          rowHeight={AVATAR_ROW_HEIGHT}
+          renderRow={renderRow}
+          onRefresh={load}
+          header={
             <View style={styles.header}>
               <Card>
                 <Row icon="plus" title={t.createChannel} onPress={() => router.push('/channel/edit')} />
@@ -86,7 +87,7 @@ export function DirectoryScreen() {
               )}
             </View>
           }
-          ListEmptyComponent={
+          empty={
             channels && !failed ? (
               <EmptyState icon="megaphone" text={t.noChannelsFound} />
             ) : (

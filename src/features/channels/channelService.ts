@@ -48,7 +48,7 @@ export interface MyChannelRow {
   last_body: string | null;
 }
 
-export interface ChannelAdminRow {
+interface ChannelAdminRow {
   user_id: string;
   name: string;
 }

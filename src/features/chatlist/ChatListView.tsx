@@ -49,7 +49,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
       <RowList
         data={data}
         keyOf={keyOf}
-        typeOf={titleAndAvatarOf}
+        typeOf={avatarKindOf}
         rowHeight={ROW_HEIGHT}
         renderRow={renderRow}
         Separator={Line}
@@ -68,7 +68,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
 
 const keyOf = (row: ChatListRow) => row.conversation_id;
 /** Recycling a row is cheapest if the previous one had the same kind of avatar. */
-const titleAndAvatarOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
+const avatarKindOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
 const Line = () => <Box style={styles.line} />;
 /** The line above the list, visible once rows have scrolled under it. */
 const Edge = ({ isShown }: { isShown: Store<boolean> }) => <Box style={isShown.use() ? styles.edge : styles.noEdge} />;

@@ -6,11 +6,11 @@ export interface RowListProps<T> {
   data: readonly T[];
   keyOf: (row: T) => string;
   /** The type of a row. Recycling a row for another one of the same type needs few changes. */
-  typeOf: (row: T) => string;
+  typeOf?: (row: T) => string;
   /** Height of a row without its separator. */
   rowHeight: number;
   renderRow: (row: T) => ReactElement;
-  Separator: () => ReactElement;
+  Separator?: () => ReactElement;
   header?: ReactElement | null;
   /** Shown when there is no row. */
   empty?: ReactElement | null;
@@ -18,9 +18,9 @@ export interface RowListProps<T> {
   onRefresh: () => Promise<void>;
   onEndReached?: () => void;
   /** Called with the keys of the visible rows whenever they change. */
-  onVisibleRowsChange: (keys: readonly string[]) => void;
+  onVisibleRowsChange?: (keys: readonly string[]) => void;
   /** Called on each scroll event with whether the list is away from its top. */
-  onLeaveTop: (isMoved: boolean) => void;
+  onLeaveTop?: (isMoved: boolean) => void;
 }
 
 /** New rows at the top must become visible instead of staying above the viewport. */
@@ -42,7 +42,8 @@ export function RowList<T>({
 }: RowListProps<T>) {
   const renderItem = useCallback(({ item }: { item: T }) => renderRow(item), [renderRow]);
   const onViewableItemsChanged = useCallback(
-    ({ viewableItems }: { viewableItems: ViewToken<T>[] }) => onVisibleRowsChange(viewableItems.map(({ key }) => key)),
+    ({ viewableItems }: { viewableItems: ViewToken<T>[] }) =>
+      onVisibleRowsChange?.(viewableItems.map(({ key }) => key)),
     [onVisibleRowsChange],
   );
   return (
@@ -59,7 +60,7 @@ export function RowList<T>({
       // No spinner after the pull: the new rows show that the refresh is done.
       refreshing={false}
       onRefresh={onRefresh}
-      onScroll={({ nativeEvent }) => onLeaveTop(nativeEvent.contentOffset.y > 0)}
+      onScroll={({ nativeEvent }) => onLeaveTop?.(nativeEvent.contentOffset.y > 0)}
       keyboardShouldPersistTaps="handled"
       onViewableItemsChanged={onViewableItemsChanged}
     />

@@ -35,7 +35,7 @@ export function RowList<T extends object>(props: RowListProps<T>) {
     if (!layoutMeasurement.height) return;
     place.current.offset = contentOffset.y;
     look();
-    onLeaveTop(contentOffset.y > 0);
+    onLeaveTop?.(contentOffset.y > 0);
     const { height } = contentSize;
     if (place.current.endedAt === height || contentOffset.y + layoutMeasurement.height < height - LOAD_MORE_DISTANCE)
       return;
@@ -49,7 +49,7 @@ export function RowList<T extends object>(props: RowListProps<T>) {
       const seen = keys.join();
       if (seen === place.current.seen) return;
       place.current.seen = seen;
-      onVisibleRowsChange(keys);
+      onVisibleRowsChange?.(keys);
     };
     emit();
     return first.subscribe(emit);
@@ -115,7 +115,7 @@ function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, 
       const element = drawn.get(row) ?? (
         <div key={keyOf(row)} style={apart}>
           {renderRow(row)}
-          <Separator />
+          {Separator && <Separator />}
         </div>
       );
       drawn.set(row, element);

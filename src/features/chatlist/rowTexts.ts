@@ -30,7 +30,7 @@ export function markOf(row: ChatListRow, myId: string): Mark | null {
   return reached(row.other_last_delivered_at) ? 'delivered' : 'sent';
 }
 
-export function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, lang = 'en'): string {
+function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, lang = 'en'): string {
   const { last_kind: kind, last_body: body } = row;
   if (!kind) return '';
   if (kind === 'system') return body ? systemText(body, t) : '';

@@ -15,7 +15,7 @@ import { extraOn, onExtras } from '@/session/extras';
 import { useSession } from '@/session/SessionProvider';
 import { storedContacts } from './contacts/contactsStored';
 
-export interface PrivacyExtra {
+interface PrivacyExtra {
   /** 0 keeps messages forever. */
   defaultDisappearSecs: number;
   blockUnknown: boolean;

@@ -41,4 +41,7 @@ test('A long list loads to its end, says when that fails, and keeps its length w
   const before = renders;
   await act(async () => void screen.loadMore());
   expect(renders).toBe(before);
+
+  act(() => screen.remove('n'));
+  expect(ids()).toBe('abcde');
 });

@@ -52,6 +52,8 @@ export function usePagedList<Row extends { id: string }>(ask: Ask<Row>, size: nu
     load,
     /** Removes the rows until others are loaded. */
     clear: () => change(() => undefined),
+    /** Removes a row before the backend confirms it. */
+    remove: (id: string) => change((now) => now && { ...now, all: now.all.filter((row) => row.id !== id) }),
     loadMore,
     /** The next page is loading. */
     busy,

@@ -57,6 +57,13 @@ export function AvatarRow({ avatar, name, detail, time, end, action, onPress }: 
   );
 }
 
+const NAME_LINE = fs(22);
+const DETAIL_LINE = fs(19);
+const GAP = 1;
+const AIR = space(2);
+/** Height of a row with details. */
+export const AVATAR_ROW_HEIGHT = Math.max(64, NAME_LINE + GAP + DETAIL_LINE + 2 * AIR);
+
 /** The styles of `AvatarRow`, for lists whose rows hold more. */
 export const avatarRowStyles = StyleSheet.create({
   row: {
@@ -65,18 +72,18 @@ export const avatarRowStyles = StyleSheet.create({
     gap: space(3),
     minHeight: 64,
     paddingHorizontal: space(4),
-    paddingVertical: space(2),
+    paddingVertical: AIR,
     outlineOffset: -2,
   },
   pressed: { backgroundColor: colors.lineSoft },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
-  detail: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: NAME_LINE, color: colors.ink },
+  detail: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(14), lineHeight: DETAIL_LINE, color: colors.muted },
 });
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
   main: { flex: 1, minWidth: 0 },
-  texts: { flex: 1, minWidth: 0, gap: 1 },
+  texts: { flex: 1, minWidth: 0, gap: GAP },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space(2) },
   time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), color: colors.muted },
   // Otherwise a text in another script would align with the far side.

@@ -71,9 +71,12 @@ export function callNote(cid: string | null | undefined, what: string): void {
 
 export const inviteToCall = (cid: string, people: string[]) => callProcedure('invite_to_call', { cid, people });
 export const hideCalls = (ids: string[]) => callProcedure('hide_calls', { ids });
-/** Clears the whole call log, also beyond the calls that `myCalls` returns. */
+/** Clears the whole call log, also the calls that were not loaded. */
 export const clearCalls = () => callProcedure('clear_calls');
-export const myCalls = async () => (await callProcedure<Record<string, unknown>[] | null>('my_calls')) ?? [];
+export const CALLS_AT_A_TIME = 200;
+/** The newest calls of the log, after leaving out the first `off`. */
+export const myCalls = async (off = 0) =>
+  (await callProcedure<Record<string, unknown>[] | null>('my_calls', { off })) ?? [];
 
 // Without characters that look alike, such as l and 1.
 const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz23456789';

@@ -12,12 +12,9 @@ import { clockOf, toMs } from '@/i18n/times';
 import type { Message } from '@/messaging/types';
 
 /** Labels that replace content other than text. */
-export type KindLabels = Pick<
-  Dictionary,
-  'photo' | 'video' | 'voiceMessage' | 'document' | 'poll' | 'event' | 'location'
->;
+type KindLabels = Pick<Dictionary, 'photo' | 'video' | 'voiceMessage' | 'document' | 'poll' | 'event' | 'location'>;
 
-export interface ChatTranscript {
+interface ChatTranscript {
   /** One line per message, oldest first. */
   text: string;
   count: number;

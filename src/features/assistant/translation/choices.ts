@@ -50,7 +50,7 @@ export function setAutoTranslateTarget(conv: string, target: string): void {
   syncModule();
 }
 
-export const shouldPrefetch = (before: string, next: string, onWifi: boolean): boolean =>
+const shouldPrefetch = (before: string, next: string, onWifi: boolean): boolean =>
   !!before && !!next && before !== next && onWifi;
 
 /**

@@ -39,7 +39,7 @@ export function block(key: string, ms?: number): void {
 }
 
 /** Remaining time to wait for a download, in milliseconds. */
-export const packWait = (since: number, now: number, limit: number): number => Math.max(0, since + limit - now);
+const packWait = (since: number, now: number, limit: number): number => Math.max(0, since + limit - now);
 
 /** Waits up to `limit` ms, counted from the download's start. Resolves to true if the download is still running. */
 export async function isStillDownloading(lang: string, limit: number): Promise<boolean> {

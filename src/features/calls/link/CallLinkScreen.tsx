@@ -194,7 +194,6 @@ function LinkRoom({ call, encryptionKey }: { call: LinkCall; encryptionKey: stri
         url={access.url}
         token={access.token}
         e2eeKey={encryptionKey}
-        isKeyPrivate={!!encryptionKey}
         video={access.video ?? false}
         active
         answered

@@ -16,7 +16,7 @@ import { useI18n } from '@/i18n/engine';
 import type { HostControls } from './hostControls';
 import { OVER } from './look';
 
-export interface PanelMember {
+interface PanelMember {
   /** A user id. */
   id: string;
   name: string;

@@ -100,7 +100,7 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
             title={shown.title}
             status={statusText(call, props)}
             since={call.since}
-            isEncrypted={!!props.e2eeKey && props.isKeyPrivate}
+            isEncrypted={!!props.e2eeKey}
             quality={answered ? me.connectionQuality : null}
             notes={roomNotes(call, props, isNetworkWeak ? weakOne : undefined, t, lang)}
             diagnosis={call.cameraControls.diagnosis}

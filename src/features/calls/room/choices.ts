@@ -3,7 +3,7 @@
  * with them.
  */
 
-export interface CallChoices {
+interface CallChoices {
   micOff: boolean;
   camOff: boolean;
   held: boolean;

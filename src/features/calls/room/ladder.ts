@@ -25,7 +25,7 @@ const VP8: readonly QualityRung[] = [
 ];
 
 export const ladder = (codec: string): readonly QualityRung[] => (codec === 'h264' ? H264 : VP8);
-export const topRung = (codec: string): number => ladder(codec).length - 1;
+const topRung = (codec: string): number => ladder(codec).length - 1;
 
 const clamp = (value: number, highest: number) => Math.max(0, Math.min(highest, value));
 

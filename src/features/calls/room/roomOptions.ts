@@ -17,8 +17,7 @@ export const CODEC = 'vp8';
 const WEAK_PHONE_BYTES = 2_600_000_000;
 
 /** An unknown amount of memory counts as enough. */
-export const weakPhone = (memory: number | null | undefined): boolean =>
-  !!memory && memory > 0 && memory < WEAK_PHONE_BYTES;
+const weakPhone = (memory: number | null | undefined): boolean => !!memory && memory > 0 && memory < WEAK_PHONE_BYTES;
 export const isWeakPhone = weakPhone(device.totalMemory);
 
 const CAPTURE = { width: 1280, height: 720, frameRate: 30 };

@@ -38,13 +38,7 @@ test.each([
 test('a running call without a key says that it is not encrypted', () => {
   const call = { host: { hands: [] }, state: { others: [], cameras: [] }, holders: new Map(), effects: {} };
   const notesWith = (e2eeKey: string | null) =>
-    roomNotes(
-      call as never,
-      { e2eeKey, isKeyPrivate: !!e2eeKey, answered: true, labels: {} } as never,
-      undefined,
-      en,
-      'en',
-    );
+    roomNotes(call as never, { e2eeKey, answered: true, labels: {} } as never, undefined, en, 'en');
   expect([notesWith(null), notesWith('key')]).toEqual([['Not end-to-end encrypted'], []]);
 });
 
@@ -73,7 +67,7 @@ test('somebody who lost the connection is reconnecting, which their frozen pictu
   const notes = (weak: Participant, cameras: object[] = []) => {
     const state = { others: [ringing, ann, ben], cameras };
     const call = { state, me: person('Me', Excellent), host: { hands: [] }, holders: new Map(), effects: {} };
-    const props = { answered: true, isGroup: true, labels: roomLabels(en), e2eeKey: 'key', isKeyPrivate: true };
+    const props = { answered: true, isGroup: true, labels: roomLabels(en), e2eeKey: 'key' };
     return roomNotes(call as never, props as never, weak, en, 'en');
   };
   expect(notes(ann)).toEqual(['Ann: Reconnecting…']);

@@ -37,7 +37,7 @@ export function roomNotes(
     (one) => isLost(one) && one.trackPublications.size > 0 && !cameras.some(({ from }) => from === one),
   );
   const notes = [
-    props.e2eeKey && props.isKeyPrivate ? !answered && labels.encrypted : t.stkNotE2ETitle,
+    props.e2eeKey ? !answered && labels.encrypted : t.stkNotE2ETitle,
     lostOne && labelled(nameOf(lostOne), labels.reconnecting, lang),
     weakOne === me && labels.weakNetwork,
     weakOne && weakOne !== me && !isLost(weakOne) && labels.theirWeakNetwork(nameOf(weakOne)),

@@ -3,7 +3,7 @@
 const SHOW_AFTER_MS = 3000;
 const HIDE_AFTER_MS = 8000;
 
-export interface SteadyState {
+interface SteadyState {
   shown: boolean;
   /** When the condition or the notice last changed. */
   since: number | null;

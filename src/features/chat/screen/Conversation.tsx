@@ -25,7 +25,7 @@ import { stateToRestore } from '../state/widthChange';
 import { EmptyChatNote } from './EncryptionNotes';
 import { type EncryptionState, useEncryptionState } from './encryptionState';
 import { SearchHits } from './SearchHits';
-import { SpokenMessage } from './SpokenMessage';
+import { SpokenFailure, SpokenMessage } from './SpokenMessage';
 import { useChatFocus } from './useChatFocus';
 import { useOpenChat } from './useOpenChat';
 import { useRestrictionEnd } from './useRestrictionEnd';
@@ -93,6 +93,7 @@ export function Conversation({ conv, myId, pq, jump, jat, opening, embedded }: C
         )}
       </View>
       <SpokenMessage chat={chat} />
+      <SpokenFailure chat={chat} />
       <MessageMenu chat={chat} />
       <ChatSheets chat={chat} />
     </SafeAreaView>

@@ -1,8 +1,9 @@
-import { useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { previewOf } from '@/bubbles/previews';
 import { Spoken } from '@/foundation/ui/Spoken';
 import { labelled } from '@/i18n/labelled';
 import { ms } from '@/messaging/mergeMessages';
+import { onOutbox } from '@/messaging/outbox/outbox';
 import type { ChatPartProps } from '../state/chatState';
 
 /** Reads out the newest message that somebody else has written since the chat was opened. */
@@ -15,4 +16,17 @@ export function SpokenMessage({ chat }: ChatPartProps) {
   const isNew = newest && time > opened.current!;
   const text = isNew ? labelled(senderName(newest.sender_id), previewOf(newest, t, lang), lang) : '';
   return <Spoken text={text} id={newest?.id} />;
+}
+
+/** Reads out that a message of the user could not be sent. */
+export function SpokenFailure({ chat: { conv, t } }: ChatPartProps) {
+  const [failedId, setFailedId] = useState<string>();
+  useEffect(
+    () =>
+      onOutbox(({ id, conversation_id, failed }) => {
+        if (conversation_id === conv) setFailedId((last) => (failed ? id : last === id ? undefined : last));
+      }),
+    [conv],
+  );
+  return <Spoken text={failedId ? t.statusFailed : ''} id={failedId} />;
 }

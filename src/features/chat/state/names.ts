@@ -40,6 +40,7 @@ export function disappearingLabel(secs: number | undefined, t: Dictionary): stri
 
 interface Facts {
   details: ChatDetails | null;
+  isOutside: boolean;
   isNotes: boolean;
   partner: ChatMember | null;
   partnerInfo: PersonInfo | null;
@@ -61,7 +62,8 @@ export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): { text: s
 
   const quiet = () => {
     if (facts.isNotes) return smallText(lang, 'notesSub');
-    if (details?.isGroup) return t.membersCount(details.members.length);
+    // The cached members are those from before the user left.
+    if (details?.isGroup) return facts.isOutside ? '' : t.membersCount(details.members.length);
     if (!partnerInfo) return formatPhone(partner?.phone);
     const { last_seen_at, online, phone } = partnerInfo;
     const seen = lastSeenText(last_seen_at, online, lang, t);

@@ -63,7 +63,7 @@ function Broadcast({ list }: { list: BroadcastList }) {
       const missing = people.filter((person) => !before.includes(person));
       const reached = await sendBroadcast(missing, body, user.id, note);
       setSent(note(reached));
-      if (reached.length > 0) setText((now) => typedSince(now, text));
+      if (reached.length > 0 || !missing.length) setText((now) => typedSince(now, text));
       if (reached.length < missing.length) {
         showAlert('', t.broadcastPartly(before.length + reached.length, people.length));
       }

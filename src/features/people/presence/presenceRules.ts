@@ -11,10 +11,10 @@ export const WATCH_PING_MS = 20_000;
 /** How long the signs of life continue after the last request from a watcher. */
 export const WATCH_HOLD_MS = 30_000;
 /** How long a sign of life is valid. */
-export const LIVE_TTL_MS = 14_000;
+const LIVE_TTL_MS = 14_000;
 /** The same for one that was there before the watcher came, and may be old. */
-export const FIRST_CONFIRM_MS = 8000;
-export const POLL_TTL_MS = 40_000;
+const FIRST_CONFIRM_MS = 8000;
+const POLL_TTL_MS = 40_000;
 /** Delay before refetching: the server learns later than the watchers that a person came or left. */
 export const LEFT_REFETCH_MS = 2000;
 export const BACKGROUND_CLOSE_MS = 20_000;

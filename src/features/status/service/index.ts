@@ -1,5 +1,5 @@
 /** Functions for the status screens: posting and reading statuses, and choosing who sees them. */
-export { audienceFrom, chatPartners, groupAudience, personalAudience } from './audience';
+export { chatPartners, groupAudience, personalAudience } from './audience';
 export { byPerson, mutedStatuses, type StatusCircles, setStatusMuted } from './grouping';
 export { type StatusInteraction, setStatusInteraction, statusInteraction } from './interaction';
 export { STATUS_BGS, STATUS_FONTS, statusFont } from './looks';
@@ -16,4 +16,4 @@ export {
 } from './privacy';
 export { extOf, statusFeed, statusMedia, statusMoments, statusViewers, takeFeed, viewStatus } from './reading';
 export { isForever, mayFriends, mayOutside, mayReply, mayRepost, mayShare } from './rules';
-export type { StatusContent, StatusItem, StatusKind, StatusMedium, StatusPerson, StatusView } from './types';
+export type { StatusContent, StatusItem, StatusMedium, StatusPerson, StatusView } from './types';

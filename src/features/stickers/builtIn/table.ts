@@ -4,7 +4,7 @@ const EMOJI = (
   '😅 🥲 😡 🙄 😱 🤩 😘 🤗 🙌 👀 💃 🕺 🍲 🍗 🥤 🌶️ 🦁 🏆 💐 💰'
 ).split(' ');
 
-export interface WordSticker {
+interface WordSticker {
   id: string;
   text: string;
   bg: string;
@@ -67,6 +67,6 @@ export const WORDS: readonly WordSticker[] = [
 
 export const EMOJI_IDS: readonly string[] = EMOJI.map((emoji) => `e:${emoji}`);
 export const WORD_IDS: readonly string[] = WORDS.map(({ id }) => `t:${id}`);
-export const STICKER_IDS: readonly string[] = [...EMOJI_IDS, ...WORD_IDS];
+const STICKER_IDS: readonly string[] = [...EMOJI_IDS, ...WORD_IDS];
 
 export const isSticker = (id: string): boolean => STICKER_IDS.includes(id);

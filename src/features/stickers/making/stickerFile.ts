@@ -26,8 +26,8 @@ export class NotAPicture extends Error {
   }
 }
 
-export const STATIC_MAX = 102_400;
-export const ANIMATED_MAX = 512_000;
+const STATIC_MAX = 102_400;
+const ANIMATED_MAX = 512_000;
 export const STICKER_SIDE = 512;
 /** A larger file can't become a sticker, so it is not even read. */
 const LARGEST_PICKED = 2_048_000;

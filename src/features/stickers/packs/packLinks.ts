@@ -1,6 +1,6 @@
 import { isShareKey } from '@/keys/stickerKeys';
 
-export interface PackLink {
+interface PackLink {
   id: string;
   /** The key that decrypts the pack's stickers. */
   k: string;

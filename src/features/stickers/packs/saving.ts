@@ -12,7 +12,7 @@ import { fileToSticker, StickerTooBig } from '../making/stickerFile';
 import { addSticker, ensureSavedPack } from './packChanges';
 import { MAX_PER_PACK, type Sticker, StickerCapError } from './types';
 
-export async function saveReceivedSticker({ media_path, localUri, meta }: Message): Promise<Sticker> {
+async function saveReceivedSticker({ media_path, localUri, meta }: Message): Promise<Sticker> {
   if (!media_path) throw new Error('no file');
   if (partCount(meta?.parts) > 1) throw new StickerTooBig();
   const pack = await ensureSavedPack();

@@ -19,7 +19,7 @@ export interface SheetOption {
   hint?: string;
   icon?: IconName;
   danger?: boolean;
-  /** If given, true or false, the row is one of several to choose from. */
+  /** If given, true or false, the row is one of several to choose from. Among other rows, it turns something on and off. */
   checked?: boolean;
   onPress: () => void;
 }
@@ -65,18 +65,29 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
         onContentSizeChange={(_, height) => setRowsHeight(height)}
       >
         {options.map((option, index) => (
-          <Row key={`${index}.${option.label}`} option={option} onPress={() => choose(option.onPress)} />
+          <Row
+            key={`${index}.${option.label}`}
+            option={option}
+            isChoice={isChoice}
+            onPress={() => choose(option.onPress)}
+          />
         ))}
       </ScrollView>
     </SheetWindow>
   );
 }
 
-function Row({ option, onPress }: { option: SheetOption; onPress: () => void }) {
+interface RowProps {
+  option: SheetOption;
+  isChoice: boolean;
+  onPress: () => void;
+}
+
+function Row({ option, isChoice, onPress }: RowProps) {
   const { label, hint, icon, danger, checked } = option;
   return (
     <Tap
-      role={checked === undefined ? 'button' : 'radio'}
+      role={checked === undefined ? 'button' : isChoice ? 'radio' : 'checkbox'}
       aria-checked={checked}
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}

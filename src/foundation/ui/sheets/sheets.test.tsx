@@ -114,15 +114,18 @@ test('a screen such as an incoming call hides the windows of other screens while
   }
 });
 
-test('rows of a choice list announce whether they are chosen, and other rows are buttons', () => {
-  const options = [true, false, undefined].map((checked, row) => ({ label: `Row ${row}`, checked, onPress: does('') }));
+test.each([
+  ['a choice list are radio buttons', [true, false], ['radio true', 'radio false']],
+  ['a menu are buttons and switches', [true, false, undefined], ['checkbox true', 'checkbox false', 'button null']],
+])('the rows of %s, which tell whether they are on', (_, states, expected) => {
+  const options = states.map((checked, row) => ({ label: `Row ${row}`, checked, onPress: does('') }));
   render(
     <App>
       <Sheet visible onClose={does('close')} options={options} />
     </App>,
   );
-  expect(screen.getAllByRole('radio').map((row) => row.getAttribute('aria-checked'))).toEqual(['true', 'false']);
-  expect(screen.getByRole('button', { name: 'Row 2' })).toBeTruthy();
+  const rows = screen.getAllByText(/^Row/).map((text) => text.closest('[role]')!);
+  expect(rows.map((row) => `${row.getAttribute('role')} ${row.getAttribute('aria-checked')}`)).toEqual(expected);
 });
 
 test('deep cell colours become brighter on a dark background only', () => {
