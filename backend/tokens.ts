@@ -1,4 +1,4 @@
-/** Signed tokens (JWT with HS256): access tokens, links that work without one, and passes for rooms. */
+/** Signed tokens (JWT with HS256): access tokens, links that work without one, and room tokens. */
 import { createHmac, timingSafeEqual } from 'node:crypto';
 
 type Content = Record<string, unknown>;

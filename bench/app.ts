@@ -19,7 +19,10 @@ interface Starting extends Window {
   drawnAt: Promise<number>;
 }
 
-/** Runs before the app and records when `words` appear, in ms since navigation. Polling from outside would slow down the page. */
+/**
+ * Runs before the app and records when `words` appear, in ms since navigation. Polling from outside would slow down the
+ * page.
+ */
 function watchStart(words: string) {
   const attach = Element.prototype.attachShadow;
   // What the page shows before the app runs is closed to other scripts.

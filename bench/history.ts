@@ -10,7 +10,7 @@ const RUNS = 15;
  * minutes, so the triggers are off and this script also writes the data that they maintain. All messages are unread,
  * one in a hundred is unencrypted.
  */
-export async function writeHistory({ db }: Backend, me: string): Promise<string> {
+async function writeHistory({ db }: Backend, me: string): Promise<string> {
   await db.system(`do $$
   declare
     others uuid[] := array(select gen_random_uuid() from generate_series(1, 900));

@@ -1,8 +1,8 @@
 /** Traffic for sending short texts, on this backend and through the gateway of a hosted project. */
-import { createHash, webcrypto } from 'node:crypto';
 import type { Page } from 'playwright-core';
 import { ARRIVED, bubble, chatLine, findByNumber, leaveChat, openChat, send } from '../e2e/steps.ts';
 import { inWorld, type World } from '../e2e/world.ts';
+import { newKey } from '../tests/support/newKey.ts';
 import { person } from './backend.ts';
 import { startGateway } from './gateway.ts';
 import { startMeter } from './meter.ts';
@@ -40,10 +40,8 @@ const PAUSE_MS = 4000;
 /** An account with an encryption key. Nobody uses it, but texts to its chats are encrypted for it too. */
 async function silentPerson(url: string, index: number) {
   const one = await person(url, index);
-  const pair = await webcrypto.subtle.generateKey({ name: 'ECDH', namedCurve: 'P-256' }, true, ['deriveBits']);
-  const key = Buffer.from(await webcrypto.subtle.exportKey('raw', pair.publicKey));
-  const kid = createHash('sha256').update(key).digest('hex').slice(0, 16);
-  await one.client.rpc('publish_e2e_key', { key_id: kid, public_key: key.toString('base64') }).throwOnError();
+  const { kid, pub } = newKey();
+  await one.client.rpc('publish_e2e_key', { key_id: kid, public_key: pub }).throwOnError();
   return one;
 }
 

@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
 import type { Locator, Page } from 'playwright-core';
 import { saveScreenshot } from './screen.ts';
-import { findByNumber, openChat } from './steps.ts';
+import { findByNumber, linkComputer, openChat } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
 async function until(what: string, holds: () => Promise<unknown>): Promise<void> {
@@ -378,23 +378,10 @@ test('a phone and a computer of the same person ring together, and either can an
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
     const [awa, bih] = pages as [Page, Page];
-    const computer = await world.phone({
+    const computer = await linkComputer(world, phones[1]!, {
       allows,
-      at: `${world.url}/link`,
-      async before(page) {
-        await page.addInitScript(watchMedia);
-      },
+      before: async (page) => void (await page.addInitScript(watchMedia)),
     });
-    await computer.context.grantPermissions(['clipboard-read', 'clipboard-write', 'microphone', 'camera']);
-    await press(computer.page, 'Copy');
-    await press(computer.page, 'OK');
-    const code = await computer.page.evaluate(() => navigator.clipboard.readText());
-    await bih.getByRole('tab', { name: 'Me' }).click();
-    await press(bih, /^Linked devices/);
-    await press(bih, 'Link a computer');
-    await bih.getByRole('textbox', { name: 'Enter the code' }).fill(code);
-    for (const name of ['Continue', 'Link computer', 'Done']) await press(bih, name);
-    await computer.page.getByRole('tab', { name: /^Chats/ }).waitFor();
 
     await findByNumber(awa, numbers[1]!, 'Bih');
     for (const [answering, other] of [

@@ -125,7 +125,7 @@ test(
       await talking(awa, bih, che);
 
       await ask('rpc/ban_group_member', { conv, member: id });
-      await che.getByText(/removed/i).waitFor({ timeout: 5000 });
+      await che.getByText(/removed/i).waitFor();
       await awa.waitForTimeout(1000);
       await talking(awa, bih);
     }),

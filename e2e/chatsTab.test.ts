@@ -16,7 +16,6 @@ test('Pinned, muted, unread and other chat settings from the list survive a rest
       }
     });
     const page = await me.context().newPage();
-    page.setDefaultTimeout(Number(process.env.PATIENCE ?? 15_000));
     await page.goto(world.url);
 
     const filter = (name: string) => page.getByRole('radio', { name });

@@ -81,10 +81,6 @@ test('in Firefox a new user signs up, goes back, finds somebody, writes and call
         () => [...document.querySelectorAll('div')].some((one) => /^\d:\d\d$/.test(one.textContent ?? '')),
         { timeout: PATIENCE },
       );
-    } catch (error) {
-      const [page] = (await firefox.pages()).slice(-1);
-      await page?.screenshot({ path: '/tmp/first-ff.png' });
-      throw error;
     } finally {
       await firefox.close();
     }

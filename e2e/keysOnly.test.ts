@@ -237,8 +237,9 @@ test('everything important works with keys only, and is read out', { timeout: 30
 
     // Changes a privacy setting.
     while (!(await chatsTab(page).isVisible())) {
+      const back = await button(page, 'Back').elementHandle();
       await press(button(page, 'Back'));
-      await page.waitForTimeout(300);
+      await back!.waitForElementState('hidden');
     }
     await press(page.getByRole('tab', { name: /^Me/ }));
     await press(button(page, /^Privacy/));

@@ -3,26 +3,8 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { answer, button, field, press, waitForText } from './screen.ts';
 import { openShop } from './sellers.ts';
-import { bubble, chatsTab, findByNumber, leaveChat, openChat, send } from './steps.ts';
-import { inWorld, type Person, type Phone, type World } from './world.ts';
-
-/** Links a new computer to the person's phone by typing the code that it shows. The phone ends at its linked devices. */
-async function linkComputer(world: World, { page }: Person, allows: string[] = []): Promise<Phone> {
-  const computer = await world.phone({
-    at: `${world.url}/link`,
-    allows: [...allows, 'clipboard-read', 'clipboard-write'],
-  });
-  await press(computer.page, 'Copy');
-  await press(computer.page, 'OK');
-  const code = await computer.page.evaluate(() => navigator.clipboard.readText());
-  await page.getByRole('tab', { name: 'Me' }).click();
-  await press(page, /^Linked devices/);
-  await press(page, 'Link a computer');
-  await field(page, 'Enter the code').fill(code);
-  for (const name of ['Continue', 'Link computer', 'Done']) await press(page, name);
-  await chatsTab(computer.page).waitFor();
-  return computer;
-}
+import { bubble, chatsTab, findByNumber, leaveChat, linkComputer, openChat, send } from './steps.ts';
+import { inWorld } from './world.ts';
 
 test('A computer is linked by typing its code, shows the chats, and is logged out from the phone', () =>
   inWorld({}, async (world) => {
@@ -65,7 +47,7 @@ test('A seller uses a phone and a computer while a friend writes, calls and orde
     await rose.page.reload();
     await findByNumber(friend, rose.number, 'Rose');
     for (const text of ['Do you have hats?', 'Straw ones', 'For the beach']) await send(friend, text);
-    const computer = await linkComputer(world, rose, allows);
+    const computer = await linkComputer(world, rose, { allows });
     const [phone, desk] = [rose.page, computer.page];
     await press(phone, 'Back');
     await chatsTab(phone).click();

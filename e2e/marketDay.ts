@@ -97,8 +97,8 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   const [call, answer] = [button(buyer, 'Voice call'), button(seller, 'Answer')];
   do {
     await call.click();
-    const failed = buyer.waitForTimeout(2000).then(() => call.waitFor());
-    await Promise.race([answer.waitFor(), failed].map((one) => one.catch(() => {})));
+    await call.waitFor({ state: 'hidden' });
+    await Promise.race([answer, call].map((one) => one.waitFor().catch(() => {})));
   } while (!(await answer.isVisible()));
   await answer.click();
   await Promise.all([buyer, seller].map((page) => text(page, /^\d:\d\d$/).waitFor()));

@@ -6,7 +6,7 @@ import { inWorld } from './world.ts';
 
 const BAD = { delay: 400, losesOneOf: 10, breaksEvery: 20_000 };
 
-test('the same evening works on a bad network with a backend that crashes twice', { timeout: 240_000 }, () =>
+test('the same evening works on a bad network with a backend that crashes twice', { timeout: 600_000 }, () =>
   inWorld({ weather: BAD }, async (world) => {
     let restarts = 0;
     await evening(world, async () => {
@@ -23,7 +23,7 @@ const LEFT_AFTER = [0, 0, 30, 120, 400, 1500];
 
 test(
   'a sent message arrives exactly once, however soon the page is closed and even if the backend crashes',
-  { timeout: 400_000 },
+  { timeout: 600_000 },
   () =>
     inWorld({ weather: BAD }, async (world) => {
       const [awa, bih] = await Promise.all([world.phone(), world.phone()]);

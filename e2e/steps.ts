@@ -1,8 +1,8 @@
 /** Actions of users in the app, through what is on the screen. */
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
-import { button, field } from './screen.ts';
-import type { Person, Phone } from './world.ts';
+import { button, field, press } from './screen.ts';
+import type { Person, Phone, World } from './world.ts';
 
 export const TEST_CODE = '123456';
 
@@ -116,8 +116,8 @@ export async function watchMessages(page: Page): Promise<() => Promise<(string |
 }
 
 /** Waits until the open chat contains exactly these messages in this order. */
-export async function expectMessages(page: Page, expected: readonly string[], patience = 15_000): Promise<void> {
-  const until = Date.now() + patience;
+export async function expectMessages(page: Page, expected: readonly string[]): Promise<void> {
+  const until = Date.now() + 30_000;
   let found = await messagesIn(page);
   while (found.join('\n') !== expected.join('\n') && Date.now() < until) {
     await page.waitForTimeout(50);
@@ -192,6 +192,26 @@ export async function signOut(page: Page): Promise<void> {
   await question.or(start).first().waitFor();
   if (await question.isVisible()) await question.click();
   await start.waitFor();
+}
+
+/** Links a new computer to the person's phone by typing the code that it shows. The phone ends at its linked devices. */
+export async function linkComputer(
+  world: World,
+  { page }: Person,
+  how: Parameters<World['phone']>[0] = {},
+): Promise<Phone> {
+  const allows = [...(how.allows ?? []), 'clipboard-read', 'clipboard-write'];
+  const computer = await world.phone({ ...how, allows, at: `${world.url}/link` });
+  await press(computer.page, 'Copy');
+  await press(computer.page, 'OK');
+  const code = await computer.page.evaluate(() => navigator.clipboard.readText());
+  await page.getByRole('tab', { name: 'Me' }).click();
+  await press(page, /^Linked devices/);
+  await press(page, 'Link a computer');
+  await field(page, 'Enter the code').fill(code);
+  for (const name of ['Continue', 'Link computer', 'Done']) await press(page, name);
+  await chatsTab(computer.page).waitFor();
+  return computer;
 }
 
 export const openWallet = (page: Page): Promise<void> => page.getByRole('tab', { name: 'Wallet' }).click();

@@ -14,7 +14,7 @@ export interface NetworkFaults {
   breaksEvery: number;
 }
 
-export interface Weather {
+interface Weather {
   url: string;
   /** Current address of the backend. Requests fail while it is undefined. */
   backend?: string;

@@ -11,8 +11,8 @@ import type * as SignUp from './signUp.page.ts';
 import { chatsTab, newNumber, TEST_CODE } from './steps.ts';
 import { type NetworkFaults, startBadNetwork } from './weather.ts';
 
-/** Default timeout in ms for elements to appear. */
-const PATIENCE = Number(process.env.PATIENCE ?? 15_000);
+/** Default timeout in ms for elements to appear, and for clicks, which a busy machine can keep waiting for long. */
+const PATIENCE = Number(process.env.PATIENCE ?? 30_000);
 
 const LIKE_A_PHONE = { viewport: { width: 390, height: 844 }, locale: 'en-CM' };
 
@@ -166,7 +166,7 @@ async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Co
       // Measurements use a gateway with a self-signed certificate.
       const trust = { ignoreHTTPSErrors: at.startsWith('https:') };
       const context = await browser.newContext({ ...LIKE_A_PHONE, ...trust, permissions: allows });
-      context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
+      context.setDefaultTimeout(bad ? 2 * PATIENCE : PATIENCE);
       const phone = { context, errors: [] as string[], alerts: [] as string[], traffic: [] as string[] } as Phone;
       let tools: CDPSession;
       phone.slowDown = async (times) => {

@@ -58,11 +58,15 @@ export class Connection {
     this.socket.ping();
   }
 
-  /** Closes the channels to which these people have lost their rights. */
+  /** Closes the channels to which these people have lost their rights, also one that is just opening. */
   recheck(people: readonly string[]) {
-    for (const channel of this.channels.values()) {
-      channel.recheck(people).catch((error) => console.error(`A channel was not checked: ${error.message}`));
-    }
+    this.work = this.work.then(async () => {
+      for (const channel of this.channels.values()) {
+        await channel
+          .recheck(people)
+          .catch((error) => console.error(`A channel was not checked: ${(error as Error).message}`));
+      }
+    });
   }
 
   send(data: string | Buffer) {

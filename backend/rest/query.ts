@@ -17,7 +17,7 @@ export interface Level {
   orders: Order[];
   limit?: number;
   offset: number;
-  embeds: Map<string, Level & { link: Relation; inner: boolean; spread: boolean }>;
+  embeds: Map<string, Level & { relation: Relation; inner: boolean; spread: boolean }>;
 }
 
 function wholeNumber(text: string, name: string) {
@@ -46,15 +46,15 @@ function levelOf(schema: Schema, table: string, items: Item[], isShared = false)
     if (item.kind !== 'embed') continue;
     const name = item.alias ?? item.target;
     if (embeds.has(name)) throw new RestError(400, '42712', `table name "${name}" specified more than once`);
-    const link = findRelation(schema, table, item.target, item.hint);
-    if (item.spread && !link.toOne) {
+    const relation = findRelation(schema, table, item.target, item.hint);
+    if (item.spread && !relation.toOne) {
       const details = `'${table}' and '${item.target}' do not form a many-to-one or one-to-one relationship`;
       throw new RestError(400, 'PGRST119', `A spread operation on '${item.target}' is not possible`, details);
     }
     const { inner, spread } = item;
-    if (isShared && !link.toOne) throw tooMuch('no lists inside rows that others share');
-    const isSharedNow = isShared || link.description.cardinality!.startsWith('many');
-    embeds.set(name, { ...levelOf(schema, link.to, item.items, isSharedNow), link, inner, spread });
+    if (isShared && !relation.toOne) throw tooMuch('no lists inside rows that others share');
+    const isSharedNow = isShared || relation.description.cardinality!.startsWith('many');
+    embeds.set(name, { ...levelOf(schema, relation.to, item.items, isSharedNow), relation, inner, spread });
   }
   return { items, filters: [], orders: [], offset: 0, embeds };
 }
@@ -152,7 +152,7 @@ export const tableSource = (table: Table, alias = table.name): Source => ({
 
 interface OuterRow {
   source: Source;
-  link: Relation;
+  relation: Relation;
 }
 
 /** SQL that checks whether an embedded table has rows for the current row, or undefined without such a table. */
@@ -227,12 +227,12 @@ export class Builder {
   private order(source: Source, level: Level, { field, of, words }: Order) {
     if (!of) return [this.column(source, field), ...words].join(' ');
     const embed = level.embeds.get(of);
-    if (!embed?.link.toOne) {
+    if (!embed?.relation.toOne) {
       const details = `'${source.table.name}' and '${of}' do not form a many-to-one or one-to-one relationship`;
       throw new RestError(400, 'PGRST118', `A related order on '${of}' is not possible`, details);
     }
-    const other = tableSource(this.schema.tables.get(embed.link.to)!, `${of}_${++this.aliases}`);
-    const { from, conditions } = this.sourceOf(other, { source, link: embed.link });
+    const other = tableSource(this.schema.tables.get(embed.relation.to)!, `${of}_${++this.aliases}`);
+    const { from, conditions } = this.sourceOf(other, { source, relation: embed.relation });
     return [`(select ${this.column(other, field)} from ${from} where ${conditions.join(' and ')})`, ...words].join(' ');
   }
 
@@ -240,18 +240,18 @@ export class Builder {
   private sourceOf(inner: Source, around?: OuterRow) {
     const from = `${inner.sql} as ${quotedName(inner.alias)}`;
     if (!around) return { from, conditions: [] };
-    const { source, link } = around;
-    this.use(source, link.here);
+    const { source, relation } = around;
+    this.use(source, relation.here);
     const equal = (left: string, a: string[], right: string, b: string[]) =>
       a.map((name, i) => `${quotedName(left)}.${quotedName(name)} = ${quotedName(right)}.${quotedName(b[i]!)}`);
-    if (!link.between) return { from, conditions: equal(inner.alias, link.there, source.alias, link.here) };
-    const { table, toHere, toThere } = link.between;
+    if (!relation.between) return { from, conditions: equal(inner.alias, relation.there, source.alias, relation.here) };
+    const { table, toHere, toThere } = relation.between;
     const middle = `${table}_${++this.aliases}`;
     return {
       from: `public.${quotedName(table)} as ${quotedName(middle)}, ${from}`,
       conditions: [
-        ...equal(middle, toHere, source.alias, link.here),
-        ...equal(middle, toThere, inner.alias, link.there),
+        ...equal(middle, toHere, source.alias, relation.here),
+        ...equal(middle, toThere, inner.alias, relation.there),
       ],
     };
   }
@@ -286,9 +286,9 @@ export class Builder {
     const present = new Map<string, string>();
     for (const [name, embed] of level.embeds) {
       const alias = `"~${++this.aliases}"`;
-      const { to, toOne } = embed.link;
+      const { to, toOne } = embed.relation;
       const other = tableSource(this.schema.tables.get(to)!, `${to}_${this.aliases}`);
-      const { rows } = this.select(other, embed, MAX_ROWS, { source, link: embed.link });
+      const { rows } = this.select(other, embed, MAX_ROWS, { source, relation: embed.relation });
       const list = `select coalesce(json_agg("~row"), '[]') as list, count(*) as size from (${rows}) as "~row"`;
       joins.push(`left join lateral (${toOne ? rows : list}) as ${alias} on true`);
       present.set(name, toOne ? `${alias} is distinct from null` : `${alias}.size > 0`);

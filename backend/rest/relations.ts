@@ -10,7 +10,7 @@ export interface Relation {
   here: string[];
   there: string[];
   between?: { table: string; toHere: string[]; toThere: string[] };
-  /** Other names of the link besides its table, and hints that distinguish it from other links to the same table. */
+  /** Other names of the relation besides its table, and hints that distinguish it from other relations to the same table. */
   names: string[];
   hints: string[];
   description: Record<string, string>;
@@ -78,8 +78,8 @@ export function findRelation(schema: Schema, table: string, target: string, hint
         .map((second) => across(first, second)),
     );
   const found = [...from, ...to, ...through]
-    .filter((link) => link.to === target || link.names.includes(target))
-    .filter((link) => !hint || link.hints.includes(hint));
+    .filter((relation) => relation.to === target || relation.names.includes(target))
+    .filter((relation) => !hint || relation.hints.includes(hint));
   if (found.length === 1) return found[0]!;
   if (found.length === 0) {
     const where = `'${table}' and '${target}'${hint ? ` using the hint '${hint}'` : ''} in the schema 'public'`;
@@ -90,12 +90,12 @@ export function findRelation(schema: Schema, table: string, target: string, hint
       `Searched for a foreign key relationship between ${where}, but no matches were found.`,
     );
   }
-  const choices = found.map((link) => `'${target}!${link.hints[0]}'`).join(', ');
+  const choices = found.map((relation) => `'${target}!${relation.hints[0]}'`).join(', ');
   throw new RestError(
     300,
     'PGRST201',
     `Could not embed because more than one relationship was found for '${table}' and '${target}'`,
-    found.map((link) => link.description),
+    found.map((relation) => relation.description),
     `Try changing '${target}' to one of the following: ${choices}. Find the desired relationship in the 'details' key.`,
   );
 }

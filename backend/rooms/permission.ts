@@ -5,8 +5,8 @@ import type { Grants } from './roomToken.ts';
 const sources = ['unknown', 'camera', 'microphone', 'screen_share', 'screen_share_audio'];
 
 /**
- * The permissions that a room token gives in the room. Everything it does not mention is allowed, except for changing one's
- * own name and attributes.
+ * The permissions that a room token gives in the room. Everything it does not mention is allowed, except for changing
+ * one's own name and attributes.
  */
 export function permissionOf(grants: Grants): ParticipantPermission {
   return new proto.ParticipantPermission({

@@ -1,9 +1,9 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 
-/** In seconds. Passes are valid for about a week, so older removals have no effect. */
+/** In seconds. Room tokens are valid for about a week, so older removals have no effect. */
 const KEPT = 30 * 86_400;
 
-/** Who was removed from which room. Stored in a file, because old passes are still valid after a restart. */
+/** Who was removed from which room. Stored in a file, because old room tokens are still valid after a restart. */
 export class Removals {
   private readonly times: Map<string, number>;
 

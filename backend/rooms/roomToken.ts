@@ -1,6 +1,6 @@
 import { readToken, signToken } from '../tokens.ts';
 
-/** The API key and secret with which passes, the access tokens for rooms, are signed. */
+/** The API key and secret with which room tokens are signed. */
 export interface RoomKeys {
   key: string;
   secret: string;

@@ -14,8 +14,8 @@ const CHECK_INTERVAL = 500;
 /** Clients ping at this interval, and give up after this time without an answer. Both are in seconds. */
 const ping = { pingInterval: 5, pingTimeout: 15 };
 /**
- * Passes that expire sooner than this, in seconds, are renewed for an hour, because people in a call must be able to
- * reconnect.
+ * Room tokens that expire sooner than this, in seconds, are renewed for an hour, because people in a call must be able
+ * to reconnect.
  */
 const RENEW_BEFORE_SECS = 10 * 60;
 const HOUR = 3600;

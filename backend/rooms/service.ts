@@ -85,8 +85,8 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
     case 'RemoveParticipant': {
       const { room, identity, revokeTokenTs } = readAs(proto.RoomParticipantIdentity, body);
       allowed(grants.roomAdmin && grants.room === room);
-      // This also applies to people who are disconnected right now, because they could come back. The time in a room token is
-      // in whole seconds, so adding one covers passes from the current second.
+      // This also applies to people who are disconnected right now, because they could come back. The time in a room token
+      // is in whole seconds, so adding one covers tokens from the current second.
       rooms.removals.add(room, identity, Number(revokeTokenTs) || Math.floor(Date.now() / 1000) + 1);
       const person = findPerson(room, identity);
       person.room.remove(person, proto.DisconnectReason.PARTICIPANT_REMOVED);

@@ -18,7 +18,7 @@ export const lookOf = (quality: number): VideoLook => VIDEO_LOOKS[quality] ?? VI
 /** Encoders don't keep exactly to a bit rate, and an already compressed video should not be encoded again. */
 export const isLight = ({ bitrate }: VideoLook, rate: number): boolean => rate <= 1.25 * bitrate;
 
-export const SMOOTH = 30;
+const SMOOTH = 30;
 
 /** Encoders only accept even sizes. Returns undefined when the video is small enough. */
 export function sizeFor({ lines }: VideoLook, width: number, height: number) {

@@ -404,7 +404,8 @@ begin
     insert into private.chat_heads (conversation_id) values (conv);
     perform private.let_in(conv, two);
     -- The other person sees the chat only after the first message.
-    update public.conversation_members m set hidden = m.user_id is distinct from auth.uid(), came = m.user_id is not distinct from auth.uid()
+    update public.conversation_members m set hidden = m.user_id is distinct from auth.uid(),
+        came = m.user_id is not distinct from auth.uid()
       where m.conversation_id = conv;
   end if;
   return conv;
@@ -701,7 +702,7 @@ begin
     shown := case when cardinality(added) > 4 then 3 else 4 end;
     perform private.say(conv, 'added', private.name_in(conv, me), (
         select string_agg(private.name_in(conv, x.uid), ', ' order by x.place)
-        from (select uid, array_position(members, uid) as place from unnest(added) uid order by 2 limit shown) x),
+        from (select uid, array_position(members, uid) as place from unnest(added) uid order by place limit shown) x),
       more => case when cardinality(added) > shown then cardinality(added) - shown end);
   end if;
   return cardinality(wanted) - cardinality(added);
@@ -873,8 +874,7 @@ end $$;
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
-  public.start_direct_chat(uuid), public.set_chat_receipts(uuid, text), public.chosen_chat_partners(),
-  public.chat_details(uuid),
+  public.start_direct_chat(uuid), public.set_chat_receipts(uuid, text), public.chosen_chat_partners(), public.chat_details(uuid),
   public.set_disappearing(uuid, integer), public.set_advanced_privacy(uuid, boolean), public.create_group(text, uuid[]),
   public.rename_group(uuid, text), public.set_group_description(uuid, text), public.set_group_photo(uuid, text),
   public.set_group_notice(uuid, text), public.set_admins_only(uuid, boolean), public.set_group_permission(uuid, text, text),

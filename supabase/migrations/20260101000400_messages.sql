@@ -1059,10 +1059,10 @@ create table public.scheduled_messages (
 );
 comment on table public.scheduled_messages is
   'Text messages that the backend sends at a set time, whether or not the phone is online.';
-create trigger tell_own_devices after insert or update or delete on public.scheduled_messages
-  for each row execute function private.tell_own_devices('planned', 'user_id');
 comment on column public.scheduled_messages.refused is
   'Why it could not be sent. The message then waits until its author sends or deletes it.';
+create trigger tell_own_devices after insert or update or delete on public.scheduled_messages
+  for each row execute function private.tell_own_devices('planned', 'user_id');
 create index scheduled_messages_due on public.scheduled_messages (send_at) where refused is null;
 create index scheduled_messages_writer on public.scheduled_messages (user_id, conversation_id);
 alter table public.scheduled_messages enable row level security;
@@ -1182,14 +1182,13 @@ $$);
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
-  public.messages(uuid), public.message_keys(uuid[]),
-  public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]),
+  public.messages(uuid), public.message_keys(uuid[]), public.edit_message(uuid, text), public.delete_for_everyone(uuid),
+  public.hide_messages(uuid[]),
   public.keep_message(uuid, boolean), public.react(uuid, text), public.vote_poll(uuid, integer[]),
   public.mark_paid(uuid), public.pin_message(uuid, integer), public.unpin_message(uuid),
   public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
   public.mark_read_upto(uuid, timestamptz), public.mark_delivered(), public.message_info(uuid),
-  public.my_chats(integer, bigint[], uuid[]),
-  public.search_messages(text, uuid), public.recent_by_kind(text[], integer),
+  public.my_chats(integer, bigint[], uuid[]), public.search_messages(text, uuid), public.recent_by_kind(text[], integer),
   public.schedule_message(uuid, uuid, timestamptz, text, jsonb, uuid[], uuid), public.cancel_scheduled(uuid),
   public.send_scheduled_now(uuid)
   to authenticated;

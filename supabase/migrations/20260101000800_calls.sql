@@ -1,5 +1,5 @@
 -- Calls: ringing and call states, inviting others, call links and host actions. Audio and video go through a separate media
--- room; the edge function livekit-token issues the access tokens ("passes") for it.
+-- room; the edge function livekit-token issues the access tokens for it.
 
 -- 0 means no limit.
 insert into private.settings values
@@ -179,7 +179,8 @@ declare
   call public.calls;
   at timestamptz := coalesce(lost_at, clock_timestamp());
 begin
-  update public.calls c set status = final, ended_at = at, lost = lost_at is not null where c.id = cid and c.ended_at is null returning c.* into call;
+  update public.calls c set status = final, ended_at = at, lost = lost_at is not null
+    where c.id = cid and c.ended_at is null returning c.* into call;
   if call.id is null then
     return;
   end if;
@@ -301,7 +302,7 @@ begin
     end if;
     perform private.stop_ringing(call.id, array[old.user_id], 'ended');
     update private.call_people p set left_at = clock_timestamp(), is_host = false, state = case
-        when exists (select from private.group_bans b where b.conversation_id = old.conversation_id and b.user_id = old.user_id)
+        when p.state = 'removed' or exists (select from private.group_bans b where b.conversation_id = old.conversation_id and b.user_id = old.user_id)
         then 'removed' else 'left' end
       where p.call_id = call.id and p.user_id = old.user_id;
   end loop;
@@ -361,7 +362,7 @@ language sql stable security definer set search_path = '' as $$
   select coalesce((private.call_limits(since) ->> 'secondsLeft')::integer <= 0, false)
 $$;
 
-create function private.call_pass(call public.calls, person uuid) returns jsonb
+create function private.call_access(call public.calls, person uuid) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_build_object('callId', call.id, 'name', private.name_in(call.conversation_id, person),
     'limits', private.call_limits(call.created_at),
@@ -443,7 +444,7 @@ begin
   insert into private.call_people (call_id, user_id, state) select call.id, uid, 'ringing' from unnest(rung) uid;
   insert into private.call_keys (call_id, env) select call.id, call_start.env where call_start.env is not null;
   perform private.ring(call, rung, person);
-  return private.call_pass(call, person);
+  return private.call_access(call, person);
 end $$;
 
 create function public.call_join(person uuid, cid uuid) returns jsonb
@@ -464,7 +465,7 @@ begin
     when private.is_time_up(call.created_at) then 'call_time_limit'
     when mine.state <> 'in' and private.is_full(cid, person) then 'call_full'
   end;
-  return case when why is null then private.call_pass(call, person) else jsonb_build_object('refused', why) end;
+  return case when why is null then private.call_access(call, person) else jsonb_build_object('refused', why) end;
 end $$;
 
 create function public.call_interpret(person uuid, cid uuid) returns jsonb

@@ -252,7 +252,8 @@ create view private.payment_books as
     case when r.id is not null then 'R:' || coalesce(r.receipt, nullif(r.note, ''), r.id::text)
       when o.state = 'by_hand' then 'MANUAL' else coalesce(o.receipt, nullif(o.note, ''), o.id::text) end as payout_ref,
     coalesce(r.note, o.note, '') as note, coalesce(r.failure, o.failure, i.failure, p.error) as error,
-    coalesce(r.state, o.state) = 'by_hand' as needs_hand, coalesce(r.taken_by, o.taken_by) as taken_by, coalesce(r.amount, o.amount, p.amount - t.fee) as due
+    coalesce(r.state, o.state) = 'by_hand' as needs_hand, coalesce(r.taken_by, o.taken_by) as taken_by,
+    coalesce(r.amount, o.amount, p.amount - t.fee) as due
   from public.payments p
   join private.payment_terms t on t.payment_id = p.id
   join private.transfers i on i.payment_id = p.id and i.kind = 'collect'

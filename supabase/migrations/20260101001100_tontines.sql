@@ -502,8 +502,9 @@ begin
       perform private.push(d.user_id, jsonb_build_object('title', t.name, 'text', 'due',
         'data', jsonb_build_object('conversationId', t.conversation_id))) from private.tontines t where t.id = d.tontine_id;
     end if;
-    update private.tontine_dues x set refusal = why, ask_at = d.ask_at + ceil(extract(epoch from now() - d.ask_at + interval '1 second') / 86400)
-      * interval '1 day' where x.id = d.id;
+    update private.tontine_dues x set refusal = why, ask_at = d.ask_at
+        + ceil(extract(epoch from now() - d.ask_at + interval '1 second') / 86400) * interval '1 day'
+      where x.id = d.id;
   end loop;
 end $$;
 

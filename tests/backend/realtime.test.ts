@@ -287,6 +287,25 @@ for (const [how, ending] of [
     assert.ok(!heard.includes('after'));
   });
 
+test('whoever is put out of a chat while their channel opens hears nothing there either', async (t) => {
+  const { own, id } = await person('door');
+  const { db } = backend;
+  const system = db.system.bind(db);
+  t.mock.method(db, 'system', async (statement: string, values?: unknown[]) => {
+    if (values?.includes('asked_late')) {
+      await system('delete from public.members where person = $1', [id]);
+      await system('delete from public.conversation_members where user_id = $1', [id]);
+      await wait(200);
+    }
+    return system(statement, values);
+  });
+  const channel = own.channel('room:door', { config: { private: true } });
+  channel.on('postgres_changes', { event: '*', schema: 'public', table: 'asked_late' }, () => {});
+  const states: string[] = [];
+  channel.subscribe((state) => states.push(state));
+  await until(() => states.includes('CLOSED'), 'the channel is closed');
+});
+
 test('malformed or excessive input neither crashes the service nor fills its memory', async () => {
   const { own, session } = await person('x');
   const address = `${backend.url.replace('http', 'ws')}/realtime/v1/websocket?apikey=${backend.keys.publishable}&vsn=2.0.0`;

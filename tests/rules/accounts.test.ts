@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
-import { createECDH, createHash, randomBytes, randomUUID } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
 import { test } from 'node:test';
+import { newKey } from '../support/newKey';
 import {
   as,
   asOwner,
@@ -16,11 +17,6 @@ import {
   system,
   visitor,
 } from './harness';
-
-/** A public key and its ID. */
-function newKey(bytes = createECDH('prime256v1').generateKeys()) {
-  return { pub: bytes.toString('base64'), kid: createHash('sha256').update(bytes).digest('hex').slice(0, 16) };
-}
 
 const newCode = () => randomBytes(16).toString('hex');
 

@@ -176,6 +176,17 @@ test('whoever is put out of a chat is out of its call too, and can’t hear it w
   assert.equal(await statusOf(id), 'ended');
 });
 
+test('whoever the host removed from a call stays out of it, even if they leave the group and return', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
+  const chat = await newGroup(ada, ben, cleo);
+  const { callId } = await start(ada, chat);
+  for (const person of [ben, cleo]) await answer(person, callId);
+  await service.run(sql`select public.call_host(${ada.id}, ${`call-${callId}`}, 'remove', ${ben.id})`);
+  await call(ben, sql`leave_group(${chat})`);
+  await call(ben, sql`join_group_v2(${await call(ada, sql`group_invite_code(${chat})`)})`);
+  assert.equal((await join(ben, callId)).refused, 'removed');
+});
+
 test('a group call goes on while a phone rings, and whoever missed or left it can join', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
   const late = await newPerson('Late');

@@ -25,7 +25,7 @@ export interface Transfer {
 export type TransferResult = 'COMPLETED' | 'PROCESSING' | 'ENQUEUED' | { refused: string } | { failed: string };
 
 /** Connection lost before or after the company has processed the request, or "busy" for an error response. */
-export type Fault = 'lost before' | 'lost after' | 'busy' | undefined;
+type Fault = 'lost before' | 'lost after' | 'busy' | undefined;
 
 const PROVIDERS = ['MTN_MOMO_CMR', 'ORANGE_CMR'];
 const FIELDS = ['amount', 'currency', 'customerMessage'];

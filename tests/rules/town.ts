@@ -1,5 +1,6 @@
 /** Creates people who use every feature, so that every table contains rows. */
-import { createECDH, createHash, randomBytes, randomUUID } from 'node:crypto';
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { newKey } from '../support/newKey';
 import { as, newGroup, newPerson, type Person, say, service, sql, system } from './harness';
 import { held, payable, shop } from './testMoney';
 
@@ -12,7 +13,6 @@ async function add(person: Person | undefined, table: string, row: Record<string
   await (person ? as(person).run(statement) : system(statement));
   return row.id as string;
 }
-const keyId = (key: Buffer) => createHash('sha256').update(key).digest('hex').slice(0, 16);
 const file = (person: Person, bucket: string, name: string) =>
   add(undefined, 'storage.objects', { bucket_id: bucket, name, owner_id: person.id, id: randomUUID() });
 
@@ -48,9 +48,8 @@ async function accounts(ada: Person, ben: Person) {
   await call(ada, sql`sync_known_contacts(${[ben.id]}::uuid[])`);
   await call(ada, `register_push_token('ada-phone-token')`);
   await call(ada, `note_sign_in('Phone of Ada', 'sign_in', 'ada-phone-token', 'en')`);
-  const key = createECDH('prime256v1').generateKeys();
-  const pub = key.toString('base64');
-  await call(ada, sql`publish_e2e_key(${keyId(key)}, ${pub})`);
+  const { kid, pub } = newKey();
+  await call(ada, sql`publish_e2e_key(${kid}, ${pub})`);
   await call(ada, sql`passkey_register(${pub}, 'Phone of Ada')`);
   await add(ada, 'public.key_backups', { user_id: ada.id, kind: 'code', blob: { sealed: 'ring of Ada' } });
   await add(ada, 'public.backup_meta', { user_id: ada.id, size: 123_457, made_at: '2026-05-04T03:02:01Z', chats: 7 });
@@ -283,8 +282,8 @@ async function team(boss: Person, ada: Person, rude: Person) {
   await call(boss, `admin_badge_grant('${ada.id}', 'paid')`);
   await call(boss, `admin_announce('Market day', 'On Friday')`);
   await call(boss, sql`admin_official_send(${{ en: { t: 'A card', b: 'For the team' } }}, 'me')`);
-  const key = createECDH('prime256v1').generateKeys();
-  await call(boss, sql`admin_set_support_key(${keyId(key)}, ${key.toString('base64')})`);
+  const key = newKey();
+  await call(boss, sql`admin_set_support_key(${key.kid}, ${key.pub})`);
   await add(undefined, 'private.people_days', {
     user_id: ada.id,
     day: '2026-05-04',

@@ -1,8 +1,7 @@
 /** People for tests, each with the app on their own phone. They send messages through the real backend. */
-
-import { createECDH, createHash } from 'node:crypto';
 import { createClient } from '@supabase/supabase-js';
 import type { OutgoingMessage } from '@/messaging/types';
+import { newKey } from './newKey';
 import { newPhoneNumber, signUp, TestPhone, until } from './testPhone';
 
 const load = () => ({
@@ -49,9 +48,8 @@ export const silentPeople = (count: number): Promise<string[]> =>
       const { data } = await client.auth.signUp({ email, password: crypto.randomUUID() });
       const id = data.user!.id;
       await client.from('profiles').insert({ id, phone, name: 'Somebody' }).throwOnError();
-      const pair = createECDH('prime256v1').generateKeys();
-      const key_id = createHash('sha256').update(pair).digest('hex').slice(0, 16);
-      await client.rpc('publish_e2e_key', { key_id, public_key: pair.toString('base64') }).throwOnError();
+      const { kid, pub } = newKey();
+      await client.rpc('publish_e2e_key', { key_id: kid, public_key: pub }).throwOnError();
       return id;
     }),
   );

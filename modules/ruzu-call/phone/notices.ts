@@ -16,7 +16,7 @@ import {
   silently,
 } from './notifier';
 
-export interface MessageNotice {
+interface MessageNotice {
   conv: string;
   messageId: string;
   /** In ms. */

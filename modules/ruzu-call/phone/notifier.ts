@@ -8,7 +8,7 @@ import { withTimeout } from '@/foundation/errors';
 
 export type NoticeData = Record<string, string>;
 
-export interface PhoneNotice {
+interface PhoneNotice {
   channelId: string;
   id: string;
   title: string;

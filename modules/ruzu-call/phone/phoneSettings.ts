@@ -18,7 +18,7 @@ const MAKERS: Record<string, string> = {
 };
 
 /** Also accepts the manufacturer's full name, such as "TECNO MOBILE LIMITED". */
-export function brandOf(maker: string): string {
+function brandOf(maker: string): string {
   const [name = ''] = maker.trim().toLowerCase().split(/\s/);
   return MAKERS[name] ?? name;
 }

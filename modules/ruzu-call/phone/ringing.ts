@@ -28,7 +28,7 @@ const TEST_RING_MS = 15_000;
 /** Vibration pattern in ms: no delay, then 800 on and 1200 off, for longer than any call rings. */
 const SHAKES = [0, ...Array.from({ length: 45 }, (_, i) => (i % 2 ? 1200 : 800))];
 
-export interface RingTexts {
+interface RingTexts {
   title: string;
   body: string;
   answer: string;

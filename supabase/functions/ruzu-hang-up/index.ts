@@ -1,6 +1,6 @@
 /**
- * Disconnects recently suspended users from the media rooms. The database calls this function. It needs no
- * authentication, because it takes no input and returns nothing.
+ * Disconnects people from the media rooms of calls that they may not hear any more, or have left. The database calls this
+ * function. It needs no authentication, because it takes no input and returns nothing.
  */
 import { handler } from '../_shared/answers.ts';
 import { ask } from '../_shared/clients.ts';
@@ -8,7 +8,7 @@ import { ifThere, mediaRooms } from '../_shared/rooms.ts';
 
 export default handler(async () => {
   const { service } = mediaRooms();
-  const suspended = await ask<{ person: string; room: string }[]>('calls_to_cut', {});
-  await Promise.all(suspended.map(({ person, room }) => ifThere(service.removeParticipant(room, person))));
+  const absent = await ask<{ person: string; room: string }[]>('calls_to_cut', {});
+  await Promise.all(absent.map(({ person, room }) => ifThere(service.removeParticipant(room, person))));
   return {};
 });

@@ -17,7 +17,7 @@ export interface Transfer {
   withdraw: boolean;
 }
 
-export interface ProviderAnswer {
+interface ProviderAnswer {
   /** The last two leave the transfer open, because its result may still become known. So does "odd" for a payout. */
   answer: 'done' | 'failed' | 'refused' | 'missing' | 'odd' | 'waiting' | 'silent';
   /** The operator's receipt, or the provider's error code. */
