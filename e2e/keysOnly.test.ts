@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import { button, field } from './screen.ts';
 import { openShop, openWallet } from './sellers.ts';
-import { bubble, chatLine, chatsTab, leaveChat, newNumber, openChat, send, TEST_CODE } from './steps.ts';
+import { bubble, chatLine, chatsTab, leaveChat, newNumber, openChat, send, sendPhoto, TEST_CODE } from './steps.ts';
 import { inWorld } from './world.ts';
 
 /** Longer than any way through a page with the Tab key. */
@@ -164,6 +164,8 @@ test('everything important works with keys only, and is read out', { timeout: 30
     await press(page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }));
     await bubble(page, '📷 Photo').waitFor();
     await expectFocus(message);
+    await sendPhoto(bih.page, PHOTO, 'Plantains too?');
+    await hear(page, 'Plantains too?');
 
     // Calls.
     await press(button(page, 'Voice call'));
@@ -172,8 +174,11 @@ test('everything important works with keys only, and is read out', { timeout: 30
     // The call can be minimised once it is answered.
     await button(page, 'Minimise').waitFor();
     await expectFocus(bih.page.getByRole('heading', { name: 'Awa' }));
-    await press(button(page, 'Hang up'));
+    await press(button(page, 'Minimise'));
     await expectFocus(message);
+    await press(button(bih.page, 'Hang up'));
+    await expectFocus(field(bih.page, 'Message'));
+    await hear(page, 'Call ended');
 
     // Pays.
     await attach('Send money');
@@ -187,7 +192,8 @@ test('everything important works with keys only, and is read out', { timeout: 30
     // Searches and reports.
     const openOption = async (name: string) => {
       await press(button(page, 'More options'));
-      await press(page.getByRole('dialog').getByRole('button', { name, exact: true }));
+      await walkTo(page.getByRole('dialog').getByRole('button', { name, exact: true }), 'ArrowDown');
+      await keyboard.press('Enter');
     };
     await openOption('Search');
     await expectFocus(field(page, 'Search in this chat'));

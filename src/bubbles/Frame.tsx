@@ -11,7 +11,7 @@ import { BubbleColorContext } from './bubbleColours';
 import { privateQuoteOf, statusAnswerOf } from './contents';
 import { frameOf, HIGHLIGHTED, INSET, nameOf } from './frameLook';
 import { inkOf, nameColour } from './ink';
-import { packLinkCard, viewOf } from './kinds';
+import { captionOf, packLinkCard, viewOf } from './kinds';
 import { LinkCard, linkPreviewOf } from './LinkCard';
 import { type MetaPlace, MetaRow, metaRoom } from './MetaRow';
 import { showsUpload } from './media/uploads';
@@ -49,8 +49,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   else if (locked) words = t.lockedMessage;
   else if (isText && autoTranslation && !untranslated) words = autoTranslation;
   else if (isText) words = body;
-  else if (photo || view?.captioned) words = body;
-  else if (!view) words = previewOf(message, t, lang);
+  else words = view ? captionOf(message) : previewOf(message, t, lang);
 
   const answer = isText && !locked ? statusAnswerOf(words) : null;
   if (answer) words = answer.text;

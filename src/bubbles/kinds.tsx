@@ -39,5 +39,11 @@ export function viewOf({ kind, view_once, meta }: Message): KindView | undefined
   return kindViews.get(key as ViewKey) ?? (Object.hasOwn(views, key) ? views[key as ViewKey] : undefined);
 }
 
+/** The text that a bubble shows below its photo, video or file. */
+export function captionOf(message: Message): string {
+  const view = viewOf(message);
+  return view?.frame === 'photo' || view?.captioned ? message.body : '';
+}
+
 export const packLinkCard: KindView['draw'] = (bubble, onLongPress) =>
   kindViews.get('packLink')?.draw(bubble, onLongPress) ?? null;

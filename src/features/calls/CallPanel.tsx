@@ -88,9 +88,8 @@ export function CallPanel({ state, video, title, avatar, groupCaller, onAnswer, 
 /** The status of a minimised call. */
 export const SmallCallPanel = ({ status }: { status: string }) => (
   <View style={[styles.panel, styles.small]}>
-    <Text aria-live="polite" style={styles.status}>
-      {status}
-    </Text>
+    <Spoken text={status} />
+    <Text style={styles.status}>{status}</Text>
   </View>
 );
 

@@ -1,6 +1,6 @@
 /** The top of a person's info page: who it is, and the buttons to reach them. */
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { hasLongWord } from '@/foundation/ui/longWord';
@@ -40,6 +40,9 @@ export function ContactHead({ id, name, number, photoPath, online, lastSeen }: C
   );
 }
 
+/** Above this size of ten-point text, "Rechercher" is cut when four actions share a row. */
+const MOST_FOR_FOUR = 12;
+
 interface ContactActionsProps {
   canCall: boolean;
   onChat: () => void;
@@ -48,7 +51,8 @@ interface ContactActionsProps {
 
 export function ContactActions({ canCall, onChat, onCall }: ContactActionsProps) {
   const { t } = useI18n();
-  const isWide = [t.message, t.voiceCall, t.videoCall, t.search].some(hasLongWord);
+  const isLarge = useWindowDimensions().fontScale * fs(10) > MOST_FOR_FOUR;
+  const isWide = isLarge || [t.message, t.voiceCall, t.videoCall, t.search].some(hasLongWord);
   return (
     <View style={styles.actions}>
       <Action icon="chat" label={t.message} isWide={isWide} onPress={onChat} />
@@ -62,7 +66,7 @@ export function ContactActions({ canCall, onChat, onCall }: ContactActionsProps)
 interface ActionProps {
   icon: IconName;
   label: string;
-  /** Two actions per row instead of four, for languages with long words. */
+  /** Two actions per row instead of four, for long words and large text. */
   isWide: boolean;
   disabled?: boolean;
   onPress: () => void;

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native';
 import { money } from '@/foundation/text/money';
+import { useFocused } from '@/foundation/ui/focused';
 import { Button, Field } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -33,6 +34,8 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
   /** Undefined until the user types or the wallet's number has loaded. */
   const [typed, setTyped] = useState<string>();
   const [what, setWhat] = useState('');
+  const { fontScale } = useWindowDimensions();
+  const [isNumberFocused, focusHandlers] = useFocused({});
   useEffect(() => {
     myWallet().then((wallet) => wallet && setTyped((old) => old ?? formatPhone(wallet.momo_phone)));
   }, []);
@@ -74,7 +77,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
         {request.askWhat && <Field label={t.escrowWhat} value={what} onChangeText={setWhat} maxLength={200} />}
         <View>
           <Text style={styles.label}>{t.payFrom}</Text>
-          <View {...{ dir: 'ltr' }} style={[styles.payer, leftToRight]}>
+          <View {...{ dir: 'ltr' }} style={[styles.payer, leftToRight, isNumberFocused && styles.focused]}>
             <View style={[styles.dot, network && { backgroundColor: NETWORKS[network].color }]} />
             <TextInput
               aria-label={t.payFrom}
@@ -86,7 +89,8 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
               editable={isTest}
               value={shownNumber}
               onChangeText={setTyped}
-              style={styles.number}
+              {...focusHandlers}
+              style={[styles.number, { minWidth: NUMBER_WIDTH * fontScale }]}
             />
             <Text style={styles.network}>{network && NETWORKS[network].label}</Text>
           </View>
@@ -108,6 +112,9 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
   );
 }
 
+/** Room for a whole phone number. */
+const NUMBER_WIDTH = fs(156);
+
 /**
  * Phone numbers read left to right in every language. React Native applies this style, browsers the `dir` attribute.
  */
@@ -125,25 +132,34 @@ const styles = StyleSheet.create({
   payer: {
     minHeight: 54,
     flexDirection: 'row',
+    // In large text, the network gets a line of its own.
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: space(2.5),
+    columnGap: space(2.5),
     paddingHorizontal: space(4),
     borderRadius: radius.md,
     borderWidth: 1.5,
     borderColor: colors.line,
   },
+  focused: { borderColor: colors.primary },
   dot: { width: 14, height: 14, borderRadius: 7, backgroundColor: colors.line },
   number: {
     flex: 1,
-    minWidth: 0,
-    alignSelf: 'stretch',
+    maxWidth: '100%',
+    minHeight: 51,
     padding: 0,
     fontFamily: fonts.bodySemi,
     fontSize: fs(17),
     color: colors.ink,
     outlineWidth: 0,
   },
-  network: { fontFamily: fonts.bodyMedium, fontSize: fs(13.5), color: colors.muted },
+  network: {
+    marginStart: 'auto',
+    paddingVertical: 6,
+    fontFamily: fonts.bodyMedium,
+    fontSize: fs(13.5),
+    color: colors.muted,
+  },
   note: { fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(19), color: colors.muted },
   error: { fontFamily: fonts.bodyMedium, fontSize: fs(14.5), lineHeight: fs(20), color: colors.danger },
 });

@@ -22,8 +22,10 @@ interface CameraScreenProps extends CameraRequest {
 
 /** The app's own camera, in a window above everything else. */
 export function CameraScreen(props: CameraScreenProps) {
+  const { t } = useI18n();
   return (
     <AppWindow
+      aria-label={t.camera}
       animationType={motion('slide')}
       statusBarTranslucent
       navigationBarTranslucent

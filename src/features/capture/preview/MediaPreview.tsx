@@ -166,7 +166,13 @@ export function MediaPreview({ items, captions, canHd = true, canOnce = true, on
   };
 
   return (
-    <AppWindow animationType={motion('slide')} statusBarTranslucent navigationBarTranslucent onRequestClose={stepBack}>
+    <AppWindow
+      aria-label={t.galleryPhotosVideos}
+      animationType={motion('slide')}
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={stepBack}
+    >
       <StatusBar style="light" />
       <View style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
         <KeyboardRoom style={styles.room}>

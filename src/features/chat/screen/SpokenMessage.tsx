@@ -1,10 +1,19 @@
 import { useEffect, useRef, useState } from 'react';
+import { captionOf } from '@/bubbles/kinds';
 import { previewOf } from '@/bubbles/previews';
 import { Spoken } from '@/foundation/ui/Spoken';
+import type { Dictionary } from '@/i18n/en';
 import { labelled } from '@/i18n/labelled';
 import { ms } from '@/messaging/mergeMessages';
 import { onOutbox } from '@/messaging/outbox/outbox';
+import type { Message } from '@/messaging/types';
 import type { ChatPartProps } from '../state/chatState';
+
+function wordsOf(message: Message, t: Dictionary, lang: string): string {
+  const preview = previewOf(message, t, lang);
+  const caption = captionOf(message);
+  return caption ? labelled(preview, caption, lang) : preview;
+}
 
 /** Reads out the newest message that somebody else has written since the chat was opened. */
 export function SpokenMessage({ chat }: ChatPartProps) {
@@ -14,7 +23,7 @@ export function SpokenMessage({ chat }: ChatPartProps) {
   const opened = useRef<number>(undefined);
   if (messages) opened.current ??= time;
   const isNew = newest && time > opened.current!;
-  const text = isNew ? labelled(senderName(newest.sender_id), previewOf(newest, t, lang), lang) : '';
+  const text = isNew ? labelled(senderName(newest.sender_id), wordsOf(newest, t, lang), lang) : '';
   return <Spoken text={text} id={newest?.id} />;
 }
 

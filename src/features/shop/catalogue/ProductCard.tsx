@@ -142,6 +142,7 @@ const styles = StyleSheet.create({
     paddingEnd: space(4),
     borderRadius: radius.lg,
     backgroundColor: colors.surface,
+    outlineOffset: -2,
   },
   thumb: { width: 56, height: 56, borderRadius: radius.md },
   lineWords: { alignItems: 'flex-start', flex: 1, minWidth: 0, gap: 2, paddingStart: space(1) },

@@ -5,11 +5,15 @@ const PRESSED_BY_KEYS = ['tab', 'radio', 'checkbox', 'switch', 'link', 'button',
   .map((role) => `[role=${role}]:not(button, a[href], input)`)
   .join();
 
-/** The roles of the elements among which the arrow keys move, by the role of the element around them. */
-const WALKED: Record<string, string> = { menu: 'menuitem', tablist: 'tab', radiogroup: 'radio' };
-const WALKED_GROUPS = Object.keys(WALKED)
-  .map((role) => `[role=${role}]`)
-  .join();
+/** The elements among which the arrow keys move, by the element around them. */
+const WALKED = {
+  '[role=menu]': '[role=menuitem]',
+  '[role=tablist]': '[role=tab]',
+  '[role=radiogroup]': '[role=radio]',
+  '[data-walked]': '[role=button], [role=checkbox]',
+};
+
+export const walkedList = { dataSet: { walked: '' } };
 
 const STEPS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
 
@@ -34,9 +38,10 @@ export function focusWithKeys(control: unknown): void {
 
 /** The element that the focus moves to, if this key moves it. */
 function neighbour(from: Element, key: string): HTMLElement | undefined {
-  const group = from.closest(WALKED_GROUPS);
+  const group = from.closest(Object.keys(WALKED).join());
   if (!group) return;
-  const all = [...group.querySelectorAll<HTMLElement>(`[role=${WALKED[group.getAttribute('role')!]}]`)];
+  const [, entries] = Object.entries(WALKED).find(([selector]) => group.matches(selector))!;
+  const all = [...group.querySelectorAll<HTMLElement>(entries)];
   const index = all.indexOf(from as HTMLElement);
   if (index < 0) return;
   if (key === 'Home') return all[0];

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '../icons/Icon';
+import { walkedList } from '../kit/keys';
 import { Tap } from '../kit/Tap';
 import { colors, fonts, fs, radius, space } from '../theme';
 import { useDesktop } from '../wideLayout';
@@ -54,6 +55,7 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
   return (
     <SheetWindow visible={visible} onClose={() => choose()} top={top} pullContent={fits} width={WIDTH}>
       <ScrollView
+        {...walkedList}
         role={isChoice ? 'radiogroup' : undefined}
         aria-label={isChoice ? title : undefined}
         style={[styles.list, { maxHeight: cutRow(room, rowsHeight, options.length) }]}
