@@ -17,6 +17,8 @@ const partnersItem = (me: string) => `${knownItem(me)}.partners`;
 interface SeenKeys {
   since: number;
   kids: string[];
+  /** Those from before the user last compared security codes. They are only good for messages from before, too. */
+  old?: { until: number; kids: string[] };
 }
 
 async function read<T>(item: string): Promise<Record<string, T>> {
@@ -55,8 +57,8 @@ async function report(me: string, changed: readonly Pick<KeyOwner, 'user_id'>[])
 async function addSeen(me: string, seen: Record<string, SeenKeys>, news: readonly KeyOwner[]): Promise<void> {
   const next = { ...seen };
   for (const { user_id, kid } of news) {
-    const { since, kids } = next[user_id] ?? { since: serverNow(), kids: [] };
-    next[user_id] = { since, kids: [...kids, kid] };
+    const { since, kids, old } = next[user_id] ?? { since: serverNow(), kids: [] };
+    next[user_id] = { since, kids: [...kids, kid], old };
   }
   await write(seenItem(me), next);
 }
@@ -97,6 +99,7 @@ async function checkUses(me: string, found: readonly Use[]): Promise<void> {
   for (const use of found) {
     const known = seen[use.user_id];
     if (known?.kids.includes(use.kid)) accepted.add(nameOf(me, use));
+    else if (known?.old?.kids.includes(use.kid) && use.at <= known.old.until) continue;
     // Messages from before may have been encrypted with a key that this person no longer had when they met.
     else if (known && use.at > known.since && !strange.some(({ kid }) => kid === use.kid)) strange.push(use);
   }
@@ -180,12 +183,24 @@ export async function lastKeyChange(userIds: readonly string[]): Promise<KeyChan
   return found.sort((a, b) => b.at - a.at)[0] ?? null;
 }
 
-export async function dismissKeyChange(userId: string): Promise<void> {
+/**
+ * For when the user compares the security code of the key `kid`. All others count as changed from now on, also those seen
+ * before: the backend could show this key here and name another one to write with.
+ */
+export async function dismissKeyChange(userId: string, kid?: string): Promise<void> {
   const me = myRing()?.userId;
   if (!me) return;
   await runInOrder(async () => {
-    const { [userId]: seen, ...others } = await read<number>(changesItem(me));
-    if (seen === undefined) return;
+    if (kid) {
+      const seen = await read<SeenKeys>(seenItem(me));
+      const { since, kids, old } = seen[userId] ?? { since: serverNow(), kids: [] };
+      const before = { until: serverNow(), kids: [...new Set([...(old?.kids ?? []), ...kids])] };
+      await write(seenItem(me), { ...seen, [userId]: { since, kids: [kid], old: before } });
+      await write(knownItem(me), { ...(await read<string>(knownItem(me))), [userId]: kid });
+      accepted.clear();
+    }
+    const { [userId]: change, ...others } = await read<number>(changesItem(me));
+    if (change === undefined) return;
     await write(changesItem(me), others);
     onChange.emit();
   });

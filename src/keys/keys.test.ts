@@ -1,4 +1,7 @@
 /** Only the intended readers can decrypt a message, and nobody loses their keys. */
+
+import { fromHex, toBase64, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
 import { holdAnswers } from '../../tests/support/testPeople';
 import { network, signUp, TestPhone, until } from '../../tests/support/testPhone';
 import type { LockedRow } from './envelopes';
@@ -11,6 +14,7 @@ const load = () => ({
   backups: require('./keyBackups') as typeof import('./keyBackups'),
   codes: require('./securityCodes') as typeof import('./securityCodes'),
   pairs: require('./ringStore') as typeof import('./ringStore'),
+  sealed: require('./sealedRings') as typeof import('./sealedRings'),
   connection: (require('@/platform/network') as typeof import('@/platform/network')).network,
   secureItems: (require('@/platform/secureItems') as typeof import('@/platform/secureItems')).secureItems,
 });
@@ -356,6 +360,21 @@ test('Deleting a backup or replacing its code never loses keys', async () => {
   expect(kids(third)).toEqual([pair.kid, kids(awa)[1]]);
 });
 
+test('A backend can’t make up keys with what a new phone sends it to prove that it has the transfer code', async () => {
+  const awa = await person('Awa');
+  const { backups, pairs, ring, sealed } = awa.app;
+  const [code, phone] = ['ABCDEFGHJKLM', '+237650000000'];
+  const proof = await backups.transferProof(code, phone);
+  const pair = await pairs.newKeyPair();
+  // The backend chooses the salt with which the phone derives the key of the backup.
+  const salt = toBase64(utf8(LABELS.transfer + LABELS.separator + phone));
+  const key = { key: fromHex(proof), salt, iter: backups.BACKUP_KDF_ITER };
+  const blob = await sealed.sealRing({ userId: awa.id, current: pair.kid, keys: [pair] }, key);
+  network.disturb((address) => (address.includes('key_backups') ? Response.json([{ blob }]) : undefined));
+  expect(await backups.restoreKeys('transfer', code, awa.id)).toBe('failed');
+  expect(ring.myPublicKey()!.kid).not.toBe(pair.kid);
+});
+
 test('Continuing with new keys after a failed restore keeps the old keys in the backup', async () => {
   const awa = await person('Awa');
   await awa.app.backups.uploadBackup('code', 'my own code');
@@ -391,6 +410,21 @@ test('Two people see the same 60-digit security code until one of them gets a ne
   await awa.app.ring.dismissKeyChange(ben.id);
   expect(await awa.app.ring.lastKeyChange([ben.id])).toBeNull();
   expect(await codeOn(awa, ben)).not.toBe(code);
+});
+
+test('A backend that shows the right security code but names another key to write with is reported', async () => {
+  const [awa, ben, eve] = await people('Awa', 'Ben', 'Eve');
+  const { ring } = awa.app;
+  const chat = await chatOf(awa, ben);
+  const [own] = await ring.currentKeys([awa.id]);
+  const named = { user_id: ben.id, ...eve.app.ring.myPublicKey()! };
+  network.disturb((address) => (address.includes('e2e_member_keys') ? Response.json([own, named]) : undefined));
+  await ring.memberKeys(chat);
+  const [shown] = await ring.currentKeys([ben.id]);
+  await ring.dismissKeyChange(ben.id, shown!.kid);
+  expect(await ring.lastKeyChange([ben.id])).toBeNull();
+  await ring.memberKeys(chat, true);
+  expect(await ring.lastKeyChange([ben.id])).not.toBeNull();
 });
 
 test('A message that the backend writes in somebody’s name, with a key of its own, is reported as a changed key', async () => {
@@ -477,6 +511,11 @@ test('The marketplace team can read chats with shops on every device that has it
   await awa.app.support.marketSupportKey(true);
   const locked = await write();
   expect(await read(shop, asRow(chat, awa.id, locked!))).toMatchObject({ body: 'Where is my parcel?' });
+
+  // Withholding the key doesn't get the backend unencrypted messages.
+  network.disturb((address) => (address.includes('market_support_key') ? Response.json(null) : undefined));
+  await expect(awa.app.support.marketSupportKey(true)).rejects.toThrow('missing');
+  network.disturb();
 
   const other = await support.importSupportKey('another device', ` ${code}\n`, key.kid);
   expect(other).toMatchObject({ kid: key.kid, pub: key.pub });

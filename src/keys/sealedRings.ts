@@ -36,7 +36,14 @@ export const BACKUP_KDF_ITER = 310_000;
 export const deriveSecretKey = (password: string, salt: Uint8Array, rounds = BACKUP_KDF_ITER): Promise<Uint8Array> =>
   crypt.pbkdf2(utf8(password), salt, rounds, 32);
 
-export async function backupKey(password: string, salt = toBase64(randomBytes(16)), iter = BACKUP_KDF_ITER) {
+const SALT_BYTES = 16;
+
+/**
+ * Rejects a salt of another length: with that of the transfer proof, the backend could encrypt a key ring of its own with
+ * the proof.
+ */
+export async function backupKey(password: string, salt = toBase64(randomBytes(SALT_BYTES)), iter = BACKUP_KDF_ITER) {
+  if (fromBase64(salt).length !== SALT_BYTES) throw new Error('not the salt of a backup');
   return { key: await deriveSecretKey(password, fromBase64(salt), iter), salt, iter };
 }
 

@@ -7,6 +7,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { fromBase64 } from '@/foundation/text/bytes';
 import { secureItems } from '@/platform/secureItems';
 import { isLocked, openMessage, readEnvelope } from './envelopeFormat';
+import { hasSeenKeyOf, noteKeys } from './keyChanges';
 import type { Content } from './openedBodies';
 import { derivePairKey, openWrap } from './pairKeys';
 import { ensureKeys, knownKey } from './publicKeys';
@@ -21,11 +22,16 @@ const CODE_START = 'KSK1-';
 type PublicHalf = Pick<KeyPair, 'kid' | 'pub'>;
 let answer: { at: number; key: PublicHalf | null } | undefined;
 
-/** Null when the team has no key; chats with shops can't be encrypted then. */
+/**
+ * Null when the team has no key; chats with shops can't be encrypted then. Rejects when the backend withholds a key that
+ * this device has seen before.
+ */
 export async function marketSupportKey(force = false): Promise<PublicHalf | null> {
   if (!force && answer && Math.abs(Date.now() - answer.at) < ANSWER_KEPT) return answer.key;
   const found = await callProcedure<PublicHalf | null>('market_support_key');
   const key = found?.kid && found.pub ? { kid: found.kid, pub: found.pub } : null;
+  if (key) noteKeys([{ user_id: SUPPORT, kid: key.kid }]);
+  else if (await hasSeenKeyOf([SUPPORT])) throw new Error('A key that was known is missing');
   answer = { at: Date.now(), key };
   return key;
 }

@@ -72,6 +72,18 @@ test('Texts go out unencrypted only if a member has no keys, and secrets never d
   expect(await ben.messages.loadMessages(conv)).toHaveLength(2);
 });
 
+test('A backend that takes a private chat for one with a shop can’t read its messages', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const details = { ...(await awa.chats.chatDetails(conv)), kind: 'business' };
+  network.disturb((address) => {
+    if (address.includes('market_support_key')) return Response.json(null);
+    return address.includes('chat_details') ? Response.json(details) : undefined;
+  });
+  await awa.chats.chatDetails(conv);
+  expect(await awa.messages.sendMessage(textOf(conv, 'secret'))).toBe(true);
+});
+
 test('Messages load completely, by page and by id, with their reactions, votes, payments and so on', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);

@@ -15,9 +15,9 @@ async function codeWith(myId: string, theirId: string): Promise<string | null> {
   await loadKeys(myId);
   const mine = myPublicKey();
   if (!mine) throw new Error('no keys on this phone');
-  const theirs = (await currentKeys([theirId])).find((row) => row.user_id === theirId)?.pub;
-  dismissKeyChange(theirId).catch(() => {});
-  return theirs ? securityCode(myId, mine.pub, theirId, theirs) : null;
+  const theirs = (await currentKeys([theirId])).find((row) => row.user_id === theirId);
+  dismissKeyChange(theirId, theirs?.kid).catch(() => {});
+  return theirs?.pub ? securityCode(myId, mine.pub, theirId, theirs.pub) : null;
 }
 
 type Answer = { code: string | null } | 'failed' | undefined;

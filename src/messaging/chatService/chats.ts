@@ -22,10 +22,15 @@ function businessChats(): Map<string, boolean> {
   return business;
 }
 
-function noteKinds(chats: readonly (readonly [conv: string, kind: ChatKind])[]): void {
+/**
+ * A private chat stays one: by calling it a shop's, the backend would have its messages encrypted for the marketplace
+ * team, or not at all.
+ */
+export function noteKinds(chats: readonly (readonly [conv: string, kind: ChatKind])[]): void {
   const known = businessChats();
   let changed = false;
   for (const [conv, kind] of chats) {
+    if (known.get(conv) === false) continue;
     const is = kind === 'business';
     changed ||= is !== (known.get(conv) ?? false);
     known.set(conv, is);

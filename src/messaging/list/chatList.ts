@@ -14,7 +14,7 @@ import { keyValue } from '@/platform/keyValue';
 import { network } from '@/platform/network';
 import { scripts } from '@/platform/scripts';
 import { onHidden } from '../actionQueue';
-import { chatRows, myChats } from '../chatService';
+import { chatRows, myChats, noteKinds } from '../chatService';
 import { createArrivalOrder } from '../live/arrivalOrder';
 import { followChats } from '../live/chatsFeed';
 import type { ChangedChat } from '../live/memberChanges';
@@ -82,7 +82,9 @@ export const chatList = { get: shown.get, use: () => shown.use(), subscribe: sho
 async function savedRows(uid: string): Promise<ChatListRow[] | null> {
   try {
     const rows: unknown = JSON.parse((await keyValue.getItem(chatsKey(uid))) ?? 'null');
-    return Array.isArray(rows) ? rows : null;
+    if (!Array.isArray(rows)) return null;
+    noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
+    return rows;
   } catch {
     // Unreadable cached rows are ignored: the backend sends them again.
     return null;

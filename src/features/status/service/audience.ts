@@ -2,6 +2,9 @@
 import { storedContacts } from '@/features/people';
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { onlyShown } from '@/keys/shownMembers';
+import { myChats } from '@/messaging/chatService';
+import { chatList } from '@/messaging/list/chatList';
 import type { ChatListRow } from '@/messaging/types';
 import { addressBook } from '@/platform/addressBook';
 import { knownStatusPrivacy, type StatusPrivacy, sendUnsent } from './privacy';
@@ -22,7 +25,10 @@ async function statusContacts(): Promise<string[]> {
   const contacts = await storedContacts();
   const known = (contacts?.friends ?? []).map(({ id }) => id);
   if (contacts && addressBook.exists) return unique(known);
-  return unique([...known, ...(await callProcedure<string[]>('chosen_chat_partners'))]);
+  const chosen = await callProcedure<string[]>('chosen_chat_partners');
+  // The backend could add a reader whom nobody sees.
+  const shown = new Set(chatPartners(chatList.get().chats ?? (await myChats())).map((row) => row.other_id));
+  return unique([...known, ...chosen.filter((id) => shown.has(id))]);
 }
 
 export function audienceFrom(contacts: readonly string[], { mode, except, only, close }: StatusPrivacy): string[] {
@@ -42,12 +48,13 @@ export async function personalAudience(): Promise<string[]> {
   return audienceFrom(await statusContacts(), privacy);
 }
 
-/** All other members of the group. */
+/** All other members of the group whom the app shows as such. */
 export async function groupAudience(groupId: string, myId: string): Promise<string[]> {
   const { data } = await supabase
     .from('conversation_members')
     .select('user_id')
     .eq('conversation_id', groupId)
     .throwOnError();
-  return data.map(({ user_id }) => user_id).filter((id) => id !== myId);
+  const members = await onlyShown(groupId, data);
+  return members.map(({ user_id }) => user_id).filter((id) => id !== myId);
 }

@@ -90,6 +90,20 @@ test('a stranger who writes to the user doesn’t see their statuses until the u
   expect(await ada.status.personalAudience()).toEqual(expect.arrayContaining([ben.id, stranger.id]));
 });
 
+test('the backend can’t add somebody whom the user doesn’t see to the audience', async () => {
+  const { ada, others } = await circle('Ben');
+  const [ben] = others as [Someone];
+  const stranger = await newPerson('Stranger');
+  const { data: group } = await ada.backend.supabase.rpc('create_group', { title: 'Friends', members: [ben.id] });
+  const ids = [ada.id, ben.id, stranger.id];
+  network.disturb((address) => {
+    if (address.includes('conversation_members')) return Response.json(ids.map((user_id) => ({ user_id })));
+    return address.includes('chosen_chat_partners') ? Response.json(ids.slice(1)) : undefined;
+  });
+  expect(await ada.status.groupAudience(group!, ada.id)).toEqual([ben.id]);
+  expect(await ada.status.personalAudience()).toEqual([ben.id]);
+});
+
 test('the audience receives the complete file, and a failed post leaves nothing behind', async () => {
   const { ada, others } = await circle('Ben');
   const [ben] = others as [Someone];
