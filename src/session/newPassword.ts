@@ -9,8 +9,9 @@ import { localPasskeyId } from './passkeyIndex';
 import { changePassword, randomPassword } from './phoneAccounts';
 import { STEP_LIMIT, session } from './sessionState';
 
-/** Storage key of the account that still needs its new password. */
+/** Storage key of the account that still needs its new password, or only lacks the second step. */
 const DUE = 'ruzuvavi.passwordDue';
+const ONLY_PASSKEYS = ' passkeys';
 const RETRY = 60_000;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -22,12 +23,26 @@ async function removeOtherPasskeys(phone: string): Promise<boolean> {
   return !error;
 }
 
+async function hasOtherPasskeys(phone: string): Promise<boolean> {
+  const { data } = await withTimeout(supabase.from('passkeys').select('id').throwOnError(), STEP_LIMIT);
+  const own = await localPasskeyId(phone);
+  return data.some(({ id }) => id !== own);
+}
+
 export async function renewPassword(uid: string, phone: string): Promise<void> {
   // Stored first, because the app may end during the request.
   await keyValue.setItem(DUE, uid).catch(() => {});
   if (!(await changePassword(phone, randomPassword()))) return;
   // Only now, because another session could add one until it ends.
-  if (await removeOtherPasskeys(phone).catch(() => false)) await keyValue.removeItem(DUE).catch(() => {});
+  const isDone = await removeOtherPasskeys(phone).catch(() => false);
+  await (isDone ? keyValue.removeItem(DUE) : keyValue.setItem(DUE, uid + ONLY_PASSKEYS)).catch(() => {});
+}
+
+async function finish(due: string, uid: string, phone: string): Promise<void> {
+  // Somebody may have signed in with another passkey since. Without one, a second new password would only log out the
+  // computers that were linked meanwhile.
+  if (due === uid || (await hasOtherPasskeys(phone))) await renewPassword(uid, phone);
+  else await keyValue.removeItem(DUE);
 }
 
 /** Called whenever another user is signed in. */
@@ -35,8 +50,8 @@ export async function renewDuePassword(): Promise<void> {
   clearTimeout(timer);
   const due = await keyValue.getItem(DUE).catch(() => null);
   const { user, signingIn } = session.get();
-  if (!due || user?.id !== due) return;
-  if (!signingIn) await renewPassword(user.id, user.phone);
+  if (!user || !due?.startsWith(user.id)) return;
+  if (!signingIn) await finish(due, user.id, user.phone).catch(() => {});
   clearTimeout(timer);
   timer = setTimeout(renewDuePassword, RETRY);
 }

@@ -98,6 +98,18 @@ test('Signing in by code ends the sessions of whoever got hold of an earlier cod
   await until(() => stranger.state.session.get().pendingPhone === null);
 });
 
+test('If only the passkeys of others can’t be removed at a sign-in, a computer linked since then stays signed in', async () => {
+  const app = new TestPhone().start(modules);
+  const user = await signUp(app);
+  network.disturb((address) => (address.includes('/passkeys') ? 'unsent' : undefined));
+  await app.newPassword.renewPassword(user.id, user.phone);
+  network.disturb();
+  const computer = new TestPhone().start(modules);
+  await signInBySms(computer, app, 'unsent');
+  await app.newPassword.renewDuePassword();
+  expect([await isOut(app), await isOut(computer)]).toEqual([false, false]);
+});
+
 test('Offline, no code is created, and nothing changes', async () => {
   const phone = new TestPhone();
   const app = phone.start(modules);

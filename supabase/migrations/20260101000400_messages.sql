@@ -594,7 +594,8 @@ end $$;
 create trigger tell_own_devices after insert or delete on private.blocks
   for each row execute function private.tell_own_devices('blocks', 'blocker');
 create trigger tell_own_devices after update on public.profiles for each row
-  when ((old.name, old.avatar_path, old.about) is distinct from (new.name, new.avatar_path, new.about))
+  when ((old.name, old.avatar_path, old.about, old.hide_online)
+    is distinct from (new.name, new.avatar_path, new.about, new.hide_online))
   execute function private.tell_own_devices('profile', 'id');
 
 create function public.react(mid uuid, emoji text) returns void

@@ -6,6 +6,7 @@ const load = () => ({
   own: require('./presence') as typeof import('./presence'),
   live: require('./watching') as typeof import('./watching'),
   others: require('../partner') as typeof import('../partner'),
+  feed: require('@/messaging/live/chatsFeed') as typeof import('@/messaging/live/chatsFeed'),
 });
 const newPerson = (name: string) => person(name, { withKeys: false, more: load });
 
@@ -29,14 +30,18 @@ test('Others see within moments that a person comes online, hides, reappears or 
   stops.push(awa.live.watchPresence(ben.id, ({ present }) => (isHeard = present)));
   await until(() => isHeard && info.get()?.online);
 
-  const hide = async (hide_online: boolean) => {
-    await ben.chats.updateMySettings(ben.id, { hide_online });
-    await ben.own.reportPresence();
-  };
+  const hide = (hide_online: boolean) => ben.chats.updateMySettings(ben.id, { hide_online });
+  // Chosen on another device, of which this one hears through the live feed.
+  const no = () => {};
+  const listener = { onMessage: no, onMyself: no, onChat: no, onJoined: no, onRowsFlow: no };
+  const feed = ben.feed.followChats(ben.id, listener);
+  stops.push(feed.stop);
+  await until(feed.isFlowing);
   await hide(true);
   await until(() => info.get()?.online === false);
   expect(Date.parse(info.get()!.last_seen_at!)).toBeGreaterThan(Date.now() - 60_000);
   await hide(false);
+  await ben.own.reportPresence();
   await until(() => info.get()?.online);
 
   await ben.signOut.signOut();

@@ -6,6 +6,7 @@ import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { onBlocked, setPresence } from '@/messaging/chatService';
+import { onOwnChange } from '@/messaging/live/chatsFeed';
 import { oneAtATime } from '@/messaging/room/oneAtATime';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
@@ -14,7 +15,7 @@ import { HEARTBEAT_MS, REFRESH_MS, WATCH_HOLD_MS } from './presenceRules';
 
 let running: { stop(): Promise<void>; report(): Promise<void> } | undefined;
 
-/** Call it when the user has chosen whether others see them online. Other devices follow with their next report. */
+/** Call it when the user has chosen whether others see them online. Their other devices hear of it from the backend. */
 export const reportPresence = (): Promise<void> | undefined => running?.report();
 
 /** Starts reporting. Returns a function that stops it and resolves once the server knows. */
@@ -98,9 +99,11 @@ export function startPresence(uid: string): () => Promise<void> {
       ?.send({ type: 'broadcast', event: 'changed', payload: {} })
       .catch(() => {});
   });
+  const stopFollowing = onOwnChange((what) => what === 'profile' && isActive && report());
   const own = {
     async stop() {
       stopHearing();
+      stopFollowing();
       stopTelling();
       if (running === own) running = undefined;
       await setActive(false);

@@ -108,6 +108,22 @@ test('A new phone restores chats, lists and settings; a wrong password or damage
   expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('ok');
 });
 
+test('Who skipped the restore and catches up on it later also sees the last messages in the list of chats', async () => {
+  const { awa } = await withChat();
+  await awa.backup.backupNow({ password: PASSWORD });
+  const next = new TestPhone().start(more);
+  await signInBySms(next, awa);
+  expect(await next.keys.skipRestore(awa.id)).toBe('ok');
+  const stop = next.list.startChatList(awa.id);
+  const row = () => next.list.chatList.get().chats?.[0];
+  await until(() => row()?.last_locked);
+  // The list must not be about to load again by itself.
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('ok');
+  await until(() => row()?.last_body === 'Our secret');
+  stop();
+});
+
 test('A phone that an account moves to by code is offered the backup once, although the code brought the keys', async () => {
   const awa = await person('Awa', { more });
   await awa.backup.backupNow({ password: PASSWORD });

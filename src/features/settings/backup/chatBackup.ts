@@ -16,6 +16,7 @@ import { isOnWifi, networkKnown, onNetworkKnown } from '@/media/dataMode';
 import { isNotFoundError } from '@/media/signedLinks';
 import { sendObject } from '@/media/upload';
 import { pruneMsgCaches } from '@/messaging/cache/cachePruning';
+import { refresh } from '@/messaging/list/chatList';
 import { crypt } from '@/platform/crypto';
 import { files } from '@/platform/files';
 import { linkedDev } from '@/session/linkedDev';
@@ -214,6 +215,8 @@ export async function restoreFromBackup(
     saveBackupSettings(uid, { ...kept, lastAt: Date.now() });
     markRestoreAsked(uid);
     pruneMsgCaches(uid, false);
+    // The list of chats can only now decrypt the last messages.
+    refresh();
     return 'ok';
   } catch (error) {
     logFailure('Bringing back the chats', error);
