@@ -29,6 +29,8 @@ export class Sections {
   private readonly all = new Map<string, Section>();
   /** When the client was asked for an offer that is still to come. It sends the first one without being asked. */
   private askedAt = Number.POSITIVE_INFINITY;
+  /** The new sections that the client was asked for and has not offered yet, and its offers since then. */
+  private due = { audio: 0, video: 0, offers: 0 };
 
   constructor(private readonly person: Person) {}
 
@@ -36,10 +38,11 @@ export class Sections {
   answer({ id, sdp: text }: Description, host: string | undefined): Description {
     const offer = sdp.parse(text);
     const { link } = this.person;
-    this.askedAt = 0;
     for (const media of offer.media) {
       if (media.type === 'application' || media.mid === undefined) continue;
       const mid = String(media.mid);
+      const type = media.type === 'video' ? 'video' : 'audio';
+      if (!this.all.has(mid) && !sends(media) && this.due[type] > 0) this.due[type]--;
       this.all.set(mid, { ...this.all.get(mid), media });
       for (const { uri, value } of media.ext ?? []) {
         for (const [name, known] of Object.entries(extensions)) {
@@ -47,6 +50,10 @@ export class Sections {
         }
       }
     }
+    this.due.offers++;
+    // The first offer may have been on its way when the client was asked. Without the new sections in the second one, the
+    // request was lost.
+    if (this.due.audio + this.due.video === 0 || this.due.offers > 1) this.forgetAsked();
     this.place();
     const midToTrackId: Record<string, string> = {};
     const uses = offer.media.map((media) => {
@@ -94,23 +101,29 @@ export class Sections {
     const waiting = [...this.person.subscriptions.values()].filter((one) => !placed.has(one));
     const left = [...this.all.values()].some(({ subscribed }) => subscribed && !this.isCurrent(subscribed));
     if (waiting.length === 0 && !left) return;
-    const missing = (type: string) => {
+    // A busy client would add sections again for each request, and each makes its next offer slower.
+    const missing = (type: 'audio' | 'video') => {
       const free = [...this.all.values()].filter(
         ({ media, subscribed }) => media.type === type && media.direction === 'recvonly' && !subscribed,
       );
       const needed = waiting.filter(({ track }) => track.isVideo === (type === 'video'));
-      return Math.max(0, needed.length - free.length);
+      return Math.max(0, needed.length - free.length - this.due[type]);
     };
+    const [numAudios, numVideos] = [missing('audio'), missing('video')];
     const isSent = this.person.signals.send({
       case: 'mediaSectionsRequirement',
-      value: new proto.MediaSectionsRequirement({ numAudios: missing('audio'), numVideos: missing('video') }),
+      value: new proto.MediaSectionsRequirement({ numAudios, numVideos }),
     });
-    this.askedAt = isSent ? now : 0;
+    if (!isSent) return this.forgetAsked();
+    this.askedAt = now;
+    const { audio, video, offers } = this.due;
+    this.due = { audio: audio + numAudios, video: video + numVideos, offers: numAudios + numVideos ? 0 : offers };
   }
 
   /** Called when the client has a new socket, because a request on the old one may be lost. */
   forgetAsked() {
     this.askedAt = 0;
+    this.due = { audio: 0, video: 0, offers: 0 };
   }
 
   /** The stream of the client's track in this section. `size` is the name of its resolution. */

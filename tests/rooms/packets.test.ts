@@ -85,19 +85,44 @@ test('video that switches its size stays one stream, and lost packets are reques
   assert.deepEqual(asked, [[2, [502]]]);
 });
 
-test('a client that doesn’t answer a request for an offer is asked again after some seconds', () => {
-  const times: number[] = [];
-  let now = 0;
+test('a client that doesn’t answer a request for an offer is asked again after some seconds, but not for more sections', (t) => {
+  t.mock.timers.enable({ apis: ['Date'] });
+  const asked: [time: number, audios: number][] = [];
   const person = {
-    subscriptions: new Map([['TR_1', { track: { isVideo: false } }]]),
-    signals: { send: () => times.push(now) > 0 },
+    tracks: new Map(),
+    subscriptions: new Map([['TR_1', { track: { isVideo: false, info: { sid: 'TR_1' } }, ssrc: 1, start() {} }]]),
+    signals: {
+      send: ({ value }: { value: { numAudios: number } }) => asked.push([Date.now(), value.numAudios]) > 0,
+    },
+    link: { fingerprint: { algorithm: 'sha-256', value: '00' } },
+    credentialsFor: () => ({ name: 'a', password: 'b' }),
+    candidates: () => [],
   };
   const sections = new Sections(person as unknown as Person);
-  sections.ask(1000);
-  assert.deepEqual(times, [], 'the first offer comes by itself');
+  const ask = (...times: number[]) => {
+    for (const now of times) {
+      t.mock.timers.setTime(now);
+      sections.ask();
+    }
+  };
+  const offer = (media = '') => {
+    const text = `v=0\r\no=- 1 1 IN IP4 0.0.0.0\r\ns=-\r\nt=0 0\r\n${media}`;
+    sections.answer(new proto.SessionDescription({ type: 'offer', sdp: text }), undefined);
+  };
+  ask(1000);
+  assert.deepEqual(asked, [], 'the first offer comes by itself');
   sections.forgetAsked();
-  for (now of [10_000, 10_500, 14_500, 15_000, 15_500]) sections.ask(now);
-  assert.deepEqual(times, [10_000, 15_000]);
+  ask(10_000, 10_500, 14_500, 15_000, 15_500);
+  assert.deepEqual(asked.splice(0), [
+    [10_000, 1],
+    [15_000, 0],
+  ]);
+  offer();
+  ask(19_000, 20_000);
+  assert.deepEqual(asked.splice(0), [[20_000, 0]], 'that offer was on its way before the request');
+  offer('m=audio 9 UDP/TLS/RTP/SAVPF 111\r\na=mid:1\r\na=recvonly\r\na=rtpmap:111 opus/48000/2\r\n');
+  ask(30_000);
+  assert.deepEqual(asked, []);
 });
 
 test('the media port answers and hears only who knows the password of a running call', async () => {

@@ -229,4 +229,6 @@ test('a call of two shows the names of those who are in it after others were add
   expect([titleWith(), titleWith(bih), titleWith(bih, someone('Dan', 0))]).toEqual(Array(3).fill('My sister'));
   expect([titleWith(bih, che), titleWith(che)]).toEqual(['My sister, Che', 'Che']);
   expect(titleAndAvatarOf({ ...call, isGroup: true }, [che], 'en').title).toBe('My sister');
+  const invited = { ...call, partnerId: undefined, title: 'Bih' };
+  expect([[bih, che], [che]].map((here) => titleAndAvatarOf(invited, here, 'en').title)).toEqual(['Bih, Che', 'Che']);
 });

@@ -8,7 +8,7 @@ type Present = Pick<RemoteParticipant, 'identity' | 'name'> & { trackPublication
 
 /**
  * The title and avatar of a call. Others can join a call of two, and the person whom it was with can leave it. Phones that
- * only ring are in the room too, but send nothing.
+ * only ring are in the room too, but send nothing. Who was invited from outside the chat has no partner.
  */
 export function titleAndAvatarOf(
   { isGroup, partnerId, title, avatar }: Parties,
@@ -18,7 +18,7 @@ export function titleAndAvatarOf(
   const isPartner = ({ identity }: Present) => identity === partnerId;
   const here = others.filter((one) => isPartner(one) || one.trackPublications.size > 0);
   const [first] = here;
-  if (isGroup || !partnerId || !first || (here.length === 1 && isPartner(first))) return { title, avatar };
+  if (isGroup || !first || (here.length === 1 && isPartner(first))) return { title, avatar };
   return {
     title: listed(
       here.map((one) => (isPartner(one) ? title : one.name || '…')),

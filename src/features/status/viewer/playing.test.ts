@@ -74,6 +74,7 @@ test.each([
 
 test.each<[string, Partial<StatusItem>, string]>([
   ['a long text', { content: { text: 'x'.repeat(100) } }, 'x'.repeat(80)],
+  ['a text with an emoji at the cut', { content: { text: `${'x'.repeat(79)}🎉` } }, 'x'.repeat(79)],
   ['a text that can’t be read', { content: null }, ''],
   ['a photo that can’t be read', { kind: 'image', content: null }, '📷 Photo'],
   ['a film with a caption', { kind: 'video', content: { text: 'Waves' } }, '🎬 Video'],

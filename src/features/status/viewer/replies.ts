@@ -1,4 +1,5 @@
 /** Texts and parameters for statuses that are answered or forwarded. */
+import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
 import { labelled } from '@/i18n/labelled';
 import type { StatusItem } from '../service';
@@ -7,7 +8,7 @@ const QUOTED = 80;
 
 /** Short description of a status. Empty for a text that this device can't decrypt. */
 function statusPreview({ kind, content }: StatusItem, t: Dictionary): string {
-  if (kind === 'text') return (content?.text ?? '').slice(0, QUOTED);
+  if (kind === 'text') return cutText(content?.text ?? '', QUOTED);
   if (content?.au) return `🎤 ${t.voiceMessage}`;
   return kind === 'video' ? `🎬 ${t.video}` : `📷 ${t.photo}`;
 }
