@@ -28,7 +28,7 @@ const ORDERS = Array.from({ length: 1000 }, (_, at) => {
 });
 const sum = (numbers: number[]) => numbers.reduce((all, one) => all + one, 0);
 
-/** A shop with 1000 orders in the last four weeks. */
+/** A shop with 1000 orders in the last four weeks, and as many from last year that no buyer confirmed. */
 async function fillShop(data: string, seller: string, buyers: readonly string[]) {
   const { db, close } = await startBackend({ data, jobs: false });
   await db.system(`update public.profiles set business = '{"on": true, "name": "Rose Couture"}' where id = $1`, [
@@ -43,6 +43,11 @@ async function fillShop(data: string, seller: string, buyers: readonly string[])
   for (const { name, price } of PRODUCTS) {
     await db.system('insert into public.products (owner, name, price) values ($1, $2, $3)', [seller, name, price]);
   }
+  await db.system(
+    `insert into public.orders (buyer, seller, items, total, status, created_at)
+      select $2, $1, '[]', 500, 'shipped', now() - interval '1 year' from generate_series(1, 1000)`,
+    [seller, buyers[0]],
+  );
   await db.system(
     `insert into public.orders (buyer, seller, items, total, status, created_at)
       select ($2::text::jsonb ->> (o ->> 'buyer')::int)::uuid, $1::uuid, jsonb_build_array(o - 'total' - 'status' - 'buyer'),

@@ -326,6 +326,11 @@ test('products can have options or no price, and orders can be cancelled', { tim
     await button(buyer, 'Request a test drive').click();
     await buyer.getByRole('group', { name: /Toyota Corolla 2018.*take a test drive/s }).waitFor();
     await saveScreenshot(buyer, 'enquiry');
+
+    // Sellers can share their own products, but not order them.
+    await seller.goto(`${world.url}/p/${odile.id}/${dress}`);
+    await button(seller, 'Share this product').waitFor();
+    assert.equal(await button(seller, 'Add to order').count(), 0);
     assert.deepEqual([...odile.errors, ...ali.errors], []);
   }),
 );

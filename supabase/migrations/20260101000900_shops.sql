@@ -235,7 +235,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 create function public.shops_list(
-  cat text, q text, lim integer default 30, off integer default 0, cats text[] default '{}'
+  cat text, q text, lim integer default 30, off integer default 0, names jsonb default '{}'
 ) returns table (
   id uuid, name text, avatar_path text, description text, category text, plan text, products integer, rating numeric,
   quarter text, city text, address text
@@ -249,16 +249,18 @@ declare
   patterns text[] := array(
     select '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
     from regexp_split_to_table(private.search_form(left(q, 200)), '\s+') word where word <> '');
+  categories jsonb := private.search_form(names::text);
 begin
   return query
   with fitting as not materialized (
     select s.*, s.plan is not null and (s.plan_until is null or s.plan_until > now())
       and ((s.plan_until = s.tried_until) is not true or not live) as paid
     from private.shops s
+    cross join lateral (select s.words || coalesce(' ' || (categories ->> s.category), '') as words) about
     where s.listed and (coalesce(cat, '') = '' or s.category = cat) and not private.suspended(s.owner)
-      and (s.words like all (patterns) or s.category = any (cats)
+      and (about.words like all (patterns)
         -- Each word may also be part of a product's name.
-        or not exists (select from unnest(patterns) word where s.words not like word and not exists (
+        or not exists (select from unnest(patterns) word where about.words not like word and not exists (
           select from public.products x where x.owner = s.owner and not x.hidden and x.search_name like word)))
   ), best as (
     -- Each half is read from an index in the right order, and reading stops at the end of the page.
@@ -275,9 +277,9 @@ begin
   join public.profiles p on p.id = found.owner
   order by found.paid desc, found.worth desc, found.owner;
 end $$;
-comment on function public.shops_list(text, text, integer, integer, text[]) is
-  'Shops whose profile or products contain all words of `q`. `cats` are the categories whose names in the user''s language '
-  'fit the search.';
+comment on function public.shops_list(text, text, integer, integer, jsonb) is
+  'Shops whose profile, category or products contain all words of `q`. `names` are the names of categories in the user''s '
+  'language, by category.';
 
 create table private.shop_reviews (
   order_id uuid primary key,
@@ -545,7 +547,7 @@ end $$;
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
   public.edit_business(jsonb), public.my_plan(), public.plan_subscribe(text), public.business_info(uuid),
-  public.shops_list(text, text, integer, integer, text[]),
+  public.shops_list(text, text, integer, integer, jsonb),
   public.shop_profile(uuid), public.shop_reviews_list(uuid, integer, integer), public.review_add(uuid, integer, text),
   public.start_business_chat(uuid), public.market_flags(), public.my_shop_stats()
   to authenticated;

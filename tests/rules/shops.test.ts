@@ -88,10 +88,10 @@ test('the directory finds listed shops by any word, with paid plans first, then 
     const buyer = await newPerson('Buyer');
     await as(buyer).run(sql`select public.review_add(${await newOrder(buyer, loved, 'delivered')}, ${stars}, '')`);
   }
-  const found = async (category: string, query: string, cats: string[] = []) =>
+  const found = async (category: string, query: string, names = {}) =>
     (
       await as(tailor).run<{ name: string; plan: string; rating: number | null; products: number }>(
-        sql`select * from public.shops_list(${category}, ${`${query} ${city}`}, cats => ${cats})`,
+        sql`select * from public.shops_list(${category}, ${`${query} ${city}`}, names => ${names})`,
       )
     ).map((shop) => [shop.name, shop.plan, shop.rating, shop.products].join());
   assert.deepEqual(await found('food', ''), ['Paid,pro,,0', 'Loved,free,4.5,0', 'Plain,free,,1']);
@@ -105,7 +105,10 @@ test('the directory finds listed shops by any word, with paid plans first, then 
   ] as const) {
     assert.deepEqual(await found('', query), names, query);
   }
-  assert.deepEqual(await found('', 'couture', ['tailor']), ['Tailor,free,,0']);
+  const names = { tailor: 'Couture et tissus', food: 'Épicerie' };
+  assert.deepEqual(await found('', 'tissu COUTURE', names), ['Tailor,free,,0']);
+  assert.deepEqual(await found('', 'epicerie poulet', names), ['Plain,free,,1']);
+  assert.deepEqual(await found('', 'couture Yaoundé', names), []);
 });
 
 test('only the seller can change products, and others see only those that are not hidden', async () => {

@@ -57,20 +57,20 @@ interface ShopsWanted {
   /** All categories by default. */
   category?: string;
   query?: string;
-  /** Categories that the query also means. */
-  cats?: string[];
+  /** Names of categories in the user's language, which the query may contain. */
+  names?: Record<string, string>;
   lim?: number;
   off?: number;
 }
 
 export const shopsList = async (wanted: ShopsWanted): Promise<ShopListing[]> => {
-  const { category = '', query = '', cats = [], lim = SHOPS_AT_A_TIME, off = 0 } = wanted;
+  const { category = '', query = '', names = {}, lim = SHOPS_AT_A_TIME, off = 0 } = wanted;
   const found = await callProcedure<ShopListing[] | null>('shops_list', {
     cat: category,
     q: query.trim(),
     lim,
     off,
-    cats,
+    names,
   });
   return found ?? [];
 };

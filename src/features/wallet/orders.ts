@@ -70,13 +70,16 @@ export async function myOrders(uid: string, side: OrderSide, from?: IsoTime, tas
   return data;
 }
 
-/** The state of all orders of this seller that are not finished. */
+/**
+ * The state of all orders of this seller that have a task. Unpaid orders that no buyer confirmed have none: over the
+ * years they would fill the answer, which has a maximum length.
+ */
 export async function openOrders(seller: string): Promise<Pick<Order, 'status' | 'paid'>[]> {
   const { data } = await supabase
     .from('orders')
     .select('status, paid')
     .eq('seller', seller)
-    .in('status', ['placed', 'accepted', 'paid', 'shipped'])
+    .or(Object.values(TASKS).join())
     .overrideTypes<Pick<Order, 'status' | 'paid'>[], { merge: false }>()
     .throwOnError();
   return data;

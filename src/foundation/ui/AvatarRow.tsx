@@ -8,6 +8,8 @@ interface AvatarRowProps {
   avatar: ReactNode;
   name: string;
   detail?: string;
+  /** The maximum number of lines of `detail`. */
+  detailLines?: number;
   /** Shown at the end of the name's line. */
   time?: string;
   /** An icon at the end of the row. */
@@ -19,7 +21,7 @@ interface AvatarRowProps {
 }
 
 /** A row in a list of people, groups or channels: picture, name and details. */
-export function AvatarRow({ avatar, name, detail, time, end, action, onPress }: AvatarRowProps) {
+export function AvatarRow({ avatar, name, detail, detailLines = 1, time, end, action, onPress }: AvatarRowProps) {
   const content = (
     <>
       {avatar}
@@ -31,7 +33,7 @@ export function AvatarRow({ avatar, name, detail, time, end, action, onPress }: 
           {!!time && <Text style={styles.time}>{time}</Text>}
         </View>
         {!!detail && (
-          <Text numberOfLines={1} style={[avatarRowStyles.detail, styles.detail]}>
+          <Text numberOfLines={detailLines} style={[avatarRowStyles.detail, styles.detail]}>
             {detail}
           </Text>
         )}

@@ -46,12 +46,14 @@ export function DirectoryScreen() {
   const { rows, failed, load, clear, loadMore, busy, moreFailed } = usePagedList<ShopListing>(
     useCallback(
       (known) => {
-        const wanted = searchable(asked.query.trim());
+        const words = searchable(asked.query)
+          .split(/\s+/)
+          .filter((word) => word.length >= LEAST_OF_CATEGORY);
         // The backend doesn't know the names of the categories in the user's language.
-        const cats = BUSINESS_CATEGORIES.filter(
-          (key) => wanted.length >= LEAST_OF_CATEGORY && searchable(categoryLabel(t, lang, key)).includes(wanted),
+        const names = BUSINESS_CATEGORIES.map((key) => [key, categoryLabel(t, lang, key)] as const).filter(([, name]) =>
+          words.some((word) => searchable(name).includes(word)),
         );
-        return shopsList({ ...asked, cats, off: known.length });
+        return shopsList({ ...asked, names: Object.fromEntries(names), off: known.length });
       },
       [asked, t, lang],
     ),
@@ -160,7 +162,7 @@ const styles = StyleSheet.create({
   content: { flex: 1 },
   sideBySide: { flexDirection: 'row' },
   // In a wide window all categories are visible. Above the list, they would leave no room for the shops.
-  aside: { flexGrow: 0, flexShrink: 0, width: 250 },
+  aside: { flexGrow: 0, flexShrink: 0, width: 312 },
   chips: { marginVertical: space(2) },
   list: { paddingBottom: space(4) },
   line: { flexDirection: 'row' },

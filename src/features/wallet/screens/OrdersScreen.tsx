@@ -94,6 +94,7 @@ function OrderRow({ order: { id, items, status, created_at, total } }: { order: 
         lang,
       )}
       detail={`${orderStatusText(status, t)} · ${shortWhen(created_at, lang, t.yesterday)}`}
+      detailLines={2}
       end={<Text style={styles.total}>{isolateNumber(money(total, lang))}</Text>}
       onPress={() => router.push(`/order/${id}`)}
     />
