@@ -89,6 +89,21 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     company.endAll();
     for (const page of [awa, bih]) await message(page, /4,000 FCFA.*Paid · .* · RUZU-/).waitFor();
 
+    // By scan. The payer shows the last screen to the receiver.
+    const chat = new URL(awa.url()).pathname;
+    await returnTo(awa, `/pay/${await asBih('rpc/pay_code_mine', {})}`);
+    await field(awa, 'Amount').fill('1500');
+    await press(awa, 'Pay 1,500 FCFA');
+    await pay(awa, '1,500');
+    company.endAll();
+    await awa.getByRole('dialog').getByText('Paid. It is being delivered.').last().waitFor();
+    await confirm(awa, 'Done');
+    await waitForText(awa, 'Paid. It is being delivered.');
+    assert.equal(await awa.getByText('Paid to Bih', { exact: true }).count(), 0);
+    company.endAll();
+    await waitForText(awa, 'Paid to Bih');
+    await returnTo(awa, chat);
+
     // A protected payment, approved on a phone that is lost before its app knows. The seller clears the chat.
     await press(awa, 'Send a photo');
     await press(awa, 'Protected payment');
@@ -195,6 +210,8 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await asAwa('rpc/tontine_start_now', { tid });
     await returnTo(bih, `/tontine/${tid}`);
     await asksPhone(bih, press(bih, 'Pay 5,000 FCFA now'));
+    await waitForText(bih, /Waiting for your PIN/);
+    await bih.reload();
     await waitForText(bih, /Waiting for your PIN/);
     company.endAll();
     await waitForText(bih, '✓ Paid');

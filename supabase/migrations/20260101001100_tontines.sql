@@ -912,7 +912,8 @@ begin
       ) dues where r.tontine_id = tid),
     'mine', (
       select coalesce(jsonb_agg(jsonb_build_object('id', d.id, 'round', d.round, 'kind', d.kind, 'status', d.status,
-        'paymentStatus', d.payment_status, 'amount', d.amount, 'fine', d.fine, 'defaulted', d.missed, 'payeeName', p.name,
+        'paymentStatus', d.payment_status, 'paymentId', case when d.payer = me then d.payment_id end, 'amount', d.amount,
+        'fine', d.fine, 'defaulted', d.missed, 'payeeName', p.name,
         'refusal', case when d.refusal <> 'wallet frozen' or (private.rules_of(me)).frozen then d.refusal end,
         'deadlineAt', case when d.kind = 'contribution' then r.due_at end, 'paidByName', sponsor.name, 'paidAt', d.paid_at)
         order by d.round, d.kind), '[]')

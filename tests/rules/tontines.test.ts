@@ -25,6 +25,8 @@ interface View {
     fine: number;
     defaulted: boolean;
     refusal: string | null;
+    paymentStatus: string | null;
+    paymentId: string | null;
     paidByName: string | null;
   }[];
   current: { userId: string; status: string }[];
@@ -389,6 +391,12 @@ test('a creator cannot raise the fines that members have agreed to', async () =>
   const code = await as(ben).value<string>(sql`select public.tontine_sponsor_code(${mine[0]!.id})`);
   const pid = await as(cleo).value<string>(sql`select public.tontine_sponsor_pay(${code})`);
   await as(cleo).run(start(pid));
+  const [asked] = (await view(ben, tid)).mine;
+  assert.deepEqual(
+    [asked?.paymentStatus, asked?.paymentId],
+    ['collecting', null],
+    "only the friend's phone asks for a PIN",
+  );
   await system(sql`update private.tontines set status = 'done' where id = ${tid}`);
   assert.equal(await service.value(sql`select public.account_obstacle(${ben.id})`), 'money_in_flight');
   await system(sql`delete from private.tontine_dues where id = ${mine[0]!.id}`);

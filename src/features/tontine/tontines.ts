@@ -71,6 +71,8 @@ export interface TontineDue {
   kind: DueKind;
   status: DueStatus;
   paymentStatus: string | null;
+  /** Null while somebody else pays the due. */
+  paymentId: string | null;
   amount: number;
   fine: number;
   /** Why the user's own wallet refused the last payment request, in the backend's words. */

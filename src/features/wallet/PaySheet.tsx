@@ -169,7 +169,7 @@ interface Outcome {
 }
 
 /** Null while the payment waits for the payer. */
-function resultOf(payment: Payment, { to }: PayRequest, t: Dictionary): Outcome | null {
+function resultOf(payment: Payment, { to }: Pick<PayRequest, 'to'>, t: Dictionary): Outcome | null {
   switch (payment.status) {
     case 'held':
       return { icon: 'checkCircle', text: t.escrowHeldDone, good: true };
@@ -190,7 +190,7 @@ function resultOf(payment: Payment, { to }: PayRequest, t: Dictionary): Outcome 
 }
 
 /** A payment that takes too long goes on after the sheet has stopped waiting. */
-const outcomeOf = (payment: Payment, request: PayRequest, t: Dictionary): Outcome =>
+export const outcomeOf = (payment: Payment, request: Pick<PayRequest, 'to'>, t: Dictionary): Outcome =>
   resultOf(payment, request, t) ?? { icon: 'clock', text: t.payStillWaiting };
 
 interface ResultProps {

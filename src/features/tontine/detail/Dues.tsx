@@ -1,7 +1,7 @@
 /** What the user owes in a tontine, and their latest payments. */
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Payment } from '@/features/wallet';
+import { paymentStatus as askStatus, type Payment, usePaymentPolling } from '@/features/wallet';
 import { showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -18,6 +18,9 @@ import { usePayDue } from '../usePayDue';
 import { dueState, roundText } from './shared';
 
 const SHOWN_PAID = 3;
+
+/** About ten minutes. */
+const MAX_POLLS = 41;
 
 interface DuesProps {
   view: TontineView;
@@ -74,6 +77,7 @@ export function Dues({ view, busy, load }: DuesProps) {
           mayAsk={!busy && !isAsking && !isPaying}
           onPay={() => pay(due)}
           onAsk={() => askSomeone(due)}
+          load={load}
         />
       ))}
       <View style={styles.lines}>
@@ -102,17 +106,21 @@ interface DueCardProps {
   mayAsk: boolean;
   onPay: () => void;
   onAsk: () => void;
+  load: () => Promise<void>;
 }
 
-function DueCard({ title, due, isPaying, isOff, mayAsk, onPay, onAsk }: DueCardProps) {
+function DueCard({ title, due, isPaying, isOff, mayAsk, onPay, onAsk, load }: DueCardProps) {
   const { t, lang } = useI18n();
-  const { kind, status, paymentStatus, amount, fine, defaulted, payeeName, deadlineAt, refusal } = due;
+  const { kind, status, paymentStatus, paymentId, amount, fine, defaulted, payeeName, deadlineAt, refusal } = due;
   const fineKind = fineName(kind, t);
   const state = dueState(due, t);
   const sum = [isolateNumber(money(amount, lang)), fine > 0 && t.tnFineTag(money(fine, lang))]
     .filter(Boolean)
     .join(' ');
   const isAsked = status === 'paying' && (paymentStatus === 'created' || paymentStatus === 'collecting');
+  const isSponsored = isAsked && !paymentId;
+  // The app may have been closed while the payer approved.
+  usePaymentPolling(isAsked && !!paymentId && !isPaying, MAX_POLLS, () => askStatus(paymentId!).then(load));
   return (
     <Block accent={defaulted ? colors.danger : colors.primary}>
       <View style={styles.head}>
@@ -121,14 +129,16 @@ function DueCard({ title, due, isPaying, isOff, mayAsk, onPay, onAsk }: DueCardP
       </View>
       <Line>{t.tnReceiver(payeeName ?? '')}</Line>
       <Line>{[sum, deadlineAt && t.tnDueBy(when(deadlineAt, lang, true))].filter(Boolean).join(' · ')}</Line>
-      {isAsked && <Line strong>{t.tnPaying}</Line>}
+      {isAsked && <Line strong>{isSponsored ? t.payStatusPending : t.tnPaying}</Line>}
       {status === 'pending' && !!refusal && <Line strong>{dueErrorText(new Error(refusal), t)}</Line>}
-      <Button
-        label={t.tnPayNow(money(amount + fine, lang))}
-        busy={isPaying}
-        disabled={isOff && !isPaying}
-        onPress={onPay}
-      />
+      {!isSponsored && (
+        <Button
+          label={t.tnPayNow(money(amount + fine, lang))}
+          busy={isPaying}
+          disabled={isOff && !isPaying}
+          onPress={onPay}
+        />
+      )}
       {status === 'pending' && <Button variant="ghost" label={t.tnAskPay} disabled={!mayAsk} onPress={onAsk} />}
     </Block>
   );

@@ -8,7 +8,7 @@ import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { shortWhen } from '@/i18n/times';
 import type { PastPayment } from '../history';
-import { historyStatus, historyTitle } from './historyTexts';
+import { historyStatus, historyTitle, isCrossedOut } from './historyTexts';
 
 interface HistoryRowProps {
   payment: PastPayment;
@@ -18,8 +18,7 @@ interface HistoryRowProps {
 
 export const HistoryRow = memo(function HistoryRow({ payment, onPress }: HistoryRowProps) {
   const { t, lang } = useI18n();
-  const { incoming, amount, status, test, created_at } = payment;
-  const hasFailed = status === 'failed' || status === 'cancelled';
+  const { incoming, amount, test, created_at } = payment;
   const content = (
     <>
       <View aria-hidden style={[styles.face, incoming && styles.incoming]}>
@@ -35,7 +34,7 @@ export const HistoryRow = memo(function HistoryRow({ payment, onPress }: History
           <Text numberOfLines={2} style={styles.title}>
             {historyTitle(payment, t)}
           </Text>
-          <Text style={[styles.amount, incoming && styles.gain, hasFailed && styles.failed]}>
+          <Text style={[styles.amount, incoming && styles.gain, isCrossedOut(payment) && styles.crossedOut]}>
             {isolateNumber(`${incoming ? '+' : '−'}${money(amount, lang)}`)}
           </Text>
         </View>
@@ -82,5 +81,5 @@ const styles = StyleSheet.create({
   detail: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   amount: { flexShrink: 0, fontFamily: fonts.bodyBold, fontSize: fs(15), lineHeight: fs(21), color: colors.ink },
   gain: { color: colors.forest },
-  failed: { color: colors.muted, textDecorationLine: 'line-through' },
+  crossedOut: { color: colors.muted, textDecorationLine: 'line-through' },
 });

@@ -18,10 +18,14 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
+import { labelled } from '@/i18n/labelled';
+import { getPayment } from '../history';
+import { outcomeOf } from '../PaySheet';
 import { pay } from '../pay';
 import { type PayCode, type PayWarning, reportPayment, resolvePayCode } from '../payCodes';
 import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import type { Payment } from '../payments';
+import { useLiveRow } from '../useLiveRow';
 import { AmountCard } from './AmountCard';
 import { isBlocked, isPaymentCode, needsConfirmation } from './payCodeRules';
 import { chatErrorText, payPerson } from './payPerson';
@@ -194,6 +198,11 @@ function Paid({ payment, name }: { payment: Payment; name: string }) {
   const { t, lang } = useI18n();
   const { busy, run } = useAttempt(t);
   const [isReported, setReported] = useState(false);
+  // The payer shows this screen to the receiver, who may not have the money yet.
+  const [row] = useLiveRow('payments', payment.id, getPayment);
+  const status = row?.status ?? payment.status;
+  const { icon, text, good } = outcomeOf({ ...payment, status }, { to: name }, t);
+  const hasArrived = status === 'completed';
   const report = () =>
     run(async () => {
       await reportPayment(payment.id);
@@ -203,12 +212,12 @@ function Paid({ payment, name }: { payment: Payment; name: string }) {
   return (
     <>
       <View style={styles.paid}>
-        <Icon name="checkCircle" size={72} color={colors.forest} />
+        <Icon name={icon} size={72} color={good ? colors.forest : colors.muted} />
         <Text style={styles.amount}>{isolateNumber(money(payment.amount ?? 0, lang))}</Text>
         <Text role="heading" style={styles.paidTo}>
-          {t.paidTo(name)}
+          {hasArrived || status === 'held' ? t.paidTo(name) : labelled(t.payTo, name, lang)}
         </Text>
-        <Text style={styles.free}>{payment.status === 'held' ? t.escrowHeldDone : t.payFreeFee}</Text>
+        <Text style={styles.free}>{hasArrived ? t.payFreeFee : text}</Text>
       </View>
       <Button label={t.done} onPress={goBack} />
       {!isReported && <Button variant="ghost" label={t.pcReport} busy={busy} onPress={report} />}

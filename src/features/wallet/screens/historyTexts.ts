@@ -23,8 +23,17 @@ export function historyTitle({ kind, details, incoming, other_name, mini_app }: 
   }
 }
 
+const isRefund = ({ status }: PastPayment): boolean => status === 'refunding' || status === 'refunded';
+
+/** The payment failed, or its receiver gave the money back or never got it. */
+export const isCrossedOut = (payment: PastPayment): boolean =>
+  payment.status === 'failed' || payment.status === 'cancelled' || (payment.incoming && isRefund(payment));
+
 /** Empty for a completed payment. */
-export function historyStatus({ status, escrow_state, incoming }: PastPayment, t: Dictionary): string {
+export function historyStatus(payment: PastPayment, t: Dictionary): string {
+  const { status, escrow_state, incoming } = payment;
+  // To the receiver, "held" or "in progress" would promise money that never comes.
+  if (incoming && isRefund(payment)) return t.payStatusRefunded;
   if (escrowShown(escrow_state) === 'held') return t.escrowStateHeld;
   if (escrow_state === 'disputed') return t.escrowStateDisputed;
   switch (status) {
@@ -35,9 +44,6 @@ export function historyStatus({ status, escrow_state, incoming }: PastPayment, t
       return t.payStatusFailed;
     case 'refunded':
       return t.payStatusRefunded;
-    case 'refunding':
-      // To the receiver, "in progress" would promise money that never comes.
-      return incoming ? t.payStatusRefunded : t.payStatusPending;
     default:
       return t.payStatusPending;
   }

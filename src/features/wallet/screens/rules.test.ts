@@ -3,7 +3,7 @@ import type { PastPayment } from '../history';
 import type { PayWarning } from '../payCodes';
 import { guessOperator, parsePhoneOrLandline } from './airtime';
 import { testBill } from './billers';
-import { historyStatus, historyTitle } from './historyTexts';
+import { historyStatus, historyTitle, isCrossedOut } from './historyTexts';
 import { isBlocked, needsConfirmation } from './payCodeRules';
 
 test.each([
@@ -58,7 +58,7 @@ const payment: PastPayment = {
 test.each<[Partial<PastPayment>, string, string]>([
   [{}, 'To Bih', ''],
   [{ incoming: true, status: 'paying_out' }, 'From Bih', 'In progress'],
-  [{ incoming: true, status: 'refunding' }, 'From Bih', 'Refunded'],
+  [{ incoming: true, status: 'refunding', escrow_state: 'refunding' }, 'From Bih', 'Refunded'],
   [{ status: 'refunding' }, 'To Bih', 'In progress'],
   [{ kind: 'order', status: 'completed', escrow_state: 'releasing' }, 'Order to Bih', 'Held (protected)'],
   [{ kind: 'order', incoming: true, status: 'held', escrow_state: 'disputed' }, 'Order from Bih', 'Problem reported'],
@@ -69,4 +69,14 @@ test.each<[Partial<PastPayment>, string, string]>([
   const t = stringsFor('en');
   const told = { ...payment, ...fields };
   expect([historyTitle(told, t), historyStatus(told, t)]).toEqual([title, status]);
+});
+
+test('an amount that its receiver could not keep is crossed out', () => {
+  const isCrossed = (incoming: boolean, status: PastPayment['status']) =>
+    isCrossedOut({ ...payment, incoming, status });
+  expect([isCrossed(true, 'refunded'), isCrossed(false, 'refunded'), isCrossed(true, 'held')]).toEqual([
+    true,
+    false,
+    false,
+  ]);
 });
