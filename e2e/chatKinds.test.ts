@@ -168,6 +168,15 @@ test('polls, planned calls, live locations and view-once photos work between two
     await awa.getByRole('dialog').getByRole('button', { name: /^Bih/ }).click();
     await button(bih, 'Send a message').waitFor();
 
+    // Of more than 30 photos, the user learns how many are left out.
+    const gallery = awa.waitForEvent('filechooser');
+    await attach(awa, 'Photos & videos');
+    const one = { name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await photo(awa) };
+    await (await gallery).setFiles(Array.from({ length: 32 }, () => one));
+    await awa.getByText('2 items were left out; the others are ready to send.', { exact: true }).waitFor();
+    await button(awa, 'OK').click();
+    await awa.getByRole('dialog').getByRole('button', { name: 'Cancel', exact: true }).click();
+
     // The chat's media list contains shared photos and links, but no view-once photos.
     await sendPhoto(awa, await photo(awa), 'The house');
     await waitForPhoto(bih, 'The house');

@@ -145,7 +145,7 @@ const drawnIn = (picture: Locator) =>
     return { left: hue(25), right: hue(75), top: isWhite(4), foot: isWhite(84) };
   });
 
-async function sendAndSave({ page: awa }: Person, { page: bih }: Person): Promise<void> {
+async function sendAndSave({ page: awa, slowDown }: Person, { page: bih }: Person): Promise<void> {
   await button(awa, '🤝').click();
   const words = sticker(bih, 'Sticker · Market days').first();
   assert.deepEqual(await drawnIn(words.locator('img')), { left: 'red', right: 'blue', top: false, foot: true });
@@ -156,12 +156,14 @@ async function sendAndSave({ page: awa }: Person, { page: bih }: Person): Promis
   await moves(moving);
   await look(awa, 'tray');
   await tab(awa, 'Ruzu').first().click();
+  await slowDown(8);
   await button(awa, 'Weti dey?').dblclick();
   await sticker(bih, 'Weti dey?').waitFor();
   await look(bih, 'bubbles');
 
-  // A double tap sends one sticker.
+  // A double tap sends one sticker, also on a slow phone.
   assert.equal(await sticker(awa, 'Weti dey?').count(), 1);
+  await slowDown(1);
 
   await words.click({ button: 'right' });
   await bih.getByRole('menuitem', { name: 'Add to my stickers', exact: true }).click();

@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { type GestureResponderEvent, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { IconButton } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
@@ -100,8 +100,10 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
   const latest = useRef(press);
   latest.current = press;
   const last = useRef({ key: '', at: 0 });
-  const onPress = useCallback((cell: Cell) => {
-    const [before, now] = [last.current, { key: keyOfCell(cell), at: performance.now() }];
+  const onPress = useCallback((cell: Cell, event: GestureResponderEvent) => {
+    // The time of the tap itself: a slow phone calls this only once it has dealt with the first one.
+    const at = event.nativeEvent?.timestamp ?? event.timeStamp;
+    const [before, now] = [last.current, { key: keyOfCell(cell), at }];
     if (now.key === before.key && now.at - before.at < DOUBLE_TAP_MS) return;
     last.current = now;
     latest.current(cell);

@@ -1,5 +1,5 @@
 import { memo, useEffect, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, type GestureResponderEvent, StyleSheet, Text, View } from 'react-native';
 import { Picture } from '@/bubbles/media/Picture';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
@@ -17,7 +17,7 @@ interface TrayCellProps {
   width: number;
   /** The sticker is being downloaded before it is sent. */
   busy: boolean;
-  onPress: (cell: Cell) => void;
+  onPress: (cell: Cell, event: GestureResponderEvent) => void;
 }
 
 export const TrayCell = memo(function TrayCell({ cell, width, busy, onPress }: TrayCellProps) {
@@ -28,7 +28,7 @@ export const TrayCell = memo(function TrayCell({ cell, width, busy, onPress }: T
       role="button"
       aria-label={cell.kind === 'library' ? (cell.sticker.emoji ?? t.sticker) : undefined}
       aria-busy={busy}
-      onPress={() => onPress(cell)}
+      onPress={(event) => onPress(cell, event)}
       style={({ pressed }) => [styles.cell, { width }, pressed && styles.pressed]}
     >
       <Face cell={cell} />
