@@ -272,3 +272,19 @@ test('the list of chats is on the screen before the scripts run, but only where 
     await bubble(next, 'Hello').waitFor();
     assert.equal(await isStored(next), false, 'the list is stored while another screen is open');
   }));
+
+test('a browser that blocks the data of sites gets told what to allow, instead of an empty page', () =>
+  inWorld({}, async (world) => {
+    const { page } = await world.phone({
+      async before(page) {
+        await page.addInitScript(() => {
+          Object.defineProperty(window, 'localStorage', {
+            get() {
+              throw new DOMException('Access is denied for this document.', 'SecurityError');
+            },
+          });
+        });
+      },
+    });
+    await page.getByText(/^Your browser blocks this site's data/).waitFor();
+  }));

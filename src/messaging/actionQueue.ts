@@ -257,6 +257,10 @@ export async function queueStars(
   }
 }
 
+/** Whether each message with an unsent change of its star has one now. */
+export const unsentStars = (): [id: string, on: boolean][] =>
+  queue.flatMap(({ kind, args }) => (kind === 'star' ? [[args.mid, args.on]] : []));
+
 export async function pendingActions(): Promise<number> {
   await stored.ready();
   return queue.length;

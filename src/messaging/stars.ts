@@ -2,8 +2,8 @@
 
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
-import { onOffline, queueStars } from './actionQueue';
-import { onOwnChange } from './live/chatsFeed';
+import { onOffline, queueStars, unsentStars } from './actionQueue';
+import { onFeedResumed, onOwnChange } from './live/chatsFeed';
 import { myStars } from './messageService';
 import type { Message } from './types';
 
@@ -24,8 +24,8 @@ function change(ids: readonly string[], on: boolean): void {
   });
 }
 
-/** Changes since the app started. The backend's response may not include them yet. */
-const changed = new Map<string, boolean>();
+/** Changes since the app started or reconnected. The backend's response may not include them yet. */
+let changed = new Map<string, boolean>();
 
 /** Loads the stars, once per signed-in account. */
 export async function loadStars(uid: string): Promise<void> {
@@ -53,6 +53,15 @@ onOwnChange((what, { message_id }) => {
   const on = what === 'star';
   changed.set(message_id, on);
   if (isStarred(message_id) !== on) change([message_id], on);
+});
+
+// Stars may have changed on another device meanwhile.
+onFeedResumed(() => {
+  if (!loadedFor) return;
+  const uid = loadedFor;
+  loadedFor = null;
+  changed = new Map(unsentStars());
+  loadStars(uid);
 });
 
 function forgetStars(): void {

@@ -74,6 +74,8 @@ export interface CallParams {
   answer?: string;
   /** "1" when the user is in the call already, on this page before a reload or on another device. */
   joined?: string;
+  /** "1" when nobody had answered yet. If somebody has by now, it was the user on another device. */
+  ringing?: string;
   /** "1" for a video call. */
   video?: string;
   conv?: string;
@@ -168,7 +170,7 @@ export class CallSession {
     /** Called once the user has had time to read why the call ended. */
     private readonly leave: () => void,
   ) {
-    const { id, role, answer, joined, video, conv } = params;
+    const { id, role, answer, joined, ringing, video, conv } = params;
     const callId = id && id !== 'new' ? id : null;
     const isGroup = chatList.get().chats?.find((chat) => chat.conversation_id === conv)?.is_group;
     if (isGroup !== undefined) this.resolveChat();
@@ -177,6 +179,8 @@ export class CallSession {
         isCaller: role === 'caller',
         callId,
         isAnswered: (answer === '1' || joined === '1') && !!callId,
+        // In a group, others may have answered.
+        isRinging: ringing === '1' && isGroup === false,
         isGroup,
       }),
       conv: conv || null,

@@ -78,16 +78,18 @@ interface Opening {
   callId: string | null;
   /** The call was answered on the notification, or before the page was reloaded. */
   isAnswered: boolean;
+  /** The call is known to have been ringing, whatever its status is now. */
+  isRinging?: boolean;
   /** Undefined until the chat has loaded. */
   isGroup?: boolean;
 }
 
-export const openingState = ({ isCaller, callId, isAnswered, isGroup = false }: Opening): CallState => ({
+export const openingState = ({ isCaller, callId, isAnswered, isRinging, isGroup = false }: Opening): CallState => ({
   isCaller,
   callId,
   phase: isAnswered ? 'in' : isCaller ? 'calling' : 'incoming',
   isGroup,
-  status: '',
+  status: isRinging ? 'ringing' : '',
   people: 0,
   hasMet: false,
   isAlone: false,

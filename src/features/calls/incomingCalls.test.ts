@@ -1,7 +1,7 @@
 import type { HrefObject } from 'expo-router';
 import { stringsFor } from '@/i18n/engine';
 import type { CallKeyEnvelope } from '@/keys/callKeys';
-import { person } from '../../../tests/support/testPeople';
+import { person, textOf } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
 import type { CallParams } from './callSession';
 
@@ -9,6 +9,7 @@ const more = () => ({
   active: require('./activeCall') as typeof import('./activeCall'),
   callKeys: require('@/keys/callKeys') as typeof import('@/keys/callKeys'),
   incoming: require('./incomingCalls') as typeof import('./incomingCalls'),
+  list: require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList'),
   missed: require('./missedCalls') as typeof import('./missedCalls'),
   access: require('./callAccess') as typeof import('./callAccess'),
   ringer: (require('@/platform/ringer') as typeof import('@/platform/ringer')).ringer,
@@ -113,6 +114,22 @@ test('A browser stops ringing for a group call that the user answers on another 
   await until(() => session.view.get().access);
   expect(session.view.get().state).toMatchObject({ phase: 'incoming', isGroup: true });
   await ben.chats.answerCall(id);
+  await until(() => session.view.get().state.phase === 'ended');
+  expect((await ben.chats.getCall(id))?.status).toBe('accepted');
+});
+
+test('A device that learns late of a call does not ring if the user has answered on another one', async () => {
+  const [awa, ben] = (await load('Awa', 'Ben')) as [Caller, Caller];
+  const opened = watch(ben);
+  const conv = await awa.chats.startChat(ben.id);
+  await awa.messages.sendMessage(textOf(conv, 'Can we talk?'));
+  stops.push(ben.list.startChatList(ben.id));
+  await until(() => ben.list.chatList.get().chats?.length);
+  const id = await start(awa, conv);
+  await until(() => opened.length === 1);
+  await ben.chats.answerCall(id);
+  const to = jest.mocked(ben.router.push).mock.lastCall![0] as HrefObject;
+  const session = open(ben, to.params as CallParams);
   await until(() => session.view.get().state.phase === 'ended');
   expect((await ben.chats.getCall(id))?.status).toBe('accepted');
 });

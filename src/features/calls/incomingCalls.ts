@@ -44,8 +44,8 @@ const callOf = ({ id, conversation_id: conv, video }: CallRecord, name?: string)
 
 const isFresh = ({ created_at }: CallRecord) => serverNow() - toMs(created_at) <= FRESH_MS;
 
-function openScreen({ callId, conv, video, name }: IncomingCall): void {
-  const params = { id: callId, role: 'callee', conv, video: video ? '1' : '0', name };
+function openScreen({ callId, conv, video, name, isRinging }: IncomingCall): void {
+  const params = { id: callId, role: 'callee', conv, video: video ? '1' : '0', name, ringing: isRinging ? '1' : '0' };
   router.push({ pathname: '/call/[id]', params });
 }
 
@@ -84,7 +84,7 @@ export function watchCalls(uid: string): () => void {
 
   async function onCall(call: CallRecord) {
     if (call.caller === uid || call.status !== 'ringing' || !(await mayRing(call)) || isStopped) return;
-    openIncomingCall(callOf(call));
+    openIncomingCall({ ...callOf(call), isRinging: true });
   }
 
   async function onInvite({ call_id, invited_by }: { call_id: string; invited_by: string }) {

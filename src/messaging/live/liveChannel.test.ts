@@ -1,5 +1,5 @@
 import { type Person, person, textOf } from '../../../tests/support/testPeople';
-import { until } from '../../../tests/support/testPhone';
+import { network, until } from '../../../tests/support/testPhone';
 
 const more = () => ({
   feed: require('./chatsFeed') as typeof import('./chatsFeed'),
@@ -48,5 +48,31 @@ test('Open pages learn when the feed may have missed changes', async () => {
   expect(onResumed).not.toHaveBeenCalled();
   interrupt(ben);
   await until(() => onResumed.mock.calls.length === 1);
+  feed.stop();
+});
+
+test('After an interruption the stars set on another device show, and those not sent yet stay', async () => {
+  const stars = () => ({ ...more(), stars: require('../stars') as typeof import('../stars') });
+  const ben = await person('Ben', { more: stars });
+  const conv = await ben.chats.startChat((await person('Awa')).id);
+  const [elsewhere, here] = [textOf(conv, 'one'), textOf(conv, 'two')];
+  for (const message of [elsewhere, here]) await ben.messages.sendMessage(message);
+  await ben.stars.loadStars(ben.id);
+  // Nobody listens yet, so this change is missed.
+  await ben.messages.starMessages([elsewhere]);
+  const onRowsFlow = jest.fn();
+  const none = () => {};
+  const feed = ben.feed.followChats(ben.id, {
+    ...{ onMessage: none, onMyself: none, onChat: none, onJoined: none },
+    onRowsFlow,
+  });
+  await until(() => onRowsFlow.mock.calls.length === 1);
+  network.disturb((address) => (address.includes('on_conflict') ? new Response('', { status: 502 }) : undefined));
+  await ben.stars.toggleStars([here]);
+  expect(ben.stars.isStarred(elsewhere.id)).toBe(false);
+  interrupt(ben);
+  await until(() => ben.stars.isStarred(elsewhere.id));
+  expect(ben.stars.isStarred(here.id)).toBe(true);
+  network.disturb();
   feed.stop();
 });
