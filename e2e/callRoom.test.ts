@@ -113,12 +113,15 @@ const received = (page: Page): Promise<Received> =>
     return all;
   });
 
+/** In silence, the decoder adds noise of about a billionth. */
+const LEAST = 1e-5;
+
 /** Waits until more media arrives than until now. */
 async function gets(page: Page, ...what: (keyof Received)[]): Promise<void> {
   const before = await received(page);
   await until(`${what.join(' and ')} arrive`, async () => {
     const now = await received(page);
-    return what.every((name) => now[name] > before[name]);
+    return what.every((name) => now[name] > before[name] + LEAST);
   });
 }
 
@@ -128,7 +131,7 @@ async function getsNo(page: Page, what: keyof Received): Promise<void> {
   await until(`no more ${what}`, async () => {
     await page.waitForTimeout(700);
     const now = (await received(page))[what];
-    const isStill = now === before;
+    const isStill = now - before < LEAST;
     before = now;
     return isStill;
   });
@@ -404,7 +407,15 @@ test('a phone and a computer of the same person ring together, and either can an
     await press(awa, 'Voice call');
     const both = [bih, computer.page];
     await Promise.all(both.map((page) => said(page, 'Incoming call…')));
-    await Promise.all(both.map((page) => press(page, 'Answer')));
+    // The first answer may stop the other one's ringing before its button is pressed.
+    await Promise.all(
+      both.map((page) =>
+        page
+          .getByRole('button', { name: 'Answer', exact: true })
+          .click({ timeout: 3000 })
+          .catch(() => {}),
+      ),
+    );
     const inCall = () => both.filter((page) => page.url().includes('/call/'));
     await until('one of them leaves', async () => inCall().length === 1);
     await Promise.all([gets(awa, 'sound'), gets(inCall()[0]!, 'sound')]);
