@@ -6,9 +6,8 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { fromBase64, toBase64 } from '@/foundation/text/bytes';
 import { randomBytes } from '@/foundation/text/random';
 import { readersOf } from './envelopes';
-import { hasSeenKeyOf } from './keyChanges';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
-import { currentKeys, ensureKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
+import { currentKeys, ensureKeys, haveKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
 import { currentKey, loadKeys, myRing } from './ringStore';
 import { isShownChat, onlyShown } from './shownMembers';
 
@@ -33,9 +32,7 @@ export async function newCallKey(chatId: string, myId: string): Promise<{ key: s
   let members = await readersOf(chatId, ring);
   // They may have got a key since. Their phone would refuse a call without one.
   if (members.some((row) => !row.kid)) members = await memberKeys(chatId, true);
-  const without = members.filter((row) => !row.kid).map(({ user_id }) => user_id);
-  if (await hasSeenKeyOf(without)) throw new UnsafeCallError('A key that was known is missing');
-  if (without.length) return null;
+  if (!(await haveKeys(members))) return null;
   const mine = currentKey(ring);
   const key = randomBytes(32);
   return { key: toBase64(key), env: { v: 1, s: mine.kid, k: await wrapFor(key, mine, members) } };

@@ -11,10 +11,10 @@ import {
   sealContent,
   writeEnvelope,
 } from './envelopeFormat';
-import { hasSeenKeyOf, noteSender } from './keyChanges';
+import { noteSender } from './keyChanges';
 import { bodyCacheKey, type Content, cacheBody, cachedBody } from './openedBodies';
 import { unwrap, wrapFor } from './pairKeys';
-import { currentKeys, ensureKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
+import { currentKeys, ensureKeys, haveKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
 import { publish } from './publishing';
 import { currentKey, type KeyRing, myRing } from './ringStore';
 import { marketSupportKey, SUPPORT } from './supportKey';
@@ -64,9 +64,7 @@ export async function lockMessage(chatId: string, content: Content, isBusiness =
   const support = isBusiness ? await marketSupportKey() : null;
   if (isBusiness && !support) return null;
   const readers = await readersOf(chatId, ring);
-  const without = readers.filter((row) => !row.kid).map(({ user_id }) => user_id);
-  if (await hasSeenKeyOf(without)) throw new Error('A key that was known is missing');
-  if (without.length) return null;
+  if (!(await haveKeys(readers))) return null;
   const all = support ? [...readers, { user_id: SUPPORT, ...support }] : readers;
   return encryptFor(ring, content, messageContext(chatId), all);
 }

@@ -155,16 +155,24 @@ export function notePartner(me: string, chatId: string, userId: string): void {
   });
 }
 
+/** Going on without encryption would let the backend read along. */
+export class WithheldKeyError extends Error {
+  override name = 'WithheldKeyError';
+  constructor() {
+    super('A key that was known is missing');
+  }
+}
+
 /**
- * Whether this device has ever seen a key of any of these people, or has one itself for this account. The backend never
- * removes keys, so one that is missing now is being withheld.
+ * Call it when the backend names no key of these people. Rejects if this device has ever seen one, or has one itself for
+ * this account: the backend never removes keys, so it is being withheld.
  */
-export async function hasSeenKeyOf(userIds: readonly string[]): Promise<boolean> {
+export async function checkMissingKeys(userIds: readonly string[]): Promise<void> {
   const me = myRing()?.userId;
-  if (!me || !userIds.length) return false;
+  if (!me || !userIds.length) return;
   await last;
   const known = await read<string>(knownItem(me));
-  return userIds.some((userId) => userId === me || known[userId]);
+  if (userIds.some((userId) => userId === me || known[userId])) throw new WithheldKeyError();
 }
 
 interface KeyChange {

@@ -6,7 +6,7 @@
 import { callProcedure, type ProcedureCall } from '@/foundation/backend/procedure';
 import { fromBase64 } from '@/foundation/text/bytes';
 import { inSlices } from '@/foundation/timing/slices';
-import { hasSeenKeyOf, noteKeys } from './keyChanges';
+import { checkMissingKeys, noteKeys } from './keyChanges';
 import { kidOf, myRing } from './ringStore';
 import { onlyShown } from './shownMembers';
 
@@ -132,15 +132,18 @@ export async function ensureKeys(kids: Iterable<string>): Promise<void> {
   await batch.done;
 }
 
+/** Whether all these people have a key. Rejects when the backend withholds one that this device has seen before. */
+export async function haveKeys(rows: readonly PublishedKey[]): Promise<boolean> {
+  const without = rows.filter(({ kid }) => !kid).map(({ user_id }) => user_id);
+  await checkMissingKeys(without);
+  return !without.length;
+}
+
 /** Whether messages in this chat can be encrypted for every member; null when that is unknown for now. */
 export async function canLockChat(chatId: string, force = false): Promise<boolean | null> {
   if (!myRing()) return null;
   try {
-    const rows = await memberKeys(chatId, force);
-    const without = rows.filter((row) => !row.kid);
-    if (!without.length) return true;
-    // The backend withholds a key that this device has seen before. That must not lead to unencrypted messages.
-    return (await hasSeenKeyOf(without.map(({ user_id }) => user_id))) ? null : false;
+    return await haveKeys(await memberKeys(chatId, force));
   } catch {
     return null;
   }

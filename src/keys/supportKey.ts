@@ -7,7 +7,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { fromBase64 } from '@/foundation/text/bytes';
 import { secureItems } from '@/platform/secureItems';
 import { isLocked, openMessage, readEnvelope } from './envelopeFormat';
-import { hasSeenKeyOf, noteKeys } from './keyChanges';
+import { checkMissingKeys, noteKeys } from './keyChanges';
 import type { Content } from './openedBodies';
 import { derivePairKey, openWrap } from './pairKeys';
 import { ensureKeys, knownKey } from './publicKeys';
@@ -31,7 +31,7 @@ export async function marketSupportKey(force = false): Promise<PublicHalf | null
   const found = await callProcedure<PublicHalf | null>('market_support_key');
   const key = found?.kid && found.pub ? { kid: found.kid, pub: found.pub } : null;
   if (key) noteKeys([{ user_id: SUPPORT, kid: key.kid }]);
-  else if (await hasSeenKeyOf([SUPPORT])) throw new Error('A key that was known is missing');
+  else await checkMissingKeys([SUPPORT]);
   answer = { at: Date.now(), key };
   return key;
 }

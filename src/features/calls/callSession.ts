@@ -10,6 +10,7 @@ import { createStore, type Store } from '@/foundation/stores/store';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { addCallKeys, callKeyFor, newCallKey, openCallKey, UnsafeCallError } from '@/keys/callKeys';
+import { WithheldKeyError } from '@/keys/keyChanges';
 import { canLockChat } from '@/keys/publicKeys';
 import { loadKeys, myRing } from '@/keys/ringStore';
 import {
@@ -131,7 +132,7 @@ let screens = 0;
 
 async function failureText(error: unknown): Promise<EndText> {
   if (error instanceof BusyError) return 'callBusy';
-  if (error instanceof UnsafeCallError) return 'callNotSecure';
+  if (error instanceof UnsafeCallError || error instanceof WithheldKeyError) return 'callNotSecure';
   if (error instanceof CallLimitError) return error.kind === 'call_full' ? 'callFull' : 'callLimitReached';
   const refusal = await refusalOf(error).catch(() => null);
   if (refusal?.word === 'unknown_blocked' || isUnknownBlocked(error)) return 'unknownBlockedYou';

@@ -3,8 +3,7 @@
  * next one begins, so that a restart repeats nothing.
  */
 import { TimeoutError, withTimeout } from '@/foundation/errors';
-import { hasSeenKeyOf } from '@/keys/keyChanges';
-import { memberKeys } from '@/keys/publicKeys';
+import { haveKeys, memberKeys } from '@/keys/publicKeys';
 import { marketSupportKey } from '@/keys/supportKey';
 import { canCompressVideo, canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
 import { lockForUpload, preparePhoto, prepareVideo } from '@/media/prepare';
@@ -238,9 +237,7 @@ async function shouldLock({ conv, owner }: OutboxJob): Promise<boolean> {
   if ((await isMarketChat(conv)) && !(await marketSupportKey())) return false;
   const members = await memberKeys(conv);
   // The sender's own key may be missing: it is published before the message is encrypted.
-  const without = members.filter(({ kid, user_id }) => !kid && user_id !== owner).map(({ user_id }) => user_id);
-  if (await hasSeenKeyOf(without)) throw new Error('A key that was known is missing');
-  return !without.length;
+  return haveKeys(members.filter(({ user_id }) => user_id !== owner));
 }
 
 function typeOf({ kind, meta }: Message): string {

@@ -124,13 +124,19 @@ test('Who skipped the restore and catches up on it later also sees the last mess
   stop();
 });
 
+/** Moves the account to a new phone with a transfer code. */
+async function moveByCode({ transfer, phone }: Awaited<ReturnType<typeof withChat>>['awa']) {
+  const code = (await transfer.makeTransferCode())!;
+  const next = new TestPhone().start(more);
+  next.state.session.change({ pendingPhone: phone });
+  expect(await next.transfer.signInWithTransferCode(code)).toBe('ok');
+  return next;
+}
+
 test('A phone that an account moves to by code is offered the backup once, although the code brought the keys', async () => {
   const awa = await person('Awa', { more });
   await awa.backup.backupNow({ password: PASSWORD });
-  const code = (await awa.transfer.makeTransferCode())!;
-  const next = new TestPhone().start(more);
-  next.state.session.change({ pendingPhone: awa.phone });
-  expect(await next.transfer.signInWithTransferCode(code)).toBe('ok');
+  const next = await moveByCode(awa);
   const offered = jest.fn();
   await next.start.offerRestore(awa.id, offered);
   expect(offered).toHaveBeenCalledWith('/restore-backup');
@@ -141,10 +147,7 @@ test('A phone that an account moves to by code is offered the backup once, altho
 
 test('A phone that an account moves to by code never offers the backup that it makes itself', async () => {
   const awa = await person('Awa', { more });
-  const code = (await awa.transfer.makeTransferCode())!;
-  const next = new TestPhone().start(more);
-  next.state.session.change({ pendingPhone: awa.phone });
-  expect(await next.transfer.signInWithTransferCode(code)).toBe('ok');
+  const next = await moveByCode(awa);
   const offered = jest.fn();
   await next.start.offerRestore(awa.id, offered);
   await next.backup.backupNow({ password: PASSWORD });
