@@ -44,8 +44,7 @@ export const DiscoverBlock = ({ title, all, onAll, actions, hint, children }: Di
 
 const styles = StyleSheet.create({
   block: { gap: space(1) },
-  // Keeps the link clear of the tab's round buttons.
-  top: { flexDirection: 'row', alignItems: 'center', paddingStart: space(3), paddingEnd: 64 },
+  top: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space(3) },
   title: { flexGrow: 1, fontFamily: fonts.bodyBold, fontSize: fs(13), color: colors.muted, textTransform: 'uppercase' },
   // A long text wraps beside the title.
   all: { flexShrink: 1, alignItems: 'flex-end', minHeight: 44, justifyContent: 'center', borderRadius: radius.sm },
