@@ -127,6 +127,11 @@ test('a server that does not answer delays no start, and then too other sites ca
       await page.goto(world.url + path, { waitUntil: 'commit' });
       await chatsTab(page).waitFor();
       resume();
+      const runsAll = await page.evaluate(() => {
+        document.head.append(Object.assign(document.createElement('script'), { text: 'window.foreign = true' }));
+        return 'foreign' in window;
+      });
+      assert.equal(runsAll, false, 'the page from the cache runs foreign scripts');
     }
     const elsewhere = 'http://elsewhere.test/';
     await context.route(elsewhere, (route) =>
@@ -152,11 +157,12 @@ function release(folder: string): void {
     text.replace(/(?<=[-.]|"id":")[0-9a-f]{32}(?=[."])/g, (hash) => [...hash].reverse().join(''));
   for (const path of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
     const [file, renamed] = [join(folder, path), join(folder, rename(path))];
-    // The policy of the page contains a hash of the script that is changed here.
-    if (/\.(js|html)$/.test(path))
-      writeFileSync(file, rename(readFileSync(file, 'utf8')).replace(/<meta http-equiv[^>]*>/, ''));
+    if (/\.(js|html)$/.test(path)) writeFileSync(file, rename(readFileSync(file, 'utf8')));
     if (file !== renamed) renameSync(file, renamed);
   }
+  // The policy of the page contains a hash of the script that was changed here.
+  const page = join(folder, 'index.html');
+  writeFileSync(page, readFileSync(page, 'utf8').replace(/<meta http-equiv[^>]*>/, ''));
 }
 
 test('the start after a release runs the new build, also offline, and the page of the old one keeps its files', async () => {

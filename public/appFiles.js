@@ -22,6 +22,22 @@ const NEEDS_SERVER = /^\/(\w+\/v1\/.*|link|admin)$|\.\w+$/;
 const findCached = (request, cacheName) => caches.match(request, { cacheName, ignoreVary: true }).catch(() => {});
 
 /**
+ * The page with its rules for scripts as a header. While a page may still contain such rules, the browser doesn't
+ * request its scripts ahead.
+ */
+async function startPage() {
+  const page = await fetch('/', { cache: 'no-cache' });
+  const text = await page.text();
+  if (!first.every((path) => text.includes(path))) throw new Error('The server has another build by now');
+  const headers = new Headers(page.headers);
+  const body = text.replace(/<meta http-equiv="(Content-Security-Policy)" content="(.+?)">/, (_, name, policy) => {
+    headers.append(name, policy);
+    return '';
+  });
+  return { headers, body };
+}
+
+/**
  * The browser compiles scripts that are cached during the installation once, and not at each start. Files that could
  * not be cached then are tried again after each start.
  */
@@ -33,10 +49,8 @@ async function cacheFiles() {
   await add(language ? [...first, language] : first);
   // Cached after its scripts, because from now on it opens without the server.
   if (!START.every((path) => held.includes(path))) {
-    const page = await fetch('/', { cache: 'no-cache' });
-    const text = await page.clone().text();
-    if (!first.every((path) => text.includes(path))) throw new Error('The server has another build by now');
-    await Promise.all(START.map((path) => cache.put(path, page.clone())));
+    const { headers, body } = await startPage();
+    await Promise.all(START.map((path) => cache.put(path, new Response(body, { headers }))));
   }
   await add(rest);
 }

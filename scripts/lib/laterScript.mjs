@@ -57,7 +57,9 @@ export function splitOffLaterScript(folder) {
 
   page = page.replace(entry, first);
   if (shared) page = page.replace(`<script src="${shared}" defer></script>`, '');
-  page = page.replace('</head>', `<link id="later" href="${later}"></head>`);
+  // In the head, the scripts are asked for before the browser reads the body.
+  const tags = page.match(/<script src="[^"]+" defer><\/script>/g).join('');
+  page = page.replace(tags, '').replace('</head>', `<link id="later" href="${later}">${tags}</head>`);
   writeFileSync(pageFile, page);
 
   const inPage = [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path]) => path);

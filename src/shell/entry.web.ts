@@ -35,24 +35,28 @@ async function start() {
 
   const { restoreCachedSession } = require('@/session/startUp') as typeof import('@/session/startUp');
   const { session } = require('@/session/sessionState') as typeof import('@/session/sessionState');
-  await restoreCachedSession().catch((error) => console.error('The sign-in could not be read yet', error));
+  const restored = restoreCachedSession().catch((error) => console.error('The sign-in could not be read yet', error));
+  // While the storage answers, here and below, the next modules load.
+  (require('./routeMatching') as typeof import('./routeMatching')).speedUpRouter();
+  require('@expo/metro-runtime');
+  const { App } = require('expo-router/build/qualified-entry');
+  await restored;
   const { ready, user } = session.get();
   if (user) {
     // A returning user already has this script. For a new user, the download can wait until the first screen shows.
     scripts.fetch();
-    await (require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList')).restoreCachedChats(
-      user.id,
-    );
+    const chats = (
+      require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList')
+    ).restoreCachedChats(user.id);
+    require('./RootLayout');
+    await chats;
   }
   await texts;
   // Skips the start page, which would only redirect.
   if (ready && location.pathname === '/') history.replaceState(null, '', user ? '/chats' : '/welcome');
 
-  (require('./routeMatching') as typeof import('./routeMatching')).speedUpRouter();
   // Like `expo-router/entry`, which however mounts the app in a transition. React renders a transition in many small slices, and
   // all of it again if a store changes between two slices.
-  require('@expo/metro-runtime');
-  const { App } = require('expo-router/build/qualified-entry');
   (require('expo') as typeof import('expo')).registerRootComponent(App);
 }
 
