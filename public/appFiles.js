@@ -30,6 +30,8 @@ async function startPage() {
   const text = await page.text();
   if (!first.every((path) => text.includes(path))) throw new Error('The server has another build by now');
   const headers = new Headers(page.headers);
+  // They describe the page as it was sent.
+  for (const name of ['Content-Encoding', 'Content-Length']) headers.delete(name);
   const body = text.replace(/<meta http-equiv="(Content-Security-Policy)" content="(.+?)">/, (_, name, policy) => {
     headers.append(name, policy);
     return '';
