@@ -25,8 +25,11 @@ const SIGNED_FOR_TESTS = /(\n\s*release \{[^}]*?)\n *signingConfig signingConfig
  */
 const withOwnKey = (config) =>
   withAppBuildGradle(config, (config) => {
-    const { contents } = config.modResults;
-    config.modResults.contents = contents.replace(SIGNED_FOR_TESTS, '$1');
+    const contents = config.modResults.contents.replace(SIGNED_FOR_TESTS, '$1');
+    // Only debug builds may still use that key.
+    if (contents.split('signingConfigs.debug').length > 2)
+      throw new Error('The template of build.gradle has changed. Look how it signs releases.');
+    config.modResults.contents = contents;
     return config;
   });
 

@@ -127,7 +127,7 @@ test("a phone without Google's services tells of messages while the app runs", a
   await until('the notification', () => ben.phone.notices.includes('Two kilos'));
 });
 
-test('a call notices that its room does not answer', async () => {
+test('a call notices that its room does not answer, and can be ended', async () => {
   const { phone } = amina;
   for (const one of [phone, ben.phone]) one.ignoreSockets();
   phone.hurry(10);
@@ -137,6 +137,7 @@ test('a call notices that its room does not answer', async () => {
     'the failed connection',
     async () => (await rows("select 1 from private.call_notes where what like 'room failed%'")).length,
   );
+  await phone.tap('Hang up');
 });
 
 /** Where a screen needs more than an id. */

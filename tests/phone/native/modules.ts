@@ -34,7 +34,8 @@ class SharedRef extends SharedObject {}
 /** What to call when a task of the script without a screen has ended. */
 const tasks = new Map<number, () => void>();
 
-const SCREEN = { width: 360, height: 640, scale: 2, fontScale: 1 };
+/** As narrow as on the cheapest phones, and on others if the user has enlarged everything. */
+const SCREEN = { width: 320, height: 640, scale: 2, fontScale: 1 };
 const INSETS = { top: 24, left: 0, right: 0, bottom: 48 };
 const constants = (values: object) => ({ getConstants: () => values });
 const answer = (value: unknown) => (done: (value: unknown) => void) => done(value);

@@ -8,7 +8,7 @@ interface View {
   instance: { memoizedProps?: Record<string, unknown> };
 }
 
-const SIZE = { x: 0, y: 0, width: 360, height: 640 };
+const SIZE = { x: 0, y: 0, width: 320, height: 640 };
 const INSETS = { top: 24, left: 0, right: 0, bottom: 48 };
 
 const roots = new Map<number, View[]>();
