@@ -84,6 +84,9 @@ export function eventText({ kind, userName, round, info }: TontineEvent, t: Dict
   return t.tnEvent(kind, userName ?? '', round ?? undefined, amount ? money(amount, lang) : '');
 }
 
+/** What stands between a date and a time, if it is not a Latin comma. */
+const BEFORE_TIME: Partial<Record<string, string>> = { ar: '، ', ja: ' ', ko: ' ', zh: ' ' };
+
 /** Formats a date in the given language: with the year, or instead with the local time. */
 export function when(value: string | Date | null | undefined, lang: string, withTime = false): string {
   if (!value) return '';
@@ -94,7 +97,7 @@ export function when(value: string | Date | null | undefined, lang: string, with
       month: 'short',
       year: withTime ? undefined : 'numeric',
     }).format(time);
-    return withTime ? `${date}${lang === 'ar' ? '،' : ','} ${clockOf(time)}` : date;
+    return withTime ? `${date}${BEFORE_TIME[lang] ?? ', '}${clockOf(time)}` : date;
   } catch {
     return String(value).slice(0, 10);
   }

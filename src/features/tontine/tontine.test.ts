@@ -69,9 +69,10 @@ test('a due counts as paid only if money was taken', () => {
   ]);
 });
 
-test('a missing date is empty, and an unreadable one is shown as stored', () => {
+test('a missing date is empty, an unreadable one is shown as stored, and Chinese has no comma before the time', () => {
   expect([when(null, 'en'), when('', 'en', true)]).toEqual(['', '']);
   expect(when('2026-12-27 soon', 'en')).toBe('2026-12-27');
   expect(when('2026-12-27T08:00:00.123456+00:00', 'en')).toBe('Dec 27, 2026');
   expect(when(new Date(2026, 11, 27, 0, 5), 'en', true)).toBe(`Dec 27, ${clockOf(new Date(2026, 11, 27, 0, 5))}`);
+  expect(when(new Date(2026, 11, 27, 0, 5), 'zh', true)).toBe(`12月27日 ${clockOf(new Date(2026, 11, 27, 0, 5))}`);
 });

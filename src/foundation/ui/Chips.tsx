@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { Tap } from './kit';
+import { hasLongWord } from './longWord';
 import { colors, fonts, fs, radius, space } from './theme';
 
 interface ChipsProps<T> {
@@ -11,7 +12,7 @@ interface ChipsProps<T> {
   onChange: (value: T) => void;
   /** The label is already on the screen, or obvious, so only the screen reader needs it. */
   hidesLabel?: boolean;
-  /** Number of columns of equal width. Without it each option is as wide as its text. */
+  /** Number of equal columns. Without it, or if words are too long for three, each option is as wide as its text. */
   columns?: 2 | 3;
 }
 
@@ -22,8 +23,9 @@ export function Chips<T extends string | number>({
   value,
   onChange,
   hidesLabel,
-  columns,
+  columns: wanted,
 }: ChipsProps<T>) {
+  const columns = wanted === 3 && options.some(({ text }) => hasLongWord(text)) ? undefined : wanted;
   const width = columns && WIDTHS[columns];
   const missing = columns ? (columns - (options.length % columns)) % columns : 0;
   return (
@@ -83,5 +85,5 @@ const styles = StyleSheet.create({
   checked: { backgroundColor: colors.tint },
   pressed: { opacity: 0.8 },
   dot: { width: 14, height: 14, borderRadius: 7 },
-  text: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.ink },
+  text: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.ink, textAlign: 'center' },
 });

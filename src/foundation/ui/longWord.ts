@@ -1,5 +1,5 @@
 /** Matches words that are too long for a quarter of a small phone's width. Cyrillic letters are wider. */
-const TOO_LONG = /[^\s-]{12}|[\u0400-\u04ff]{9}/;
+const TOO_LONG = /[^\s-]{12}|[\u0400-\u04ff]{9}/u;
 
 export const hasLongWord = (label: string): boolean => TOO_LONG.test(label);
 

@@ -344,7 +344,7 @@ export const admin: typeof English = {
   admUsageCostStorage: 'ストレージ（1 か月分）',
   admUsageCostDownloads: 'ファイルのダウンロード',
   admUsageCostAi: 'Ruzu AI',
-  admUsageCostSms: 'SMSコード',
+  admUsageCostSms: 'SMS コード',
   admUsageCostTotal: '合計（推定）',
   admUsageAllowances:
     '通話、ストレージ、AI の毎月の無料枠は差し引いていないため、最初のうちは実際の請求額のほうが低いことがよくあります。',

@@ -20,7 +20,7 @@ export const people: typeof English = {
   permTitle: '許可が必要です',
   blockName: (name) => `${name}をブロック`,
   myQrHint: '友だちが Ruzuvavi でこのコードをスキャンすると、あなたとチャットを始められます。',
-  myQrShareText: (name, link) => `Ruzuvaviで${name}とチャットしよう：${link}`,
+  myQrShareText: (name, link) => `Ruzuvavi で ${name} とチャットしよう：${link}`,
   shareMyQr: '自分のリンクを共有',
   scanOrJoin: 'QR コードをスキャンまたはグループに参加',
   reportName: (name) => `${name} を通報`,

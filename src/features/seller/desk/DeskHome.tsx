@@ -17,6 +17,7 @@ import { deskTexts } from '@/i18n/screenTables/desk';
 import { localDict } from '@/i18n/smallText';
 import { clockOptions } from '@/i18n/times';
 import { useChats } from '@/messaging/list/ChatsProvider';
+import { layoutDirection } from '@/platform/layoutDirection';
 import { useSession } from '@/session/SessionProvider';
 import { ShopCode } from '../dashboard/ShopCode';
 import { shareShop } from '../shareShop';
@@ -44,6 +45,7 @@ export function DeskHome() {
   const stats = useLoaded(myShopStats);
   const products = useLoaded(useCallback(async () => (await loadProducts(uid)).length, [uid])).value;
   const { chats } = useChats();
+  const isRightToLeft = layoutDirection.useRightToLeft();
 
   const waiting = orders.value?.filter(isOpen).length;
   const unread = (chats ?? []).filter(
@@ -94,7 +96,7 @@ export function DeskHome() {
               {texts.recent}
             </Text>
             <Tap role="link" onPress={() => switchPage('/desk-orders')}>
-              <Text style={styles.link}>{texts.all} →</Text>
+              <Text style={styles.link}>{`${texts.all} ${isRightToLeft ? '←' : '→'}`}</Text>
             </Tap>
           </View>
           {!orders.value ? (

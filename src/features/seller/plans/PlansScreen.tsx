@@ -16,6 +16,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
+import { followed } from '@/i18n/listed';
 import { toMs } from '@/i18n/times';
 import { openMail } from '@/platform/mail';
 import { planName } from './planName';
@@ -60,7 +61,7 @@ function CurrentPlan({ plan }: { plan: SellerPlan }) {
       <Text style={styles.onDark}>{labelled(t.planRowProducts, `${plan.products} / ${plan.productLimit}`, lang)}</Text>
       {plan.commission && (
         <Text style={styles.onDark}>
-          {labelled(t.planRowFee, `${bpsLabel(plan.feeBps, lang)}. ${t.planFeeHint}`, lang)}
+          {labelled(t.planRowFee, followed(bpsLabel(plan.feeBps, lang), t.planFeeHint, lang), lang)}
         </Text>
       )}
     </View>
