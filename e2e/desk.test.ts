@@ -164,5 +164,10 @@ test('The seller dashboard sums up a thousand orders, finds a buyer and changes 
     await page.goBack();
     await stalls.last().waitFor();
     assert.equal(await place(), before);
+
+    // Beside someone else's shop, a wide window marks Discover instead of the own shop's dashboard.
+    await stalls.last().click();
+    await page.setViewportSize({ width: 1440, height: 900 });
+    await link(page, 'Discover').and(page.locator('[aria-current]')).waitFor();
     assert.deepEqual(errors, []);
   }));

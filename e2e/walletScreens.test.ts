@@ -52,6 +52,8 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
     await payNow(awa, 'Bih', '2,000');
     await waitForChat(awa, 'Bih');
     await message(awa, /2,000 FCFA.*Tomatoes/).waitFor();
+    // The open wallet of the receiver shows that the payment has ended.
+    await bih.getByText(/^\d\d:\d\d · TEST$/).waitFor();
     await leaveChat(awa);
     await openWallet(awa);
     await button(awa, /^To Bih .*−2,000 FCFA.*TEST/).waitFor();

@@ -50,7 +50,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.lineSoft,
   },
   tab: {
-    flex: 1,
+    // The longer name gets more room, so that large text isn't cut.
+    flexGrow: 1,
+    flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',

@@ -1,4 +1,4 @@
-import { DefaultTheme, ThemeProvider, usePathname, useSegments } from 'expo-router';
+import { DefaultTheme, ThemeProvider, useGlobalSearchParams, usePathname, useSegments } from 'expo-router';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { HideBackContext } from '@/foundation/ui/kit';
@@ -28,7 +28,8 @@ export function DesktopFrame({ children }: { children: ReactNode }) {
   const [first]: (string | undefined)[] = useSegments();
   const path = usePathname();
   const isFramed = isWide && !!user && !isFrameless(first);
-  const active = activeKey(path);
+  const { owner } = useGlobalSearchParams<{ owner?: string }>();
+  const active = activeKey(path, !!owner && owner !== user?.id);
   usePageFocus(path);
   // A single key press must not leave a call or a question about keys.
   useEscape(isFramed || (isWide && (first === 'legal' || first === 'media')), stepBack, { isLast: true });

@@ -53,8 +53,11 @@ const PATHS: readonly [SectionKey, readonly string[]][] = [
 
 export const isWithin = (path: string, parent: string): boolean => path === parent || path.startsWith(`${parent}/`);
 
-export const activeKey = (path: string): SectionKey | undefined =>
-  PATHS.find(([, parents]) => parents.some((parent) => isWithin(path, parent)))?.[0];
+/** Someone else's shop uses the paths of the own one, but customers find it in Discover. */
+export function activeKey(path: string, isCustomer = false): SectionKey | undefined {
+  const key = PATHS.find(([, parents]) => parents.some((parent) => isWithin(path, parent)))?.[0];
+  return key === 'desk' && isCustomer ? 'discover' : key;
+}
 
 /** Screens that take the whole window, by the first part of their route. */
 const FRAMELESS = new Set([

@@ -17,10 +17,11 @@ import { useChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone } from '@/session/phoneNumbers';
 import { loadWallet } from '../account';
 import { myPayments, type PastPayment } from '../history';
+import { watchRow } from '../liveRows';
 import { type MiniApp, miniApps } from '../miniApps';
 import { NETWORKS } from '../networks';
 import { PendingBar } from '../PendingBar';
-import { lastPaymentsMode, paymentsMode } from '../payments';
+import { isFinal, lastPaymentsMode, paymentsMode } from '../payments';
 import { pendingPayments } from '../pendingPayments';
 import { TestBanner } from '../TestBanner';
 import { HistoryRow } from './HistoryRow';
@@ -64,6 +65,19 @@ export function WalletTab() {
   useEffect(() => {
     if (lastPayment && isFocused) loadHistory();
   }, [lastPayment, isFocused, loadHistory]);
+
+  // That message comes before the payment has ended.
+  const unfinished = payments
+    ?.filter(({ status }) => !isFinal(status))
+    .map(({ id }) => id)
+    .join(' ');
+  useEffect(() => {
+    if (!unfinished || !isFocused) return;
+    const stops = unfinished.split(' ').map((id) => watchRow('payments', id, () => loadHistory()));
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [unfinished, isFocused, loadHistory]);
 
   // Payments may go live while the wallet is open. Once that is known, this sends no more requests.
   useEffect(() => {
