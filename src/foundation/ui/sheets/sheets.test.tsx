@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { type ReactNode, useState } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { LanguageProvider } from '@/i18n/engine';
@@ -46,6 +46,15 @@ function Menu({ kind }: { kind: 'list' | 'grid' | 'inline' }) {
   );
 }
 
+/** Takes long to render without its menu. */
+function SlowMenu() {
+  const [visible, setVisible] = useState(true);
+  const end = performance.now() + (visible ? 0 : 100);
+  while (performance.now() < end);
+  const onPress = () => void log.push(`${screen.queryAllByRole('button').length} buttons`);
+  return <Sheet visible={visible} onClose={() => setVisible(false)} options={[{ label: 'Search', onPress }]} />;
+}
+
 beforeEach(() => {
   jest.useFakeTimers();
   log.length = 0;
@@ -71,6 +80,13 @@ test.each(['list', 'grid', 'inline'] as const)(
     expect(log).toEqual(['close', 'copy']);
   },
 );
+
+test('on a slow device, too, a menu closes before the chosen action runs, so that a new field keeps the focus', async () => {
+  jest.useRealTimers();
+  render(<SlowMenu />, { wrapper: App });
+  fireEvent.click(screen.getByRole('button', { name: 'Search' }));
+  await waitFor(() => expect(log).toEqual(['0 buttons']));
+});
 
 test.each(['list', 'grid', 'inline'] as const)('going back closes a %s menu and does nothing else', (kind) => {
   render(<Menu kind={kind} />);

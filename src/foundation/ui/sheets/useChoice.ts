@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import { CLOSING_MS } from './closing';
 
 /**
- * Lets the menu close first, so that it does not overlap with what the entry opens. The second timer starts after the
- * first: on a busy device late timers run together, and the closing menu would take the focus from a new field.
+ * Lets the menu close first, so that it does not overlap with what the entry opens. Each timer starts after the one
+ * before: on a busy device late timers run together, and the closing menu would take the focus from a new field.
  */
 const AFTER_CLOSING_MS = 20;
 
@@ -25,6 +25,7 @@ export function useChoice(visible: boolean, onClose: () => void): (action?: () =
       leaving.current = false;
       action?.();
     };
-    setTimeout(() => setTimeout(act, AFTER_CLOSING_MS), CLOSING_MS);
+    // The menu starts to close only when the app has rendered, which can take longer than the time after it.
+    setTimeout(() => setTimeout(() => setTimeout(act, AFTER_CLOSING_MS), CLOSING_MS), 0);
   };
 }
