@@ -181,6 +181,7 @@ test('polls, planned calls, live locations and view-once photos work between two
     await sendPhoto(awa, await photo(awa), 'The house');
     await waitForPhoto(bih, 'The house');
     await send(awa, 'Look at https://site.example/fish today');
+    await message(bih, 'site.example').waitFor();
     await awa.getByRole('heading', { name: 'Bih', exact: true }).click();
     await button(awa, /^Media, links and documents/).click();
     await button(awa, 'Photo').waitFor();

@@ -62,12 +62,11 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await field(seller, 'Business name (shown in Shops)').fill('Rose Couture');
   await seller.getByRole('radio', { name: 'Tailors & fabrics' }).click();
   await field(seller, 'City or town (e.g. Douala)').fill('Kribi');
-  await seller.getByRole('switch', { name: /^Show my shop in Shops/ }).click();
-  // The switch saves automatically. The button appears only after a failure.
+  const listed = seller.getByRole('switch', { name: /^Show my shop in Shops/ });
+  // The switch also saves the typed texts, and only then the button disappears. After a failure it moves back.
   const saved = seller.locator('#root:not(:has([aria-label="Save"]))');
   await until(seller, saved, async () => {
-    const save = button(seller, 'Save').first();
-    if (await save.isEnabled({ timeout: 1 }).catch(() => false)) await save.click({ timeout: 2000 }).catch(() => {});
+    if (!(await listed.isChecked())) await listed.click();
   });
   await button(seller, 'Back').click();
   // The row shows the shop's name after the profile has reloaded.

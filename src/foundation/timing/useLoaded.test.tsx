@@ -32,3 +32,23 @@ test('A late response undoes neither a later change by the user nor a newer resp
   await act(async () => answers[4]!.resolve(['bih', 'che']));
   expect(screen.value).toEqual(['bih', 'che']);
 });
+
+test('a request that the network lost is sent once more, and the failure stays until the answer', async () => {
+  jest.useFakeTimers();
+  answers.length = 0;
+  render(<ExpoRoot context={app} location="/" />);
+  const lose = (at: number) => act(async () => answers[at]!.reject(new TypeError('Failed to fetch')));
+  const wait = () => act(async () => void jest.advanceTimersByTime(60_000));
+  await lose(0);
+  await wait();
+  expect([screen.failed, answers.length]).toEqual([true, 2]);
+  await lose(1);
+  await wait();
+  expect([screen.failed, answers.length]).toEqual([true, 2]);
+
+  await act(async () => void screen.load());
+  await lose(2);
+  await wait();
+  await act(async () => answers[3]!.resolve(['awa']));
+  expect([screen.value, screen.failed]).toEqual([['awa'], false]);
+});

@@ -1,6 +1,9 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { isOfflineError } from '../errors';
 import { onNetworkBack } from './networkBack';
+
+const AGAIN_MS = 3000;
 
 export interface Loaded<T> {
   /** Undefined until the first response. */
@@ -16,7 +19,8 @@ export interface Loaded<T> {
 
 /**
  * Loads the backend data of a screen: each time the screen gets the focus, when `ask` is another function, and when
- * the network is back after a failure.
+ * the network is back after a failure. A bad network loses single requests without being gone, so a lost one is
+ * repeated once.
  */
 export function useLoaded<T>(ask: () => Promise<T>, first?: T | (() => T | undefined)): Loaded<T> {
   const [value, setValue] = useState(first);
@@ -31,11 +35,10 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T | (() => T | undef
   }, [ask]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new `ask` loads again
-  const load = useCallback(async () => {
+  const attempt = useCallback(async () => {
     loads.current += 1;
     const mine = loads.current;
     const isLatest = () => mine === loads.current;
-    setProblem(null);
     try {
       let known: number;
       let news: T;
@@ -44,11 +47,17 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T | (() => T | undef
         news = await latestAsk.current();
         // This response may not include the user's latest change and would undo it, so load again.
       } while (isLatest() && known !== changes.current);
-      if (isLatest()) setValue(news);
+      if (!isLatest()) return;
+      setValue(news);
+      setProblem(null);
     } catch (error) {
       if (isLatest()) setProblem({ error });
     }
   }, [ask]);
+  const load = useCallback(() => {
+    setProblem(null);
+    return attempt();
+  }, [attempt]);
   const change = useCallback((next: (old: T | undefined) => T | undefined) => {
     changes.current += 1;
     setValue(next);
@@ -60,5 +69,12 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T | (() => T | undef
     }, [load]),
   );
   useEffect(() => (failed ? onNetworkBack(load) : undefined), [failed, load]);
+  const isLost = failed && isOfflineError(problem.error);
+  useEffect(() => {
+    if (!isLost) return;
+    // The failure stays on the screen meanwhile.
+    const timer = setTimeout(attempt, AGAIN_MS);
+    return () => clearTimeout(timer);
+  }, [isLost, attempt]);
   return { value, failed, error: problem?.error, load, change };
 }
