@@ -133,8 +133,9 @@ export const benchOpening = () =>
     const coldStart = async (network: string) => {
       const ready: number[] = [];
       const seen = await medianTime(15, async () => {
-        // The app writes what it has shown to storage once nothing changes on the screen.
         await phone.page.waitForTimeout(1500);
+        // The app stores what it shows once nothing changes on the screen, which takes longer over a slow network.
+        await phone.page.waitForFunction(() => 'ruzuvavi.lastLook' in localStorage);
         await phone.page.close();
         meter.kilobytes();
         await phone.openApp();

@@ -120,8 +120,9 @@ export async function until<T>(look: () => T | Promise<T>): Promise<Exclude<T, n
   }
 }
 
-let numbers = Math.floor(Math.random() * 1e6);
-export const newPhoneNumber = () => `+2376${String(50_000_000 + numbers++).padStart(8, '0')}`;
+/** Test files share a backend. Each worker has its own numbers, and runs its files one after the other. */
+let numbers = (Number(process.env.JEST_WORKER_ID) % 10) * 1e6 + (Math.floor(Date.now() / 100) % 1e6);
+export const newPhoneNumber = () => `+2376${70_000_000 + numbers++}`;
 
 export const TEST_CODE = '123456';
 
