@@ -41,8 +41,11 @@ test('A refused change is undone with one alert, and the change made after it st
     return Response.json({ message: 'no' }, { status: 500 });
   });
   const release = holdAnswers((address, method) => address.includes('/rest/v1/profiles') && method === 'PATCH');
+  // A choice takes effect once its menu has closed.
   await choose(/^Profile photo/, /^Nobody/);
+  await screen.findByRole('button', { name: /^Profile photo.*Nobody/ });
   await choose(/^About/, /^Nobody/);
+  await screen.findByRole('button', { name: /^About.*Nobody/ });
   expect(screen.queryByRole('button', { name: /^Profile photo.*Nobody/ })).not.toBeNull();
   release();
 
