@@ -24,6 +24,7 @@ import { FAVOURITES, useChatLists } from './chatLists';
 import { useCommunityCount } from './communities';
 import { Filters } from './Filters';
 import { FirstSteps } from './FirstSteps';
+import { LastLook } from './LastLook';
 import { MessageHits, Section } from './MessageHits';
 import { useMarket } from './market';
 import { useMessageSearch } from './messageSearch';
@@ -31,7 +32,6 @@ import { NoChats } from './NoChats';
 import { hasUnread } from './rowTexts';
 import { Spaces } from './Spaces';
 import { type Filter, filterIn, type Space, shownChats } from './shownChats';
-import { useLastLook } from './useLastLook';
 
 const go = (path: Href) => router.push(path);
 
@@ -51,7 +51,8 @@ export function ChatsList() {
   const [chosenSpace, setSpace] = useState<Space>('circle');
   const space = hasMarket ? chosenSpace : 'circle';
   const filter = filterIn(space, chosenFilter);
-  useLastLook(!text && space === 'circle' && filter === 'all');
+  // The next start shows the list without a search or a filter.
+  const isFirstView = !text && space === 'circle' && filter === 'all';
 
   // Deferred, so that typing stays fast while a thousand chats are searched.
   const query = useDeferredValue(text.trim().toLowerCase());
@@ -165,6 +166,7 @@ export function ChatsList() {
         ))}
         {content()}
       </KeyboardRoom>
+      {isFirstView && <LastLook />}
     </SafeAreaView>
   );
 }

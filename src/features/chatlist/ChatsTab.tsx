@@ -1,6 +1,6 @@
 /** The first screen of the app. In a wide window the open chat is beside the list. */
-import { useIsFocused } from 'expo-router';
-import { useEffect } from 'react';
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { moveChat, preloadChat } from '@/features/chat';
 import { colors } from '@/foundation/ui/theme';
@@ -12,16 +12,17 @@ import { useRemembered } from './useRemembered';
 
 export function ChatsTab() {
   const isWide = useDesktop();
-  const isFocused = useIsFocused();
-  useEffect(() => {
-    const chat = besideList.get();
-    if (isWide || !isFocused || !chat) return;
-    // The window became too narrow for both, so the chat moves to its own screen.
-    besideList.set(null);
-    const { id, ...params } = chat;
-    moveChat(id);
-    openChat(id, params);
-  }, [isWide, isFocused]);
+  useFocusEffect(
+    useCallback(() => {
+      const chat = besideList.get();
+      if (isWide || !chat) return;
+      // The window became too narrow for both, so the chat moves to its own screen.
+      besideList.set(null);
+      const { id, ...params } = chat;
+      moveChat(id);
+      openChat(id, params);
+    }, [isWide]),
+  );
   useEffect(preloadChat, []);
   useRemembered(isWide);
   return (

@@ -1,6 +1,6 @@
 /** Home screen of the wallet: the user's mobile-money account, everything that can be paid, and past payments. */
-import { type Href, router, useIsFocused } from 'expo-router';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type Href, router, useFocusEffect, useNavigation } from 'expo-router';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { Path } from '@/foundation/links/path';
@@ -60,10 +60,10 @@ export function WalletTab() {
 
   // Each payment leaves a message in a chat, which comes at once.
   const lastPayment = useChats().chats?.find(({ last_kind }) => last_kind === 'money')?.last_at;
-  const isFocused = useIsFocused();
+  const { isFocused } = useNavigation();
   const loadHistory = history.load;
   useEffect(() => {
-    if (lastPayment && isFocused) loadHistory();
+    if (lastPayment && isFocused()) loadHistory();
   }, [lastPayment, isFocused, loadHistory]);
 
   // That message comes before the payment has ended.
@@ -71,20 +71,23 @@ export function WalletTab() {
     ?.filter(({ status }) => !isFinal(status))
     .map(({ id }) => id)
     .join(' ');
-  useEffect(() => {
-    if (!unfinished || !isFocused) return;
-    const stops = unfinished.split(' ').map((id) => watchRow('payments', id, () => loadHistory()));
-    return () => {
-      for (const stop of stops) stop();
-    };
-  }, [unfinished, isFocused, loadHistory]);
+  useFocusEffect(
+    useCallback(() => {
+      if (!unfinished) return;
+      const stops = unfinished.split(' ').map((id) => watchRow('payments', id, () => loadHistory()));
+      return () => {
+        for (const stop of stops) stop();
+      };
+    }, [unfinished, loadHistory]),
+  );
 
   // Payments may go live while the wallet is open. Once that is known, this sends no more requests.
-  useEffect(() => {
-    if (!isFocused) return;
-    const timer = setInterval(() => isConnected() !== false && loadMode(), MODE_CHECK_MS);
-    return () => clearInterval(timer);
-  }, [isFocused, loadMode]);
+  useFocusEffect(
+    useCallback(() => {
+      const timer = setInterval(() => isConnected() !== false && loadMode(), MODE_CHECK_MS);
+      return () => clearInterval(timer);
+    }, [loadMode]),
+  );
 
   const refresh = () => {
     setRefreshing(true);

@@ -5,11 +5,12 @@ import { lastLook } from '@/platform/lastLook';
 import { usePinGate } from '@/session/PinGuard';
 
 /**
- * Lets the next start in a browser show the list at once. `isFirstView` tells whether the list looks as it does after
- * a start, without a search or a filter.
+ * Lets the next start in a browser show the list at once. A separate component, because it rerenders with each change
+ * of the screen, also while the list is hidden.
  */
-export function useLastLook(isFirstView: boolean): void {
+export function LastLook(): null {
   const [isFocused, isWide, isGated] = [useIsFocused(), useDesktop(), usePinGate()];
-  const isKept = isFirstView && isFocused && !isWide && !isGated;
+  const isKept = isFocused && !isWide && !isGated;
   useLayoutEffect(() => (isKept ? lastLook.keep() : undefined), [isKept]);
+  return null;
 }
