@@ -70,6 +70,11 @@ test('in Firefox a new user signs up, goes back, finds somebody, writes and call
       await waitForChat(bih.page, 'Awa');
       await bubble(bih.page, 'Hello from Firefox').waitFor();
 
+      // The chat beside the list asks for the rest of the app before the app loads it by itself.
+      await page.reload();
+      await named(page, 'textbox', 'Message').wait();
+      assert.equal((await page.$$('script[src*="/later-"]')).length, 1);
+
       await click(page, 'Voice call');
       // The app says why it needs the microphone.
       await click(page, 'Continue');

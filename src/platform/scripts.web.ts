@@ -17,6 +17,7 @@ const src = document.querySelector<HTMLLinkElement>('link#later')?.href;
 let isLoaded = !src;
 let file: string | undefined;
 let loading: Promise<void> | undefined;
+let running: Promise<void> | undefined;
 const waiting = new Set<() => void>();
 
 function done() {
@@ -71,16 +72,26 @@ async function fetchLater(): Promise<void> {
   }
 }
 
-/** Loads the later script by its URL, because the browser caches compiled code by URL. */
-const loadLater = (): Promise<void> =>
-  new Promise((read) => {
-    if (isLoaded) return read();
-    const end = () => {
+/**
+ * Loads the later script by its URL, because the browser caches compiled code by URL. Callers share one script element:
+ * the browser would compile each of them.
+ */
+function loadLater(): Promise<void> {
+  if (isLoaded) return Promise.resolve();
+  running ??= new Promise((read) => {
+    const onload = () => {
       done();
       read();
     };
-    run({ src, onload: end, onerror: () => loadNow() ?? read() });
+    const onerror = () => {
+      running = undefined;
+      loadNow();
+      read();
+    };
+    run({ src, onload, onerror });
   });
+  return running;
+}
 
 function loadNow(): void {
   if (isLoaded) return;

@@ -120,8 +120,11 @@ export async function until<T>(look: () => T | Promise<T>): Promise<Exclude<T, n
   }
 }
 
-/** Test files share a backend. Each worker has its own numbers, and runs its files one after the other. */
-let numbers = (Number(process.env.JEST_WORKER_ID) % 10) * 1e6 + (Math.floor(Date.now() / 100) % 1e6);
+/**
+ * Test files share a backend. Each worker has its own numbers, and runs its files one after the other: the next file
+ * begins behind the numbers of the one before, which can create accounts in quick succession.
+ */
+let numbers = (Number(process.env.JEST_WORKER_ID) % 10) * 1e6 + (Date.now() % 1e6);
 export const newPhoneNumber = () => `+2376${70_000_000 + numbers++}`;
 
 export const TEST_CODE = '123456';
