@@ -29,10 +29,18 @@ async function press(page: Page, name: string | RegExp): Promise<void> {
 }
 const said = (page: Page, text: string | RegExp) => shown(page, page.getByText(text, { exact: true }).first());
 
+/** Opens the menu again if it closes, which it does when the connection is lost. */
 async function choose(page: Page, option: string | RegExp): Promise<void> {
-  await press(page, 'More');
-  await page.getByRole('dialog').getByText(option, { exact: true }).click();
-  await page.getByRole('dialog', { name: 'More' }).waitFor({ state: 'detached' });
+  const menu = page.getByRole('dialog', { name: 'More' });
+  await until(`${option} is chosen`, async () => {
+    if (!(await menu.isVisible())) await press(page, 'More');
+    const entry = menu.getByText(option, { exact: true });
+    return entry.click({ timeout: 5000 }).then(
+      () => true,
+      () => false,
+    );
+  });
+  await menu.waitFor({ state: 'detached' });
 }
 
 interface Watched {
@@ -290,7 +298,11 @@ test('mute and hold survive a lost connection and a restart of the backend', () 
     await said(awa, 'Bih put the call on hold');
     await said(bih, 'On hold');
     await shown(awa, awa.getByRole('button', { name: 'Unmute' }));
-    assert.deepEqual((await Promise.all([openDevices(awa), openDevices(bih)])).flat(), []);
+    // The lost rooms close theirs a moment later.
+    await until('all devices are closed', async () => {
+      const open = await Promise.all([openDevices(awa), openDevices(bih)]);
+      return open.flat().length === 0;
+    });
 
     await choose(bih, 'Resume');
     await gets(awa, 'sound');

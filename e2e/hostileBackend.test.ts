@@ -64,6 +64,8 @@ test('a backend that was taken over reads, hears and forges nothing without bein
     // It adds a reader whom nobody sees.
     const reader: KeyRow = { user_id: randomUUID(), ...newKey() };
     const stopAdding = await alter<KeyRow[]>(page, '**/rpc/e2e_member_keys', (rows) => [...rows, reader]);
+    // The requests of a page that is already open sometimes pass by the proxy.
+    await page.reload();
     await openChat(page, 'Ben');
     await bubble(page, 'Hello').waitFor();
     await waitForText(page, 'Not end-to-end encrypted');

@@ -10,8 +10,9 @@ jest.mock('livekit-client', () => ({
   createLocalVideoTrack: async () => ({ mediaStreamTrack: { readyState: 'live' }, stop() {} }),
 }));
 
-test('the camera is back at once when a held call resumes', async () => {
+test('camera and microphone are back at once when a held call resumes, even if it was reconnecting when it was held', async () => {
   const localParticipant = {
+    isMicrophoneEnabled: false,
     publishData: async () => {},
     getTrackPublication: () => undefined,
     setMicrophoneEnabled: async () => {},
@@ -34,7 +35,7 @@ test('the camera is back at once when a held call resumes', async () => {
   await act(async () => result.current.hold({ isOn: true, turnOff: result.current.camera.turnOff }));
   expect(result.current.isOn).toBe(false);
   await act(async () => {
-    result.current.resume();
+    expect(result.current.resume().mic).toBe(true);
     result.current.toggle();
   });
   expect(result.current.isOn).toBe(true);

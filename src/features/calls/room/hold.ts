@@ -86,7 +86,8 @@ export function useHold(room: Room, { isConnected, choicesKey }: Holding) {
     const { localParticipant } = room;
     rememberChoices(choicesKey, {
       held: true,
-      beforeHold: { mic: localParticipant.isMicrophoneEnabled, camera: camera.isOn },
+      // Not `isMicrophoneEnabled`, which is false while the room reconnects.
+      beforeHold: { mic: !callChoices(choicesKey).micOff, camera: camera.isOn },
     });
     setHeld(true);
     localParticipant.setMicrophoneEnabled(false).catch(() => {});

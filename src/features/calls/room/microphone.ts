@@ -11,6 +11,8 @@ import {
 import { useEffect, useRef, useState } from 'react';
 import { callChoices, rememberChoices } from './choices';
 
+const CHECK_MS = 3000;
+
 interface Call {
   isInCall: boolean;
   answered: boolean;
@@ -59,6 +61,17 @@ export function useMicrophone(room: Room, { isInCall, answered, choicesKey }: Ca
       isCurrent = false;
     };
   }, [isInCall, answered, room, localParticipant, choicesKey]);
+
+  // Turning it on fails if the connection breaks meanwhile, or if the server answers too late.
+  useEffect(() => {
+    if (!isInCall || !answered) return;
+    const timer = setInterval(() => {
+      const { micOff, held } = callChoices(choicesKey);
+      const isMissing = !opening.current && !localParticipant.isMicrophoneEnabled;
+      if (!micOff && !held && isMissing) localParticipant.setMicrophoneEnabled(true).catch(() => {});
+    }, CHECK_MS);
+    return () => clearInterval(timer);
+  }, [isInCall, answered, localParticipant, choicesKey]);
 
   useEffect(() => {
     // A host or the server may mute the microphone too. Holding the call does so as well, but stores that itself.

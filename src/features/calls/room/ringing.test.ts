@@ -76,6 +76,19 @@ test.each([
   expect(sent().sort()).toEqual(expected);
 });
 
+test('a microphone that a bad connection kept from the room is turned on later', async () => {
+  jest.useFakeTimers();
+  const { room, sent } = ringingRoom();
+  jest.spyOn(room.localParticipant, 'setMicrophoneEnabled').mockRejectedValueOnce(new Error('no response'));
+  const { unmount } = renderHook(() => useMicrophone(room, { isInCall: true, answered: true, choicesKey: 'late' }));
+  await act(async () => {});
+  expect(sent()).toEqual([]);
+  await act(() => jest.advanceTimersByTimeAsync(5000));
+  expect(sent()).toEqual(['audio']);
+  unmount();
+  jest.useRealTimers();
+});
+
 test('a device that lost its place while it was connecting joins again at once when the user answers on it', async () => {
   const rooms: Room[] = [];
   let isActive = false;
