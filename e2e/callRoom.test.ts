@@ -24,8 +24,14 @@ const shown = (page: Page, what: Locator) =>
 
 async function press(page: Page, name: string | RegExp): Promise<void> {
   const button = page.getByRole('button', { name, exact: true });
-  await shown(page, button);
-  await button.click();
+  await until(`${name} is pressed`, async () => {
+    await shown(page, button);
+    // The controls may hide again before the click.
+    return button.click({ timeout: 5000 }).then(
+      () => true,
+      () => false,
+    );
+  });
 }
 const said = (page: Page, text: string | RegExp) => shown(page, page.getByText(text, { exact: true }).first());
 

@@ -125,7 +125,10 @@ test(
       await talking(awa, bih, che);
 
       await ask('rpc/ban_group_member', { conv, member: id });
-      await che.getByText(/removed/i).waitFor();
+      await che
+        .getByText(/removed/i)
+        .first()
+        .waitFor();
       await awa.waitForTimeout(1000);
       await talking(awa, bih);
     }),
