@@ -8,7 +8,7 @@ import {
   Track,
   type TrackPublication,
 } from 'livekit-client';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useReducer, useRef } from 'react';
 import { callChoices, rememberChoices } from './choices';
 
 const CHECK_MS = 3000;
@@ -33,7 +33,7 @@ async function publishMuted(room: Room): Promise<void> {
 
 export function useMicrophone(room: Room, { isInCall, answered, choicesKey }: Call) {
   const { localParticipant } = room;
-  const [isOnLater, setOnLater] = useState(() => !callChoices(choicesKey).micOff);
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
   const opening = useRef<Promise<void>>(undefined);
   const turn = (on: boolean) => void localParticipant.setMicrophoneEnabled(on).catch(() => {});
 
@@ -83,15 +83,15 @@ export function useMicrophone(room: Room, { isInCall, answered, choicesKey }: Ca
     return () => void room.off(RoomEvent.TrackMuted, muted);
   }, [room, choicesKey]);
 
+  // While the phones ring or the room reconnects, the microphone is off, but will be turned on without the user.
+  const isOn = isInCall && answered ? localParticipant.isMicrophoneEnabled : !callChoices(choicesKey).micOff;
   return {
     turn,
-    /** Before the call is answered: whether the microphone will be on then. */
-    isOn: answered ? localParticipant.isMicrophoneEnabled : isOnLater,
+    isOn,
     toggle() {
-      const wasOn = answered ? localParticipant.isMicrophoneEnabled : isOnLater;
-      rememberChoices(choicesKey, { micOff: wasOn });
-      if (answered) turn(!wasOn);
-      else setOnLater(!wasOn);
+      rememberChoices(choicesKey, { micOff: isOn });
+      if (answered) turn(!isOn);
+      redraw();
     },
   };
 }

@@ -89,6 +89,20 @@ test('a microphone that a bad connection kept from the room is turned on later',
   jest.useRealTimers();
 });
 
+test('while a call reconnects, its button shows whether the user will be heard', async () => {
+  const { room } = ringingRoom();
+  const { result, rerender } = renderHook(
+    ({ isInCall }) => useMicrophone(room, { isInCall, answered: true, choicesKey: 'reconnecting' }),
+    { initialProps: { isInCall: false } },
+  );
+  expect(result.current.isOn).toBe(true);
+  await act(async () => result.current.toggle());
+  expect(result.current.isOn).toBe(false);
+  await act(async () => rerender({ isInCall: true }));
+  expect(room.localParticipant.isMicrophoneEnabled).toBe(false);
+  expect(result.current.isOn).toBe(false);
+});
+
 test('a device that lost its place while it was connecting joins again at once when the user answers on it', async () => {
   const rooms: Room[] = [];
   let isActive = false;
