@@ -46,11 +46,13 @@ create table private.call_people (
   joined_at timestamptz,
   left_at timestamptz,
   alive_at timestamptz,
+  session_id uuid,
   hidden boolean not null default false,
   primary key (call_id, user_id)
 ) with (fillfactor = 80);
 comment on table private.call_people is 'The caller and everybody whose phone a call rang. Nobody else can see the call.';
 comment on column private.call_people.invited_by is 'Who invited this person, if they are not a member of the chat.';
+comment on column private.call_people.session_id is 'The device on which this person answered last.';
 comment on column private.call_people.hidden is 'Whether this person removed the call from their log.';
 create index call_people_log on private.call_people (user_id, rung_at desc);
 create index call_people_live on private.call_people (user_id) where state in ('ringing', 'in');
@@ -204,20 +206,22 @@ begin
   elsif call.ended_at is not null then
     raise exception 'the call is over';
   elsif mine.state = 'in' and mine.alive_at > now() - interval '25 seconds' then
-    return false;
+    -- The same device asks again when a bad network lost the first response.
+    return coalesce(mine.session_id = private.session_id(), false);
   elsif call.locked and mine.joined_at is null then
     raise exception 'the call is locked';
   elsif private.is_full(cid, me) then
     raise exception 'call_full';
   end if;
   update private.call_people p set state = 'in', left_at = null, alive_at = now(),
-      joined_at = coalesce(p.joined_at, clock_timestamp())
+      joined_at = coalesce(p.joined_at, clock_timestamp()),
+      session_id = case when p.user_id = me then private.session_id() end
     where p.call_id = cid and (p.user_id = me or (call.status = 'ringing' and p.user_id = call.caller));
   update public.calls c set status = 'accepted', answered_at = clock_timestamp() where c.id = cid and c.status = 'ringing';
   perform private.stop_ringing(cid, array[me], 'accepted');
   return true;
 end $$;
-comment on function public.answer_call(uuid) is 'Returns false if the caller is already in the call, perhaps on another device.';
+comment on function public.answer_call(uuid) is 'Returns false if the caller is already in the call on another device.';
 
 create function public.call_alive(cid uuid) returns void
 language sql volatile security definer set search_path = '' as $$

@@ -1,6 +1,18 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { as, asOwner, newGroup, newPerson, type Person, say, service, sql, system, visitor } from './harness';
+import {
+  as,
+  asOwner,
+  newGroup,
+  newPerson,
+  newSession,
+  type Person,
+  say,
+  service,
+  sql,
+  system,
+  visitor,
+} from './harness';
 
 type Two = [Person, Person];
 type Three = [Person, Person, Person];
@@ -120,6 +132,15 @@ test('the chat and both call logs show the correct result of a call between two 
   const ids = (await as(ben).run<{ id: string }>('select id from public.my_calls()')).map(({ id }) => id);
   await call(ben, sql`hide_calls(${ids}::uuid[])`);
   assert.deepEqual([await logOf(ben), await missedBy(ben), (await logOf(ada)).length], [[], 0, cases.length]);
+});
+
+test('a call is answered on one device only, even if a bad network delivers the answer twice', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as Two;
+  const { callId } = await start(ada, await chatOf(ada, ben));
+  const computer = { ...ben, session: await newSession(ben) };
+  const first = [];
+  for (const device of [ben, ben, computer, ben]) first.push(await answer(device, callId));
+  assert.deepEqual(first, [true, true, false, true]);
 });
 
 test('declining or leaving a group call doesn’t end it for the others', async () => {

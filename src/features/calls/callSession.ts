@@ -471,19 +471,15 @@ export class CallSession {
     if (this.view.get().video) await ensurePermission('camera', this.texts());
     if (this.isEnding) return;
     this.dispatch({ is: 'answered' }, `access ${this.view.get().access ? 'ready' : 'not yet'}`);
-    let tries = 0;
-    let isFirst = true;
+    let isHere = true;
     try {
       await retry(
         async () => {
-          tries += 1;
-          isFirst = await answerCall(callId);
+          isHere = await answerCall(callId);
         },
         () => this.isEnding,
       );
-      // After a retry the answer that came first may be this device's own.
-      const isElsewhere = !isFirst && tries === 1 && this.params.joined !== '1';
-      if (isElsewhere) this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');
+      if (!isHere && this.params.joined !== '1') this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');
     } catch (error) {
       this.note(`answer failed: ${reasonOf(error)}`);
       if (this.isEnding) return;
