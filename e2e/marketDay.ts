@@ -25,8 +25,14 @@ async function until(page: Page, sign: Locator, act: () => Promise<unknown>): Pr
   }
   assert.fail(`Tried in vain: ${sign}`);
 }
+/** Trying again may find the button still busy, and then gone. */
 const press = (page: Page, name: string | RegExp, sign: Locator) =>
-  until(page, sign, () => button(page, name).first().click());
+  until(page, sign, () =>
+    button(page, name)
+      .first()
+      .click({ timeout: 10_000 })
+      .catch(() => {}),
+  );
 
 /** Confirms the payment sheet and waits until the payment has succeeded. */
 async function pay(page: Page, amount: string): Promise<void> {
@@ -92,15 +98,18 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
   await bubble(seller, 'Have you got it in blue?').waitFor();
   await send(seller, 'And in red');
   await bubble(buyer, 'And in red').waitFor();
-  // On a bad network a call may fail to start. The buyer is then back in the chat and calls again.
+  // On a bad network a call may fail to start, sometimes while the seller is answering. The buyer is then back in the
+  // chat and calls again.
   const [call, answer] = [button(buyer, 'Voice call'), button(seller, 'Answer')];
-  do {
+  const [clock, sellersClock] = [buyer, seller].map((page) => text(page, /^\d:\d\d$/)) as [Locator, Locator];
+  for (let tries = 0; tries < 6 && !(await clock.isVisible()); tries += 1) {
     await call.click();
     await call.waitFor({ state: 'hidden' });
-    await Promise.race([answer, call].map((one) => one.waitFor().catch(() => {})));
-  } while (!(await answer.isVisible()));
-  await answer.click();
-  await Promise.all([buyer, seller].map((page) => text(page, /^\d:\d\d$/).waitFor()));
+    await Promise.race([answer.waitFor(), call.waitFor()]);
+    await answer.click({ timeout: 5000 }).catch(() => {});
+    await clock.or(call).first().waitFor();
+  }
+  await sellersClock.waitFor();
   await button(buyer, 'Hang up').click();
   await bubble(buyer, 'And in red').waitFor();
   // Both find the chat again after reading it.

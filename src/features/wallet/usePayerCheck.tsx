@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
 import { Button } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { space } from '@/foundation/ui/theme';
@@ -35,6 +36,7 @@ export function usePayerCheck(): [check: () => Promise<boolean>, pinWindow: Reac
   const check = async () => {
     const answer = await askPayer(t);
     if (isGone.current) return false;
+    if (answer === 'offline') showAlert('', t.offline);
     if (answer !== 'pin') return answer === 'yes';
     waiting.current?.(false);
     openings.current += 1;
