@@ -479,7 +479,8 @@ export class CallSession {
         },
         () => this.isEnding,
       );
-      if (!isHere && this.params.joined !== '1') this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');
+      if (!isHere && this.params.joined !== '1')
+        this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');
     } catch (error) {
       this.note(`answer failed: ${reasonOf(error)}`);
       if (this.isEnding) return;
