@@ -2,7 +2,15 @@
  * Joins and leaves the media room of one `CallAccess`. A call that reconnects joins several rooms in turn, so nothing of an old
  * room may remain.
  */
-import { DisconnectReason, LogLevel, type RemoteTrackPublication, Room, RoomEvent, setLogLevel } from 'livekit-client';
+import {
+  DisconnectReason,
+  LogLevel,
+  ParticipantEvent,
+  type RemoteTrackPublication,
+  Room,
+  RoomEvent,
+  setLogLevel,
+} from 'livekit-client';
 import { callPrefs } from './callPrefs';
 import { sendLongPackets } from './longPackets';
 import { media } from './media';
@@ -89,12 +97,15 @@ export function joinRoom(call: Joining): JoinedRoom {
     }
   }
 
-  function returnToPlace() {
+  /**
+   * Two cases need a new `Room`. While one is connecting, it starts no other attempt until the first times out, after 15
+   * seconds. And if the user already took part, their microphone may have been on its way: the old room would take it for
+   * published although nobody hears it.
+   */
+  function returnToPlace(tookPart = false) {
     if (isOver || !hasLostPlace) return;
     hasLostPlace = false;
-    if (isConnecting) {
-      // The other device took the place before this one had connected. Until that attempt times out, after 15 seconds,
-      // the client starts no other one in the same room.
+    if (isConnecting || tookPart) {
       const old = room;
       room = undefined;
       old?.disconnect().catch(() => {});
@@ -108,7 +119,7 @@ export function joinRoom(call: Joining): JoinedRoom {
     if (!call.isActive()) return;
     const isTalkingElsewhere = Date.now() - lostPlaceAt < REJOIN_WINDOW_MS;
     lostPlaceAt = Date.now();
-    if (!isTalkingElsewhere) returnToPlace();
+    if (!isTalkingElsewhere) returnToPlace(true);
     else if (!isOver) call.onTakenOver();
   }
 
@@ -137,6 +148,10 @@ export function joinRoom(call: Joining): JoinedRoom {
       // The error that `connect` throws says more than the reason here.
       else if (!isConnecting && !EXPECTED.includes(reason))
         fail(`disconnected: ${(reason && DisconnectReason[reason]) ?? 'unknown'}`);
+    });
+    room.localParticipant.on(ParticipantEvent.LocalTrackPublished, ({ track }) => {
+      // It was on its way when the user left, and would keep the microphone or camera open.
+      if (isOver || own !== room) track?.stop();
     });
     call.onRoom(room);
     await connect();

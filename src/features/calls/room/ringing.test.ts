@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { act, renderHook } from '@testing-library/react';
-import { DisconnectReason, type Room, RoomEvent } from 'livekit-client';
+import { DisconnectReason, type LocalTrackPublication, ParticipantEvent, type Room, RoomEvent } from 'livekit-client';
 import { joinRoom } from './joinRoom';
 import { useMicrophone } from './microphone';
 import type { RoomState } from './roomState';
@@ -8,7 +8,9 @@ import { useCamera } from './useCamera';
 
 /** Like the real one, it stays in its first attempt to connect when another device takes its place meanwhile. */
 class mockSlowRoom extends EventEmitter {
-  connect = () => new Promise(() => {});
+  static isFast = false;
+  localParticipant = new EventEmitter();
+  connect = () => (mockSlowRoom.isFast ? Promise.resolve() : new Promise(() => {}));
   disconnect = async () => {};
 }
 
@@ -120,4 +122,27 @@ test('a device that lost its place while it was connecting joins again at once w
   await act(async () => {});
   expect(rooms).toHaveLength(2);
   joined.leave();
+});
+
+test('a microphone that was on its way when another device took the place is closed, and opened in a new room', async () => {
+  mockSlowRoom.isFast = true;
+  const rooms: Room[] = [];
+  const joined = joinRoom({
+    ...{ url: 'ws://rooms', token: '', video: false, isGroup: false },
+    isActive: () => true,
+    onRoom: (room) => rooms.push(room),
+    onError: (reason) => expect(reason).toBe(''),
+    onTakenOver: () => {},
+  });
+  await act(async () => {});
+  const publish = (room: Room) => {
+    const track = { stop: jest.fn() };
+    room.localParticipant.emit(ParticipantEvent.LocalTrackPublished, { track } as unknown as LocalTrackPublication);
+    return track.stop.mock.calls.length;
+  };
+  rooms[0]!.emit(RoomEvent.Disconnected, DisconnectReason.DUPLICATE_IDENTITY);
+  await act(async () => {});
+  expect(rooms.map(publish)).toEqual([1, 0]);
+  joined.leave();
+  expect(rooms.map(publish)).toEqual([1, 1]);
 });
