@@ -206,10 +206,14 @@ test('a new item is saved even while another tab locks the database, and that ta
     };
     goOn();
   });
-  await ending.evaluate(() => {
+  await ending.evaluate(async () => {
     const items = ['before it was ready'];
     const queue = facilities.createStoredQueue<string>('queue', { items: () => items, take() {} });
     facilities.claims.onOtherEnded(() => {});
+    // The other tab must know of this one before it ends. Nobody closes a page so soon after it opened.
+    const pages = async () =>
+      (await navigator.locks.query()).held!.filter(({ name }) => name!.startsWith('ruzuvavi.page.'));
+    while ((await pages()).length < 2) await new Promise((resolve) => setTimeout(resolve, 10));
     queue.saveNow();
   });
   await ending.close();
