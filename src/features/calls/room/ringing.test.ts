@@ -105,17 +105,23 @@ test('while a call reconnects, its button shows whether the user will be heard',
   expect(result.current.isOn).toBe(false);
 });
 
-test('a device that lost its place while it was connecting joins again at once when the user answers on it', async () => {
+/** `rooms`: the room and those that replaced it. */
+async function join(isActive: () => boolean) {
   const rooms: Room[] = [];
-  let isActive = false;
   const joined = joinRoom({
     ...{ url: 'ws://rooms', token: '', video: false, isGroup: false },
-    isActive: () => isActive,
+    isActive,
     onRoom: (room) => rooms.push(room),
     onError: (reason) => expect(reason).toBe(''),
     onTakenOver: () => {},
   });
   await act(async () => {});
+  return { joined, rooms };
+}
+
+test('a device that lost its place while it was connecting joins again at once when the user answers on it', async () => {
+  let isActive = false;
+  const { joined, rooms } = await join(() => isActive);
   rooms[0]!.emit(RoomEvent.Disconnected, DisconnectReason.DUPLICATE_IDENTITY);
   isActive = true;
   joined.takePart();
@@ -126,15 +132,7 @@ test('a device that lost its place while it was connecting joins again at once w
 
 test('a microphone that was on its way when another device took the place is closed, and opened in a new room', async () => {
   mockSlowRoom.isFast = true;
-  const rooms: Room[] = [];
-  const joined = joinRoom({
-    ...{ url: 'ws://rooms', token: '', video: false, isGroup: false },
-    isActive: () => true,
-    onRoom: (room) => rooms.push(room),
-    onError: (reason) => expect(reason).toBe(''),
-    onTakenOver: () => {},
-  });
-  await act(async () => {});
+  const { joined, rooms } = await join(() => true);
   const publish = (room: Room) => {
     const track = { stop: jest.fn() };
     room.localParticipant.emit(ParticipantEvent.LocalTrackPublished, { track } as unknown as LocalTrackPublication);
