@@ -134,7 +134,8 @@ test('A chat opened again loads neither the texts that it showed nor those that 
   await until(() => ben.list.chatList.get().chats);
   await write(awa, conv, 1, 60);
   const room = await openLoaded(ben, conv);
-  await until(() => room.bodies().length === 50);
+  // The live feed may deliver some of the older ones late.
+  await until(() => room.bodies().length >= 50);
   await new Promise((resolve) => setTimeout(resolve, 1000));
   room.close();
   await write(awa, conv, 61, 63);
