@@ -16,9 +16,10 @@ const ready = (page: Page, name: string) => page.getByRole('button', { name, exa
 
 /** Presses and holds an element. Returns functions to slide the finger from there and to lift it. */
 async function hold(page: Page, what: Locator) {
+  // Waits until the element no longer moves.
+  await what.hover();
   const { x, y, width, height } = (await what.boundingBox())!;
   const [left, top] = [x + width / 2, y + height / 2];
-  await page.mouse.move(left, top);
   await page.mouse.down();
   return {
     slide: (dx: number, dy: number) => page.mouse.move(left + dx, top + dy),

@@ -105,8 +105,9 @@ test('photos and videos arrive as they were edited, and no larger than necessary
     await field(awa, 'Add a caption…').waitFor();
     const picture = awa.getByRole('dialog').locator('img');
     const boxOf = async () => (await picture.boundingBox())!;
-    const whole = await boxOf();
+    // The click waits until the window has slid in.
     await button(awa, 'Crop').click();
+    const whole = await boxOf();
     await drag(awa, [
       [whole.x + 1, whole.y + whole.height - 1],
       [whole.x + whole.width * 0.2, whole.y + whole.height * 0.8],

@@ -105,13 +105,13 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await leaveChat(awa.page);
   await openChat(awa.page, 'Kitchen');
   await expectMessages(awa.page, seenBy('Awa', three, true));
-  // Closing the page directly would bring it back online for its last milliseconds.
-  await awa.page.goto('about:blank');
-  await awa.page.close();
   await send(bih.page, 'Where are you?');
   await disturb();
-  // Messages are ordered by arrival, and the bad network may delay this one.
+  // Messages are ordered by arrival. The bad network may delay this one, and a page is sometimes back online for its
+  // last milliseconds, most often if it is closed directly.
   await bubble(bih.page, 'Where are you?', ARRIVED).waitFor();
+  await awa.page.goto('about:blank');
+  await awa.page.close();
   await awa.context.setOffline(false);
   await awa.openApp();
   await openChat(awa.page, 'Bih');
