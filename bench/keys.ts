@@ -21,6 +21,7 @@ import { dropPairKeys, forgetPairKeys } from '@/keys/pairKeys';
 import type { PublishedKey } from '@/keys/publicKeys';
 import { holdRing, type KeyRing, newKeyPair } from '@/keys/ringStore';
 import { labelled } from '@/keys/sealing';
+import { noteShownMembers } from '@/keys/shownMembers';
 import { crypt } from '@/platform/crypto';
 import { secureItems } from '@/platform/secureItems';
 
@@ -170,6 +171,11 @@ async function messageRows(size: number): Promise<Row[]> {
   const members = await Promise.all(Array.from({ length: size }, newMember));
   const restore = answerWith(members);
   const chat = crypto.randomUUID();
+  noteShownMembers(
+    chat,
+    members.map(({ key }) => key.user_id),
+    false,
+  );
   const [me, ...others] = members as [Member, ...Member[]];
   const lock = () => lockMessage(chat, { b: TEXT, m: {} });
   try {

@@ -252,16 +252,21 @@ declare
   categories jsonb := private.search_form(names::text);
 begin
   return query
-  with fitting as not materialized (
+  -- Read at most once, and only if some word is not in the shops' own words.
+  with offers as materialized (
+    select x.owner, word from public.products x join unnest(patterns) word on x.search_name like word where not x.hidden
+  ), fitting as not materialized (
     select s.*, s.plan is not null and (s.plan_until is null or s.plan_until > now())
       and ((s.plan_until = s.tried_until) is not true or not live) as paid
     from private.shops s
     cross join lateral (select s.words || coalesce(' ' || (categories ->> s.category), '') as words) about
-    where s.listed and (coalesce(cat, '') = '' or s.category = cat) and not private.suspended(s.owner)
-      and (about.words like all (patterns)
+    where s.listed and (coalesce(cat, '') = '' or s.category = cat)
+      -- The expensive check comes last.
+      and case when about.words like all (patterns)
         -- Each word may also be part of a product's name.
-        or not exists (select from unnest(patterns) word where about.words not like word and not exists (
-          select from public.products x where x.owner = s.owner and not x.hidden and x.search_name like word)))
+        or not exists (select from unnest(patterns) word
+          where about.words not like word and (s.owner, word) not in (select o.owner, o.word from offers o))
+        then not private.suspended(s.owner) end
   ), best as (
     -- Each half is read from an index in the right order, and reading stops at the end of the page.
     (select * from fitting f where f.plan is not null and f.paid order by f.worth desc, f.owner limit upto)
