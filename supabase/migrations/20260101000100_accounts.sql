@@ -597,6 +597,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   mine private.pins;
 begin
+  perform private.must_last();
   -- The row lock makes concurrent attempts count one after the other.
   select p.* into mine from private.pins p where p.user_id = private.me() for update;
   if mine.user_id is null then

@@ -45,6 +45,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
 begin
+  perform private.must_last();
   lock table private.admin_log in share row exclusive mode;
   -- The app loads a person's page again after each action and on each return to it.
   if log_admin.action in ('user_view', 'user_search') and exists (select from private.admin_log l
