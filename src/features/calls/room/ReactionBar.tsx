@@ -100,7 +100,13 @@ const styles = StyleSheet.create({
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'none', overflow: 'hidden' },
   unseen: { position: 'absolute', width: 1, height: 1, opacity: 0 },
   item: { position: 'absolute', bottom: 220, maxWidth: 90, alignItems: 'center' },
-  emoji: { fontSize: 40, lineHeight: 52, textShadowColor: 'rgba(0,0,0,0.35)', textShadowRadius: 8 },
+  emoji: {
+    fontFamily: fonts.body,
+    fontSize: 40,
+    lineHeight: 52,
+    textShadowColor: 'rgba(0,0,0,0.35)',
+    textShadowRadius: 8,
+  },
   name: {
     maxWidth: '100%',
     fontFamily: fonts.bodySemi,
