@@ -12,6 +12,16 @@ export {
   placeLine,
 } from './labels';
 export { type AutoReplyConfig, minuteOfDay } from './openingHours';
+export {
+  getOrder,
+  isOrderPaid,
+  type Order,
+  type OrderStatus,
+  type OrderTask,
+  openOrders,
+  orderPaidInTest,
+  orderPayment,
+} from './order/orders';
 export { changeProduct, deleteProduct } from './productRows';
 export { loadProducts, type Product } from './products';
 export {

@@ -7,7 +7,6 @@ export { RequestForm } from './RequestForm';
 export { AirtimeScreen } from './screens/AirtimeScreen';
 export { BillScreen } from './screens/BillScreen';
 export { NumberScreen } from './screens/NumberScreen';
-export { OrdersScreen } from './screens/OrdersScreen';
 export { PayConfirmScreen } from './screens/PayConfirmScreen';
 export { PayLink } from './screens/PayLink';
 export { PayQrScreen } from './screens/PayQrScreen';

@@ -7,11 +7,12 @@ import {
   loadProducts,
   myPlan,
   myShopStats,
+  type OrderTask,
+  openOrders,
   readBusiness,
   type SellerPlan,
   type ShopStats,
 } from '@/features/shop';
-import { type OrderTask, openOrders } from '@/features/wallet';
 import type { Path } from '@/foundation/links/path';
 import { formatNumber, money } from '@/foundation/text/money';
 import { type Loaded, useLoaded } from '@/foundation/timing/useLoaded';
