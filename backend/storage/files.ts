@@ -31,6 +31,7 @@ export class Files {
         check(size);
         await file.appendFile(chunk);
       }
+      await file.sync();
     } catch (error) {
       await rm(path, { force: true });
       throw error;
