@@ -16,8 +16,8 @@ const PRODUCTS = [
   { name: 'Leather sandals', price: 9000 },
   { name: 'Wax print headscarf', price: 18_000 },
 ];
-/** Enough products to scroll the three above out of view. */
-const MORE_PRODUCTS = 60;
+/** More products than the backend returns at once. */
+const MORE_PRODUCTS = 1100;
 /** More than the directory of shops loads at once. */
 const STALLS = 40;
 const STATES = ['delivered', 'shipped', 'paid', 'accepted', 'placed', 'cancelled', 'declined', 'delivered'];
@@ -26,18 +26,22 @@ const ORDERS = Array.from({ length: 1000 }, (_, at) => {
   const qty = 1 + (at % 2);
   return { ...product, qty, total: qty * product.price, status: STATES[at % STATES.length]!, buyer: at % 10 ? 0 : 1 };
 });
+const OLD_ORDERS = 1000;
 const sum = (numbers: number[]) => numbers.reduce((all, one) => all + one, 0);
 
-/** A shop with 1000 orders in the last four weeks, and as many from last year that no buyer confirmed. */
+/**
+ * A shop with 1000 orders in the last four weeks. From last year it has as many that no buyer confirmed, and as many that
+ * nobody has finished.
+ */
 async function fillShop(data: string, seller: string, buyers: readonly string[]) {
   const { db, close } = await startBackend({ data, jobs: false });
   await db.system(`update public.profiles set business = '{"on": true, "name": "Rose Couture"}' where id = $1`, [
     seller,
   ]);
-  await db.system(`update private.shops set plan = 'pro' where owner = $1`, [seller]);
+  await db.system(`update private.shops set plan = 'pro', terms = '{"productLimit": 5000}' where owner = $1`, [seller]);
   await db.system(
     `insert into public.products (owner, name, price, created_at)
-      select $1, 'Cap ' || no, 500, now() - interval '1 day' from generate_series(1, $2::int) no`,
+      select $1, 'Cap ' || no, 500, now() - no * interval '1 minute' from generate_series(1, $2::int) no`,
     [seller, MORE_PRODUCTS],
   );
   for (const { name, price } of PRODUCTS) {
@@ -45,8 +49,9 @@ async function fillShop(data: string, seller: string, buyers: readonly string[])
   }
   await db.system(
     `insert into public.orders (buyer, seller, items, total, status, created_at)
-      select $2, $1, '[]', 500, 'shipped', now() - interval '1 year' from generate_series(1, 1000)`,
-    [seller, buyers[0]],
+      select $2, $1, '[]', 500, state, now() - interval '1 year'
+        from generate_series(1, $3::int), unnest(array['shipped', 'accepted']) state`,
+    [seller, buyers[0], OLD_ORDERS],
   );
   await db.system(
     `insert into public.orders (buyer, seller, items, total, status, created_at)
@@ -80,7 +85,7 @@ test('The seller dashboard sums up a thousand orders, finds a buyer and changes 
     await link(page, 'Dashboard').click();
     await page.getByRole('heading', { name: 'Welcome back, Rose Couture' }).waitFor();
     const open = ORDERS.filter(({ status }) => ['placed', 'accepted', 'paid'].includes(status)).length;
-    await page.getByRole('button', { name: `Orders to handle ${open}` }).waitFor();
+    await page.getByRole('button', { name: `Orders to handle ${open + OLD_ORDERS}` }).waitFor();
     await link(page, 'Sales').first().click();
     const paid = ORDERS.filter(({ status }) => ['paid', 'shipped', 'delivered'].includes(status));
     const revenue = sum(paid.map(({ total }) => total))
@@ -95,6 +100,20 @@ test('The seller dashboard sums up a thousand orders, finds a buyer and changes 
     await page.mouse.wheel(0, 1_000_000);
     await page.getByText(/^1000 results/).waitFor();
     await rows.filter({ hasText: 'Ben' }).last().waitFor();
+    // A look at an order leaves the list where it was.
+    const seen = await rows.evaluateAll((all) => {
+      const middle = all.find((row) => row.getBoundingClientRect().top > innerHeight / 2)!;
+      return /^#\w+/.exec(middle.textContent)![0];
+    });
+    const order = rows.filter({ hasText: seen });
+    const orderPlace = () => order.evaluate((row) => row.getBoundingClientRect().top);
+    const orderAt = await orderPlace();
+    await order.click();
+    await page.waitForURL(/order/);
+    await page.goBack();
+    await order.waitFor();
+    assert.equal(await orderPlace(), orderAt);
+
     await field(page, 'Search by name, phone, product or order number').fill(awa.number);
     await page.getByText(/^100 results/).waitFor();
     assert.equal(await rows.filter({ hasText: 'Ben' }).count(), 0);
@@ -104,6 +123,8 @@ test('The seller dashboard sums up a thousand orders, finds a buyer and changes 
 
     // One invalid price blocks saving all of them and is highlighted.
     await link(page, 'Products').first().click();
+    await field(page, 'Search products').fill(`Cap ${MORE_PRODUCTS}`);
+    await field(page, `Price (FCFA): Cap ${MORE_PRODUCTS}`).waitFor();
     await field(page, 'Search products').fill('ea');
     await page.getByRole('checkbox', { name: 'Select all shown' }).click();
     await field(page, 'Change prices by %').fill('10');

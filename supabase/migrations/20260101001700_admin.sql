@@ -391,7 +391,10 @@ begin
       where want_status in ('all', r.status) and r.created_at < upto and r.owner <> me
       order by r.created_at desc fetch first (most) rows with ties)
   )
-  select f.kind, f.id, f.status, f.created_at, t.id, t.name, coalesce(private.suspended(t.id), false),
+  select f.kind, f.id, f.status, f.created_at, t.id,
+    -- The reporter may know only the name of the shop.
+    concat_ws(' · ', t.name, case when t.business -> 'on' = 'true' then nullif(private.shop_name(t), t.name) end),
+    coalesce(private.suspended(t.id), false),
     exists (select from private.staff s where s.user_id = t.id),
     -- Null for a removed channel, so that the console shows no dead link.
     (select c.id from public.channels c where c.id = f.channel_id), f.channel_name, r.name, f.conversation_id, c.title,
@@ -599,16 +602,19 @@ create table private.official_posts (
   body jsonb not null check (jsonb_typeof(body) = 'object' and pg_column_size(body) <= 10000),
   audience text not null check (audience in ('me', 'all')),
   sent integer not null,
+  reached uuid,
   admin uuid references auth.users on delete set null,
   created_at timestamptz not null default clock_timestamp()
 );
-comment on table private.official_posts is 'The cards that the team sent, and to how many people.';
+comment on table private.official_posts is 'The cards that the team sent, and for how many people.';
+comment on column private.official_posts.reached is 'People up to this id have the card. Null: all have it.';
 create index official_posts_admin on private.official_posts (admin);
+create index official_posts_open on private.official_posts (created_at) where reached is not null;
 
 -- An official chat has only one member, its owner.
 create unique index conversations_official on public.conversations (owner) where kind = 'official';
 
--- Handles everybody in one statement: one by one, a card to all users would take minutes.
+-- Handles all of them in one statement: one by one, a card to all users would take minutes.
 create function private.post_officially(people uuid[], card jsonb) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -643,9 +649,29 @@ begin
   return count;
 end $$;
 
--- Hosted projects apply the timeout set here.
+-- Sends the oldest card that has not reached everybody to the next people. In one go, a card to all users would run into the
+-- time limit and hold up everybody's messages.
+create function private.post_on() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  card private.official_posts;
+  people uuid[];
+begin
+  select p.* into card from private.official_posts p where p.reached is not null
+    order by p.created_at limit 1 for update skip locked;
+  if card.id is null then
+    return;
+  end if;
+  -- Whoever has joined since was never meant to get it.
+  people := array(select p.id from public.profiles p where p.id > card.reached and p.created_at <= card.created_at
+    order by p.id limit 4000);
+  perform private.post_officially(people, card.body);
+  update private.official_posts p set reached = people[4000] where p.id = card.id;
+end $$;
+select cron.schedule('post-officially', '* * * * *', 'select private.post_on()');
+
 create function public.admin_official_send(card jsonb, audience text) returns integer
-language plpgsql volatile security definer set search_path = '' set statement_timeout = '60s' as $$
+language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.need_staff();
   title text := coalesce(nullif(trim(card #>> '{en,t}'), ''), nullif(trim(card #>> '{fr,t}'), ''));
@@ -662,8 +688,14 @@ begin
   if found then
     return count;
   end if;
-  count := private.post_officially(case audience when 'me' then array[me] else array(select p.id from public.profiles p) end, card);
-  insert into private.official_posts (body, audience, sent, admin) values (card, audience, count, me);
+  if audience = 'me' then
+    count := private.post_officially(array[me], card);
+  else
+    select count(*) into count from public.profiles;
+  end if;
+  insert into private.official_posts (body, audience, sent, reached, admin)
+    values (card, audience, count, case audience when 'all' then '00000000-0000-0000-0000-000000000000'::uuid end, me);
+  perform private.post_on();
   perform private.log_admin('official_' || audience, null, null, null, jsonb_build_object('title', title));
   return count;
 end $$;

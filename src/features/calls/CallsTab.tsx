@@ -3,11 +3,11 @@ import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { RowList } from '@/features/chatlist';
 import { attempt, confirm, showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { usePagedList } from '@/foundation/timing/usePagedList';
 import { EmptyState } from '@/foundation/ui/EmptyState';
+import { FixedHeightList } from '@/foundation/ui/FixedHeightList';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, IconButton, Tap } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -105,7 +105,7 @@ export function CallsTab() {
         {isLoading ? (
           <ActivityIndicator style={styles.spinner} color={colors.primary} />
         ) : (
-          <RowList
+          <FixedHeightList
             data={entries ?? []}
             keyOf={keyOf}
             typeOf={avatarKindOf}

@@ -2,12 +2,12 @@
 import { router } from 'expo-router';
 import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { RowList } from '@/features/chatlist';
 import { Avatar } from '@/features/people';
 import { attempt } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { AVATAR_ROW_HEIGHT, AvatarRow } from '@/foundation/ui/AvatarRow';
 import { EmptyState } from '@/foundation/ui/EmptyState';
+import { FixedHeightList } from '@/foundation/ui/FixedHeightList';
 import { Card, Row, Screen, SearchField, TopBar } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -69,7 +69,7 @@ export function DirectoryScreen() {
       <View style={styles.column}>
         <TopBar title={t.channels} />
         <SearchField label={t.searchChannels} value={query} onChange={setQuery} />
-        <RowList
+        <FixedHeightList
           data={channels ?? []}
           keyOf={keyOf}
           rowHeight={AVATAR_ROW_HEIGHT}

@@ -2,6 +2,7 @@ import { type ReactElement, useCallback, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { useDay } from '@/foundation/timing/useDay';
+import { FixedHeightList } from '@/foundation/ui/FixedHeightList';
 import { Box } from '@/foundation/ui/kit';
 import { colors } from '@/foundation/ui/theme';
 import { refresh } from '@/messaging/list/chatList';
@@ -12,7 +13,6 @@ import { TEXT_START } from './ChatAvatar';
 import { ChatRow, ROW_HEIGHT } from './ChatRow';
 import { ChatSheets, type OpenSheet } from './ChatSheets';
 import { prefetchAvatars } from './prefetchAvatars';
-import { RowList } from './RowList';
 
 interface ChatListViewProps {
   data: readonly ChatListRow[];
@@ -46,7 +46,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
   return (
     <>
       <Edge isShown={isMoved} />
-      <RowList
+      <FixedHeightList
         data={data}
         keyOf={keyOf}
         typeOf={avatarKindOf}

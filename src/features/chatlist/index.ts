@@ -5,4 +5,3 @@ export { ChatRoute } from './ChatRoute';
 export { ChatsTab } from './ChatsTab';
 export { createList, useChatLists } from './chatLists';
 export { noteCommunities } from './communities';
-export { RowList } from './RowList';

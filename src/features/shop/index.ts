@@ -2,7 +2,6 @@ import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const shopView = lazyViews(() => import('./ui'));
 export { type BusinessProfile, editBusiness, readBusiness } from './business';
-export { RowList } from './catalogue/RowList';
 export {
   BUSINESS_CATEGORIES,
   categoryLabel,
@@ -13,17 +12,17 @@ export {
 } from './labels';
 export { type AutoReplyConfig, minuteOfDay } from './openingHours';
 export {
+  countOrders,
   getOrder,
   isOrderPaid,
   type Order,
   type OrderStatus,
   type OrderTask,
-  openOrders,
   orderPaidInTest,
   orderPayment,
 } from './order/orders';
 export { changeProduct, deleteProduct } from './productRows';
-export { loadProducts, type Product } from './products';
+export { countProducts, loadProducts, type Product } from './products';
 export {
   myPlan,
   myShopStats,

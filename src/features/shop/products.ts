@@ -1,6 +1,7 @@
 /**
  * Products of shops. Lists include hidden and sold-out products; the backend returns hidden ones only to their owner.
  */
+import { allRows } from '@/foundation/backend/allRows';
 import { supabase } from '@/foundation/backend/backend';
 import type { IsoTime } from '@/messaging/types';
 import type { PriceUnit } from './labels';
@@ -51,16 +52,25 @@ const whole = (row: Partial<Product>) => ({ ...NOTHING, ...row }) as Product;
 /** Newest first. */
 export const loadProducts = (owner: string): Promise<Product[]> =>
   withColumns(async ({ list }) => {
-    const { data } = await supabase
-      .from('products')
-      .select(list)
-      .eq('owner', owner)
-      .order('created_at', { ascending: false })
-      .order('id')
-      .overrideTypes<Partial<Product>[], { merge: false }>()
-      .throwOnError();
-    return data.map(whole);
+    const rows = await allRows((from, to) =>
+      supabase
+        .from('products')
+        .select(list)
+        .eq('owner', owner)
+        .order('created_at')
+        .order('id', { ascending: false })
+        .range(from, to)
+        .overrideTypes<Partial<Product>[], { merge: false }>()
+        .throwOnError(),
+    );
+    return rows.reverse().map(whole);
   });
+
+export async function countProducts(owner: string, onlyVisible = false): Promise<number> {
+  const products = supabase.from('products').select('id', { head: true, count: 'exact' }).eq('owner', owner);
+  const { count } = await (onlyVisible ? products.eq('hidden', false) : products).throwOnError();
+  return count ?? 0;
+}
 
 /** Null when the product does not exist or this user may not see it. */
 export const getProduct = (id: string): Promise<Product | null> =>

@@ -1,5 +1,6 @@
 import { scripts } from '@/platform/scripts';
 import type { Database, Json } from '../database';
+import { allRows } from './allRows';
 import { supabase } from './backend';
 
 type Procedures = Database['public']['Functions'];
@@ -47,8 +48,24 @@ export function callProcedure<N extends PlainName>(name: N, ...args: ArgsOf<N>):
 /** For results that need a type of the app: JSON, rows, and texts that are one of a few words. */
 export function callProcedure<T>(...call: ProcedureCall<T>): Promise<T>;
 export async function callProcedure(name: Name, args?: unknown): Promise<unknown> {
-  // Using the client before the whole app is loaded would load the rest synchronously and block the first screen.
-  if (!scripts.isLoaded()) await new Promise<void>((read) => scripts.whenLoaded(read));
+  await whenLoaded();
   const { data } = await supabase.rpc(name as never, args as never).throwOnError();
   return data;
+}
+
+/** Calls a procedure that returns a list, and reads on until its end. */
+export async function callForAll<Row>(...[name, args]: ProcedureCall<Row[]>): Promise<Row[]> {
+  await whenLoaded();
+  return allRows((from, to) =>
+    supabase
+      .rpc(name as never, args as never)
+      .range(from, to)
+      .overrideTypes<Row[], { merge: false }>()
+      .throwOnError(),
+  );
+}
+
+/** Using the client before the whole app is loaded would load the rest synchronously and block the first screen. */
+async function whenLoaded() {
+  if (!scripts.isLoaded()) await new Promise<void>((read) => scripts.whenLoaded(read));
 }

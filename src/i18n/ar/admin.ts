@@ -200,6 +200,7 @@ export const admin: typeof English = {
   admWarnMessage: 'رسالة إلى الشخص',
   admMakeAdmin: 'تعيين كمشرف',
   admMakeAdminHint: 'لا يستطيع ذلك إلا المشرف الأول. يرى المشرفون أرقام الهواتف والبلاغات والمدفوعات.',
+  admFirstOnly: 'لا يستطيع ذلك إلا المشرف الأول.',
   admRemoveAdmin: 'إزالة من المشرفين',
   admConfirm: 'تأكيد',
   admNoteRequired: 'الملاحظة مطلوبة.',

@@ -204,6 +204,7 @@ export const admin: typeof English = {
   admWarnMessage: 'Nachricht an die Person',
   admMakeAdmin: 'Zum Admin machen',
   admMakeAdminHint: 'Das kann nur der erste Admin. Admins sehen Telefonnummern, Meldungen und Zahlungen.',
+  admFirstOnly: 'Das kann nur der erste Admin.',
   admRemoveAdmin: 'Als Admin entfernen',
   admConfirm: 'Bestätigen',
   admNoteRequired: 'Eine Notiz ist Pflicht.',

@@ -198,6 +198,7 @@ export const admin = {
   admWarnMessage: 'Message to the person',
   admMakeAdmin: 'Make admin',
   admMakeAdminHint: 'Only the first admin can do this. Admins see phone numbers, reports and payments.',
+  admFirstOnly: 'Only the first admin can do this.',
   admRemoveAdmin: 'Remove as admin',
   admConfirm: 'Confirm',
   admNoteRequired: 'A note is required.',

@@ -203,6 +203,7 @@ export const admin: typeof English = {
   admWarnMessage: 'Mensaje para la persona',
   admMakeAdmin: 'Hacer admin',
   admMakeAdminHint: 'Solo el primer admin puede hacerlo. Los admins ven números de teléfono, reportes y pagos.',
+  admFirstOnly: 'Solo el primer admin puede hacerlo.',
   admRemoveAdmin: 'Quitar como admin',
   admConfirm: 'Confirmar',
   admNoteRequired: 'Se necesita una nota.',

@@ -208,6 +208,7 @@ export const admin: typeof English = {
   admMakeAdmin: 'Nommer admin',
   admMakeAdminHint:
     'Seul le premier admin peut le faire. Les admins voient les numéros de téléphone, les signalements et les paiements.',
+  admFirstOnly: 'Seul le premier admin peut le faire.',
   admRemoveAdmin: "Retirer le rôle d'admin",
   admConfirm: 'Confirmer',
   admNoteRequired: 'Une note est obligatoire.',

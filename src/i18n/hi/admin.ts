@@ -196,6 +196,7 @@ export const admin = {
   admWarnMessage: 'इनके लिए संदेश',
   admMakeAdmin: 'एडमिन बनाएँ',
   admMakeAdminHint: 'यह सिर्फ़ पहला एडमिन कर सकता है। एडमिन फ़ोन नंबर, रिपोर्ट और भुगतान देखते हैं।',
+  admFirstOnly: 'यह सिर्फ़ पहला एडमिन कर सकता है।',
   admRemoveAdmin: 'एडमिन पद से हटाएँ',
   admConfirm: 'पुष्टि करें',
   admNoteRequired: 'नोट ज़रूरी है।',

@@ -200,6 +200,7 @@ export const admin = {
   admMakeAdmin: 'Jadikan admin',
   admMakeAdminHint:
     'Hanya admin pertama yang bisa melakukan ini. Admin melihat nomor telepon, laporan, dan pembayaran.',
+  admFirstOnly: 'Hanya admin pertama yang bisa melakukan ini.',
   admRemoveAdmin: 'Berhentikan sebagai admin',
   admConfirm: 'Konfirmasi',
   admNoteRequired: 'Catatan wajib diisi.',

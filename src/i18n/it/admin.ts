@@ -204,6 +204,7 @@ export const admin: typeof English = {
   admWarnMessage: 'Messaggio alla persona',
   admMakeAdmin: 'Rendi admin',
   admMakeAdminHint: 'Solo il primo admin può farlo. Gli admin vedono numeri di telefono, segnalazioni e pagamenti.',
+  admFirstOnly: 'Solo il primo admin può farlo.',
   admRemoveAdmin: 'Rimuovi come admin',
   admConfirm: 'Conferma',
   admNoteRequired: 'Serve una nota.',

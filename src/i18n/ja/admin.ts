@@ -200,6 +200,7 @@ export const admin: typeof English = {
   admWarnMessage: '本人へのメッセージ',
   admMakeAdmin: '管理者にする',
   admMakeAdminHint: 'できるのは最初の管理者だけです。管理者は電話番号、通報、支払いを見られます。',
+  admFirstOnly: 'できるのは最初の管理者だけです。',
   admRemoveAdmin: '管理者から外す',
   admConfirm: '確認',
   admNoteRequired: 'メモが必要です。',

@@ -199,6 +199,7 @@ export const admin: typeof English = {
   admWarnMessage: '그 사람에게 보낼 메시지',
   admMakeAdmin: '관리자로 지정',
   admMakeAdminHint: '첫 관리자만 할 수 있어요. 관리자는 전화번호, 신고, 결제를 볼 수 있어요.',
+  admFirstOnly: '첫 관리자만 할 수 있어요.',
   admRemoveAdmin: '관리자 해제',
   admConfirm: '확인',
   admNoteRequired: '메모가 필요해요.',

@@ -203,6 +203,7 @@ export const admin: typeof English = {
   admWarnMessage: 'Bericht aan de persoon',
   admMakeAdmin: 'Beheerder maken',
   admMakeAdminHint: 'Alleen de eerste beheerder kan dit. Beheerders zien telefoonnummers, rapporten en betalingen.',
+  admFirstOnly: 'Alleen de eerste beheerder kan dit.',
   admRemoveAdmin: 'Verwijderen als beheerder',
   admConfirm: 'Bevestigen',
   admNoteRequired: 'Een notitie is verplicht.',

@@ -198,6 +198,7 @@ export const admin = {
   admWarnMessage: 'Wiadomość do tej osoby',
   admMakeAdmin: 'Mianuj adminem',
   admMakeAdminHint: 'Może to zrobić tylko pierwszy admin. Admini widzą numery telefonów, zgłoszenia i płatności.',
+  admFirstOnly: 'Może to zrobić tylko pierwszy admin.',
   admRemoveAdmin: 'Odbierz rolę admina',
   admConfirm: 'Potwierdź',
   admNoteRequired: 'Uwaga jest wymagana.',

@@ -203,6 +203,7 @@ export const admin: typeof English = {
   admWarnMessage: 'Mensagem para a pessoa',
   admMakeAdmin: 'Tornar admin',
   admMakeAdminHint: 'Só o primeiro admin o pode fazer. Os admins veem números de telefone, denúncias e pagamentos.',
+  admFirstOnly: 'Só o primeiro admin o pode fazer.',
   admRemoveAdmin: 'Remover como admin',
   admConfirm: 'Confirmar',
   admNoteRequired: 'É necessária uma nota.',

@@ -198,6 +198,7 @@ export const admin = {
   admWarnMessage: 'Сообщение человеку',
   admMakeAdmin: 'Сделать админом',
   admMakeAdminHint: 'Это может только первый админ. Админы видят номера телефонов, жалобы и платежи.',
+  admFirstOnly: 'Это может только первый админ.',
   admRemoveAdmin: 'Снять с роли админа',
   admConfirm: 'Подтвердить',
   admNoteRequired: 'Нужно примечание.',

@@ -202,6 +202,7 @@ export const admin: typeof English = {
   admMakeAdmin: 'Mfanye msimamizi',
   admMakeAdminHint:
     'Msimamizi wa kwanza pekee anaweza kufanya hivi. Wasimamizi huona nambari za simu, ripoti na malipo.',
+  admFirstOnly: 'Msimamizi wa kwanza pekee anaweza kufanya hivi.',
   admRemoveAdmin: 'Mwondoe kwenye usimamizi',
   admConfirm: 'Thibitisha',
   admNoteRequired: 'Maelezo yanahitajika.',

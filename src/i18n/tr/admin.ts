@@ -200,6 +200,7 @@ export const admin: typeof English = {
   admMakeAdmin: 'Yönetici yap',
   admMakeAdminHint:
     'Bunu yalnızca ilk yönetici yapabilir. Yöneticiler telefon numaralarını, şikâyetleri ve ödemeleri görür.',
+  admFirstOnly: 'Bunu yalnızca ilk yönetici yapabilir.',
   admRemoveAdmin: 'Yöneticilikten al',
   admConfirm: 'Onayla',
   admNoteRequired: 'Not gerekli.',

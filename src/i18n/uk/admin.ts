@@ -197,6 +197,7 @@ export const admin = {
   admWarnMessage: 'Повідомлення людині',
   admMakeAdmin: 'Зробити адміном',
   admMakeAdminHint: 'Це може лише перший адмін. Адміни бачать номери телефонів, скарги та платежі.',
+  admFirstOnly: 'Це може лише перший адмін.',
   admRemoveAdmin: 'Зняти роль адміна',
   admConfirm: 'Підтвердити',
   admNoteRequired: 'Потрібна примітка.',

@@ -203,6 +203,7 @@ export const admin: typeof English = {
   admMakeAdmin: 'Đặt làm quản trị viên',
   admMakeAdminHint:
     'Chỉ quản trị viên đầu tiên làm được việc này. Quản trị viên thấy số điện thoại, báo cáo và thanh toán.',
+  admFirstOnly: 'Chỉ quản trị viên đầu tiên làm được việc này.',
   admRemoveAdmin: 'Bỏ vai trò quản trị viên',
   admConfirm: 'Xác nhận',
   admNoteRequired: 'Cần có ghi chú.',

@@ -198,6 +198,7 @@ export const admin: typeof English = {
   admWarnMessage: '给此人的消息',
   admMakeAdmin: '设为管理员',
   admMakeAdminHint: '只有首位管理员可以这样做。管理员能看到手机号码、举报和付款。',
+  admFirstOnly: '只有首位管理员可以这样做。',
   admRemoveAdmin: '撤销管理员',
   admConfirm: '确认',
   admNoteRequired: '必须填写备注。',

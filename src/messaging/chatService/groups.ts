@@ -1,6 +1,6 @@
 /** Backend requests for groups: settings, members, and invite codes. */
 import { serverNow } from '@/foundation/backend/backend';
-import { callProcedure } from '@/foundation/backend/procedure';
+import { callForAll, callProcedure } from '@/foundation/backend/procedure';
 import { ms } from '../mergeMessages';
 import type { ChatDetails, ChatMember, GroupPermission, IsoTime, PermissionValue } from '../types';
 import { chatDetails } from './chats';
@@ -52,7 +52,7 @@ export const restrictGroupMember = (conv: string, member: string, secs: number) 
 export const banGroupMember = (conv: string, member: string) => callProcedure('ban_group_member', { conv, member });
 export const unbanGroupMember = (conv: string, member: string) => callProcedure('unban_group_member', { conv, member });
 export const groupBans = (conv: string) =>
-  callProcedure<{ user_id: string; name: string; banned_at: IsoTime }[]>('group_bans_list', { conv });
+  callForAll<{ user_id: string; name: string; banned_at: IsoTime }>('group_bans_list', { conv });
 
 /** After a reset the old code no longer works. */
 export const groupInviteCode = (conv: string, reset = false) => callProcedure('group_invite_code', { conv, reset });
@@ -67,7 +67,7 @@ export const joinGroupV2 = (code: string) =>
   callProcedure<{ pending: true; conv?: undefined } | { conv: string; pending?: undefined }>('join_group_v2', { code });
 export const setApproveJoins = (conv: string, on: boolean) => callProcedure('set_approve_joins', { conv, on_off: on });
 export const groupRequests = (conv: string) =>
-  callProcedure<{ user_id: string; name: string; phone: string }[]>('group_requests', { conv });
+  callForAll<{ user_id: string; name: string; phone: string }>('group_requests', { conv });
 export const answerJoinRequest = (conv: string, person: string, accept: boolean) =>
   callProcedure('answer_join_request', { conv, person, accept });
 

@@ -1,5 +1,5 @@
 /** Backend requests for blocking, reporting, and the account's six-digit PIN. */
-import { callProcedure } from '@/foundation/backend/procedure';
+import { callForAll, callProcedure } from '@/foundation/backend/procedure';
 import { createListeners } from '@/foundation/stores/listeners';
 
 const blockListeners = createListeners<[]>();
@@ -14,7 +14,7 @@ export async function unblockUser(target: string): Promise<void> {
   await callProcedure('unblock_user', { target });
   blockListeners.emit();
 }
-export const myBlocked = () => callProcedure<{ id: string; name: string; phone: string | null }[]>('my_blocked');
+export const myBlocked = () => callForAll<{ id: string; name: string; phone: string | null }>('my_blocked');
 
 /** Whether the error says that the other person accepts messages only from people they know. */
 export const isUnknownBlocked = (error: unknown): boolean =>

@@ -14,6 +14,7 @@ import {
 } from '@/keys/supportKey';
 import { useSession } from '@/session/SessionProvider';
 import { AdminShell, Body, Btn, Card, forTeam, Input, Muted, say, useActions } from '../kit';
+import { isSuperAdmin } from '../service';
 import { adminSetSupportKey } from './marketService';
 
 const SHORTEST_CODE = 20;
@@ -25,12 +26,12 @@ function Keys() {
   const uid = useSession().user?.id ?? '';
   const { value, failed, load } = useLoaded(
     useCallback(async () => {
-      const [published, mine] = await Promise.all([marketSupportKey(true), mySupportKey(uid)]);
-      return { published, mine };
+      const [published, mine, isSuper] = await Promise.all([marketSupportKey(true), mySupportKey(uid), isSuperAdmin()]);
+      return { published, mine, isSuper };
     }, [uid]),
   );
   // After a failed load it is unknown whether a key is published, so the page doesn't offer to create one.
-  const { published, mine } = (!failed && value) || {};
+  const { published, mine, isSuper } = (!failed && value) || {};
   const { busy, run } = useActions(load, errorText);
   const [isCodeShown, setCodeShown] = useState(false);
   const [typed, setTyped] = useState('');
@@ -55,7 +56,11 @@ function Keys() {
       {published === null && (
         <Card>
           <Body>{t.dkNone}</Body>
-          <Btn icon="key" label={t.dkCreate} busy={busy.has('create')} onPress={create} />
+          {isSuper ? (
+            <Btn icon="key" label={t.dkCreate} busy={busy.has('create')} onPress={create} />
+          ) : (
+            <Muted>{t.admFirstOnly}</Muted>
+          )}
         </Card>
       )}
       {published && published.kid !== mine?.kid && (

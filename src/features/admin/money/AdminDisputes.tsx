@@ -21,6 +21,7 @@ import {
   Muted,
   Section,
   Spinner,
+  say,
   useActions,
   useConfirm,
 } from '../kit';
@@ -39,7 +40,13 @@ function Disputes() {
     const refunds = decision === 'refund';
     const title = refunds ? t.adminRefundAsk(names.buyer_name ?? '') : t.adminReleaseAsk(names.seller_name ?? '');
     if ((await ask({ title, confirmLabel: t.yes, danger: refunds })) === null) return;
-    await run(id, () => (refunds ? refundEscrow : releaseEscrow)(id));
+    await run(id, () =>
+      (refunds ? refundEscrow : releaseEscrow)(id).catch(async (error) => {
+        // Somebody else on the team may have decided meanwhile.
+        if ((await disputes()).some(({ payment_id }) => payment_id === id)) throw error;
+        say(t.rpHandled);
+      }),
+    );
   };
   return (
     <AdminShell title={t.admDisputes} onBack={goBack} onRefresh={load}>

@@ -84,6 +84,7 @@ test('After a failed upload the same support key is published again instead of a
   answer({
     is_app_admin: () => true,
     market_support_key: () => published,
+    admin_is_super: () => true,
   });
   const { fetch } = globalThis;
   globalThis.fetch = async (input, init) => {

@@ -1,5 +1,4 @@
 /** The latest photos, videos, links or other items of one kind, from all chats. */
-import { FlashList } from '@shopify/flash-list';
 import { Redirect } from 'expo-router';
 import { memo, useCallback, useMemo } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -7,6 +6,7 @@ import { previewOf } from '@/bubbles/previews';
 import { plainText } from '@/bubbles/richText';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { EmptyState } from '@/foundation/ui/EmptyState';
+import { GrowingList } from '@/foundation/ui/GrowingList';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Screen, Tap, TopBar } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -66,19 +66,16 @@ function Finder({ name }: { name: keyof typeof FOUND }) {
     [value, locked],
   );
   const names = useMemo(() => new Map(chats?.map((row) => [row.conversation_id, chatName(row)])), [chats]);
+  const renderLine = useCallback(
+    (message: Message) => <Line message={message} chat={names.get(message.conversation_id) ?? ''} />,
+    [names],
+  );
 
   const empty = <EmptyState icon={icon} text={t.noResults} />;
   let content = <ActivityIndicator color={colors.primary} style={styles.wait} />;
   if (messages && isGrid) content = <MediaGrid messages={messages} onOpen={openIt} empty={empty} />;
   else if (messages) {
-    content = (
-      <FlashList
-        data={messages}
-        keyExtractor={({ id }) => id}
-        renderItem={({ item }) => <Line message={item} chat={names.get(item.conversation_id) ?? ''} />}
-        ListEmptyComponent={empty}
-      />
-    );
+    content = <GrowingList data={messages} keyOf={idOf} renderRow={renderLine} empty={empty} />;
   } else if (failed) content = <LoadError onRetry={load} />;
   return (
     <Screen>
@@ -89,6 +86,8 @@ function Finder({ name }: { name: keyof typeof FOUND }) {
     </Screen>
   );
 }
+
+const idOf = ({ id }: Message) => id;
 
 const Line = memo(function Line({ message, chat }: { message: Message; chat: string }) {
   const { t, lang } = useI18n();

@@ -64,7 +64,10 @@ export function MediaGrid({ messages, onOpen, onEnd, empty }: MediaGridProps) {
   const columns = Math.max(3, Math.ceil(width / WIDEST_TILE));
   const size = Math.floor((width - GAP) / columns) - GAP;
   return (
-    <View style={styles.grid} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
+    <View
+      style={styles.grid} // While another screen covers the grid, it has no width.
+      onLayout={({ nativeEvent }) => setWidth((last) => nativeEvent.layout.width || last)}
+    >
       {width > 0 && (
         <FlashList
           key={columns}

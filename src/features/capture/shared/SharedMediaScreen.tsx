@@ -1,8 +1,7 @@
 /** The photos, videos, documents and links of one chat. */
-import { FlashList } from '@shopify/flash-list';
 import { Image } from 'expo-image';
 import { Redirect } from 'expo-router';
-import { memo, useEffect, useState } from 'react';
+import { memo, useCallback, useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { FileBubble } from '@/bubbles/files/FileBubble';
 import { linkPreviewOf } from '@/bubbles/LinkCard';
@@ -11,6 +10,7 @@ import { MediaViewer } from '@/bubbles/media/MediaViewer';
 import { openLink } from '@/bubbles/openLink';
 import { goBack } from '@/foundation/links/goBack';
 import { EmptyState } from '@/foundation/ui/EmptyState';
+import { GrowingList } from '@/foundation/ui/GrowingList';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Screen, Tap, TopBar } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -86,7 +86,20 @@ function Content({ conv, tab, isFromStranger }: ContentProps) {
   const { t } = useI18n();
   const { messages, failed, loadMore } = useShared(conv, tab);
   const [viewing, setViewing] = useState<Viewing | null>(null);
-  if (!messages) {
+  const cards = useMemo(
+    () => (tab === 'links' ? messages?.filter(({ body }) => firstUrl(body)) : messages),
+    [tab, messages],
+  );
+  const renderCard = useCallback(
+    (message: Message) =>
+      tab === 'docs' ? (
+        <DocumentCard message={message} />
+      ) : (
+        <LinkedPage message={message} isFromStranger={isFromStranger} />
+      ),
+    [tab, isFromStranger],
+  );
+  if (!messages || !cards) {
     return failed ? <LoadError onRetry={loadMore} /> : <ActivityIndicator color={colors.primary} style={styles.wait} />;
   }
   const empty = <EmptyState icon={ICONS[tab]} text={t.nothingShared} />;
@@ -104,19 +117,18 @@ function Content({ conv, tab, isFromStranger }: ContentProps) {
     );
   }
   return (
-    <FlashList
-      data={tab === 'links' ? messages.filter(({ body }) => firstUrl(body)) : messages}
-      keyExtractor={({ id }) => id}
-      renderItem={({ item }) =>
-        tab === 'docs' ? <DocumentCard message={item} /> : <LinkedPage message={item} isFromStranger={isFromStranger} />
-      }
+    <GrowingList
+      data={cards}
+      keyOf={idOf}
+      renderRow={renderCard}
       onEndReached={loadMore}
-      ListEmptyComponent={empty}
-      contentContainerStyle={styles.list}
+      empty={empty}
+      contentStyle={styles.list}
     />
   );
 }
 
+const idOf = ({ id }: Message) => id;
 const noMenu = () => {};
 
 const DocumentCard = memo(function DocumentCard({ message }: { message: Message }) {

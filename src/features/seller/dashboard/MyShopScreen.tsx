@@ -4,11 +4,11 @@ import { Fragment, useCallback } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import {
   type BusinessProfile,
-  loadProducts,
+  countOrders,
+  countProducts,
   myPlan,
   myShopStats,
   type OrderTask,
-  openOrders,
   readBusiness,
   type SellerPlan,
   type ShopStats,
@@ -27,7 +27,6 @@ import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { useSession } from '@/session/SessionProvider';
 import type { AccountProfile } from '@/session/sessionState';
-import { ordersWaiting } from '../ordersWaiting';
 import { planName } from '../plans/planName';
 import { shareShop } from '../shareShop';
 import { ShopCode } from './ShopCode';
@@ -47,10 +46,8 @@ function MyShop({ user }: { user: AccountProfile }) {
   const { t } = useI18n();
   const { id } = user;
   const { value: shop, failed, load } = useLoaded(useCallback(() => readBusiness(id), [id]));
-  const products = useLoaded(
-    useCallback(async () => (await loadProducts(id)).filter(({ hidden }) => !hidden).length, [id]),
-  );
-  const orders = useLoaded(useCallback(async () => ordersWaiting(await openOrders(id)), [id]));
+  const products = useLoaded(useCallback(() => countProducts(id, true), [id]));
+  const orders = useLoaded(useCallback(() => tasksOf(id), [id]));
   const plan = useLoaded(myPlan).value;
   const stats = useLoaded(myShopStats).value;
   if (!shop)
@@ -129,14 +126,23 @@ function Checklist({ shop, products }: { shop: BusinessProfile; products: number
 
 const showOrders = (task?: OrderTask) => router.push({ pathname: '/wallet/orders', params: { side: 'seller', task } });
 
-function Today({ loaded }: { loaded: Loaded<ReturnType<typeof ordersWaiting>> }) {
+/** Number of orders for each task. */
+async function tasksOf(seller: string): Promise<Record<OrderTask, number>> {
+  const [answer, deliver, payment] = await Promise.all([
+    countOrders(seller, 'answer'),
+    countOrders(seller, 'deliver'),
+    countOrders(seller, 'payment'),
+  ]);
+  return { answer, deliver, payment };
+}
+
+function Today({ loaded }: { loaded: Loaded<Record<OrderTask, number>> }) {
   const { t } = useI18n();
   const { value, failed, load } = loaded;
-  const { toAnswer = 0, toDeliver = 0, unpaid = 0 } = value ?? {};
   const tasks: { task: OrderTask; count: number; text: (count: number) => string }[] = [
-    { task: 'answer', count: toAnswer, text: t.shopNewOrders },
-    { task: 'deliver', count: toDeliver, text: t.shopToDeliver },
-    { task: 'payment', count: unpaid, text: t.shopUnpaid },
+    { task: 'answer', count: value?.answer ?? 0, text: t.shopNewOrders },
+    { task: 'deliver', count: value?.deliver ?? 0, text: t.shopToDeliver },
+    { task: 'payment', count: value?.payment ?? 0, text: t.shopUnpaid },
   ];
   const waiting = tasks.filter(({ count }) => count > 0);
   return (

@@ -2,7 +2,7 @@
 import { type Href, router } from 'expo-router';
 import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { loadProducts, myShopStats, readBusiness } from '@/features/shop';
+import { countProducts, myShopStats, readBusiness } from '@/features/shop';
 import { shopLink } from '@/foundation/links/links';
 import type { Path } from '@/foundation/links/path';
 import { money } from '@/foundation/text/money';
@@ -21,7 +21,7 @@ import { layoutDirection } from '@/platform/layoutDirection';
 import { useSession } from '@/session/SessionProvider';
 import { ShopCode } from '../dashboard/ShopCode';
 import { shareShop } from '../shareShop';
-import { type DeskOrder, dateLocale, deskOrders, isOpen, orderNumber } from './orderQueries';
+import { countOpen, type DeskOrder, dateLocale, deskOrders, isOpen, orderNumber } from './orderQueries';
 import { Head, isPressedOrHovered, Nothing, PAGE, Status, table, Waiting } from './parts';
 
 const MOST_RECENT = 8;
@@ -43,11 +43,11 @@ export function DeskHome() {
   const shop = useLoaded(useCallback(() => readBusiness(uid), [uid])).value;
   const orders = useLoaded(useCallback(() => deskOrders(uid), [uid]));
   const stats = useLoaded(myShopStats);
-  const products = useLoaded(useCallback(async () => (await loadProducts(uid)).length, [uid])).value;
+  const products = useLoaded(useCallback(() => countProducts(uid), [uid])).value;
   const { chats } = useChats();
   const isRightToLeft = layoutDirection.useRightToLeft();
 
-  const waiting = orders.value?.filter(isOpen).length;
+  const waiting = useLoaded(useCallback(() => countOpen(uid), [uid])).value;
   const unread = (chats ?? []).filter(
     (chat) => !chat.archived && (Number(chat.unread) > 0 || chat.marked_unread),
   ).length;

@@ -30,6 +30,16 @@ export async function deskOrders(seller: string): Promise<DeskOrder[]> {
   return data;
 }
 
+export async function countOpen(seller: string): Promise<number> {
+  const { count } = await supabase
+    .from('orders')
+    .select('id', { head: true, count: 'exact' })
+    .eq('seller', seller)
+    .in('status', OPEN_STATES)
+    .throwOnError();
+  return count ?? 0;
+}
+
 interface BuyerName {
   id: string;
   name: string;

@@ -1,19 +1,13 @@
 /** Directory of shops, with a search and categories. */
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
-import {
-  BUSINESS_CATEGORIES,
-  categoryLabel,
-  RowList,
-  SHOPS_AT_A_TIME,
-  type ShopListing,
-  shopsList,
-} from '@/features/shop';
+import { BUSINESS_CATEGORIES, categoryLabel, SHOPS_AT_A_TIME, type ShopListing, shopsList } from '@/features/shop';
 import { cutText } from '@/foundation/text/cutText';
 import { searchable } from '@/foundation/text/searchable';
 import { usePagedList } from '@/foundation/timing/usePagedList';
 import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { EmptyState } from '@/foundation/ui/EmptyState';
+import { GrowingList } from '@/foundation/ui/GrowingList';
 import { Body, IconButton, Screen, SearchField, TopBar } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -125,11 +119,11 @@ export function DirectoryScreen() {
         <View style={[styles.content, isWide && styles.sideBySide]}>
           {isWide ? <ScrollView style={styles.aside}>{categories}</ScrollView> : categories}
           <View style={styles.content}>
-            <RowList
-              rows={lines}
+            <GrowingList
+              data={lines}
               keyOf={keyOf}
               renderRow={renderLine}
-              padding={columns > 1 ? styles.grid : styles.list}
+              contentStyle={columns > 1 ? styles.grid : styles.list}
               onEndReached={loadMore}
               footer={
                 moreFailed ? (

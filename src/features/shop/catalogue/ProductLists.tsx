@@ -4,12 +4,12 @@
  */
 import { memo, type ReactElement, useCallback, useMemo } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { GrowingList } from '@/foundation/ui/GrowingList';
 import { LARGE_TEXT } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import type { Product } from '../products';
 import { type MenuRow, menuRows } from './menuRows';
 import { MenuLine, ProductCard } from './ProductCard';
-import { RowList } from './RowList';
 
 export const WIDEST = 1080;
 const CARD_WIDTH = 240;
@@ -25,11 +25,11 @@ interface ListProps {
 }
 
 const keyOf = ({ key }: { key: string }) => key;
-const kindOf = (row: MenuRow) => ('heading' in row ? 'heading' : 'product');
+const typeOf = (row: MenuRow) => ('heading' in row ? 'heading' : 'product');
 
 export const Menu = memo(function Menu({ products, header, empty, rest, ...line }: ListProps & { rest: string }) {
   const { category, gone, onPress } = line;
-  const rows = useMemo(() => menuRows(products ?? [], rest), [products, rest]);
+  const data = useMemo(() => menuRows(products ?? [], rest), [products, rest]);
   const renderRow = useCallback(
     (row: MenuRow) =>
       'heading' in row ? (
@@ -43,7 +43,7 @@ export const Menu = memo(function Menu({ products, header, empty, rest, ...line 
       ),
     [category, gone, onPress],
   );
-  return <RowList {...{ rows, keyOf, renderRow, kindOf, header, empty }} />;
+  return <GrowingList {...{ data, keyOf, typeOf, renderRow, header, empty }} contentStyle={styles.list} />;
 });
 
 interface GridProps extends ListProps {
@@ -61,7 +61,7 @@ export const Grid = memo(function Grid({ products, header, empty, ...card }: Gri
   const { width: windowWidth, fontScale } = useWindowDimensions();
   const width = Math.min(windowWidth, WIDEST);
   const columns = Math.max(fontScale > LARGE_TEXT ? 1 : 2, Math.floor(width / (CARD_WIDTH * fontScale)));
-  const rows = useMemo(() => {
+  const data = useMemo(() => {
     const made: GridRow[] = [];
     for (let from = 0; products && from < products.length; from += columns)
       made.push({ key: products[from]!.id, products: products.slice(from, from + columns) });
@@ -79,10 +79,12 @@ export const Grid = memo(function Grid({ products, header, empty, ...card }: Gri
     ),
     [columns, category, gone, onPress, place, isMine],
   );
-  return <RowList {...{ rows, keyOf, renderRow, header, empty }} />;
+  return <GrowingList {...{ data, keyOf, renderRow, header, empty }} contentStyle={styles.list} />;
 });
 
 const styles = StyleSheet.create({
+  // Leaves space for the bar of the cart.
+  list: { paddingHorizontal: space(2.5), paddingBottom: space(24) },
   section: {
     paddingHorizontal: space(2),
     paddingTop: space(5),

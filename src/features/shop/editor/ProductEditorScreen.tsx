@@ -3,7 +3,6 @@ import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { confirm, showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
-import { newId } from '@/foundation/text/ids';
 import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { ChipChoice } from '@/foundation/ui/ChipChoice';
@@ -29,7 +28,8 @@ import { Block } from './Block';
 import { goneLabel, nameLabel, sectionLabel } from './editorTexts';
 import { OptionGroups } from './OptionGroups';
 import { PhotoStrip } from './PhotoStrip';
-import { type Draft, draftOf, formOf, hasPriceUnit } from './productForm';
+import { dropDraft, keepDraft, keptDraft, newProductId } from './productDrafts';
+import { type Draft, formOf, hasPriceUnit } from './productForm';
 
 const LONGEST_PRICE = 8;
 
@@ -91,9 +91,9 @@ function Editor({ uid, category, product }: EditorProps) {
   const { busy, run } = useAttempt(t);
   const close = useLeave();
   const [isDone, setDone] = useState(false);
-  const [draft, setDraft] = useState(() => draftOf(product));
-  // Retries must use the same id, or they could create a second product.
-  const [id] = useState(() => product?.id ?? newId());
+  const [id] = useState(() => product?.id ?? newProductId());
+  const [draft, setDraft] = useState(() => keptDraft(id, product));
+  useEffect(() => keepDraft(id, product, draft), [id, product, draft]);
   const isService = isServiceShop(category);
   const hasSections = isService || isFoodShop(category);
   const sections = useSections(uid, hasSections);
@@ -102,6 +102,7 @@ function Editor({ uid, category, product }: EditorProps) {
   // The screen takes a moment to close, and a second tap must not navigate back again.
   const leave = () => {
     setDone(true);
+    dropDraft(id);
     close();
   };
   const save = () =>

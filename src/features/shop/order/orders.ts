@@ -71,19 +71,15 @@ export async function myOrders(uid: string, side: OrderSide, from?: IsoTime, tas
   return data;
 }
 
-/**
- * The state of all orders of this seller that have a task. Unpaid orders that no buyer confirmed have none: over the
- * years they would fill the answer, which has a maximum length.
- */
-export async function openOrders(seller: string): Promise<Pick<Order, 'status' | 'paid'>[]> {
-  const { data } = await supabase
+/** Number of the seller's orders that wait for this task. An accepted order without payment waits for two. */
+export async function countOrders(seller: string, task: OrderTask): Promise<number> {
+  const { count } = await supabase
     .from('orders')
-    .select('status, paid')
+    .select('id', { head: true, count: 'exact' })
     .eq('seller', seller)
-    .or(Object.values(TASKS).join())
-    .overrideTypes<Pick<Order, 'status' | 'paid'>[], { merge: false }>()
+    .or(TASKS[task])
     .throwOnError();
-  return data;
+  return count ?? 0;
 }
 
 async function newestPayment(orderId: string, states: PaymentStatus[]) {

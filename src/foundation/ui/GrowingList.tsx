@@ -1,29 +1,27 @@
 import { FlashList } from '@shopify/flash-list';
 import type { ReactElement } from 'react';
-import { StyleSheet, type ViewStyle } from 'react-native';
-import { space } from '@/foundation/ui/theme';
+import type { ViewStyle } from 'react-native';
 
-export interface RowListProps<T> {
-  rows: readonly T[];
+export interface GrowingListProps<T> {
+  data: readonly T[];
   keyOf: (row: T) => string;
   /** A new function rerenders all rows. */
   renderRow: (row: T) => ReactElement;
   /** The list reuses the views of rows of the same kind. */
-  kindOf?: (row: T) => string;
+  typeOf?: (row: T) => string;
   header?: ReactElement;
   /** Shown instead of rows while there are none. */
   empty: ReactElement;
   footer?: ReactElement;
   onEndReached?: () => void;
-  /** By default there is room for the bar of a shop's cart. */
-  padding?: ViewStyle;
+  contentStyle?: ViewStyle;
 }
 
-export const RowList = <T extends object>(props: RowListProps<T>) => (
+export const GrowingList = <T extends object>(props: GrowingListProps<T>) => (
   <FlashList
-    data={props.rows}
+    data={props.data}
     keyExtractor={props.keyOf}
-    getItemType={props.kindOf}
+    getItemType={props.typeOf}
     renderItem={({ item }) => props.renderRow(item)}
     ListHeaderComponent={props.header}
     ListEmptyComponent={props.empty}
@@ -31,8 +29,6 @@ export const RowList = <T extends object>(props: RowListProps<T>) => (
     onEndReached={props.onEndReached}
     keyboardShouldPersistTaps="handled"
     maintainVisibleContentPosition={{ disabled: true }}
-    contentContainerStyle={props.padding ?? styles.list}
+    contentContainerStyle={props.contentStyle}
   />
 );
-
-const styles = StyleSheet.create({ list: { paddingHorizontal: space(2.5), paddingBottom: space(24) } });

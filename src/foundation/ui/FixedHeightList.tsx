@@ -2,7 +2,7 @@ import { FlashList, type ViewToken } from '@shopify/flash-list';
 import { type ReactElement, useCallback } from 'react';
 
 /** A list of any length whose rows all have the same height. Only the rows near the viewport are mounted. */
-export interface RowListProps<T> {
+export interface FixedHeightListProps<T> {
   data: readonly T[];
   keyOf: (row: T) => string;
   /** The type of a row. Recycling a row for another one of the same type needs few changes. */
@@ -26,7 +26,7 @@ export interface RowListProps<T> {
 /** New rows at the top must become visible instead of staying above the viewport. */
 const atTheTop = { disabled: true };
 
-export function RowList<T>({
+export function FixedHeightList<T>({
   keyOf,
   typeOf,
   renderRow,
@@ -39,7 +39,7 @@ export function RowList<T>({
   onRefresh,
   rowHeight,
   ...list
-}: RowListProps<T>) {
+}: FixedHeightListProps<T>) {
   const renderItem = useCallback(({ item }: { item: T }) => renderRow(item), [renderRow]);
   const onViewableItemsChanged = useCallback(
     ({ viewableItems }: { viewableItems: ViewToken<T>[] }) =>

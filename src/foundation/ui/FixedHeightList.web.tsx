@@ -6,7 +6,7 @@ import { type KeyboardEvent, type ReactElement, useDeferredValue, useEffect, use
 import { type NativeScrollEvent, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { Box } from '@/foundation/ui/kit';
-import type { RowListProps } from './RowList';
+import type { FixedHeightListProps } from './FixedHeightList';
 
 /** Extra rows rendered above and below the viewport. */
 const EXTRA_ROWS = 6;
@@ -16,7 +16,7 @@ const BATCH_ROWS = 3;
 const LOAD_MORE_DISTANCE = 400;
 const LINE = StyleSheet.hairlineWidth;
 
-export function RowList<T extends object>(props: RowListProps<T>) {
+export function FixedHeightList<T extends object>(props: FixedHeightListProps<T>) {
   const { data, keyOf, rowHeight, header, empty, footer, onEndReached, onVisibleRowsChange, onLeaveTop } = props;
   const step = rowHeight + LINE;
   const fitting = Math.ceil(useWindowDimensions().height / step);
@@ -93,7 +93,7 @@ const walking = {
   },
 };
 
-interface RowsProps<T> extends RowListProps<T> {
+interface RowsProps<T> extends FixedHeightListProps<T> {
   first: Store<number>;
   fitting: number;
 }

@@ -4,9 +4,8 @@
  * mounts rows as the user scrolls, and the browser skips rows outside the viewport.
  */
 import { type ReactElement, startTransition, useMemo, useRef, useState } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
-import { space } from '@/foundation/ui/theme';
-import type { RowListProps } from './RowList';
+import { ScrollView } from 'react-native';
+import type { GrowingListProps } from './GrowingList';
 
 /** Each render costs the browser more than a row, so rows mount in batches. */
 const BATCH_ROWS = 4;
@@ -14,25 +13,25 @@ const INITIAL_BATCHES = 2;
 /** How many viewport heights of rows are mounted below the visible ones. */
 const SCREENS_AHEAD = 2;
 
-export function RowList<T extends object>(props: RowListProps<T>) {
-  const { rows, keyOf, renderRow, header, empty, footer, onEndReached, padding } = props;
+export function GrowingList<T extends object>(props: GrowingListProps<T>) {
+  const { data, keyOf, renderRow, header, empty, footer, onEndReached, contentStyle } = props;
   const [count, setCount] = useState(INITIAL_BATCHES);
   const place = useRef({ at: 0, seen: 0, content: 0, wanted: INITIAL_BATCHES });
   /** The rows after which more were requested. */
   const ended = useRef<readonly T[]>(undefined);
   const batches = useMemo(() => {
     const made: (readonly T[])[] = [];
-    for (let from = 0; from < rows.length; from += BATCH_ROWS) made.push(rows.slice(from, from + BATCH_ROWS));
+    for (let from = 0; from < data.length; from += BATCH_ROWS) made.push(data.slice(from, from + BATCH_ROWS));
     return made;
-  }, [rows]);
+  }, [data]);
   const changed = (news: Partial<typeof place.current>) => {
     Object.assign(place.current, news);
     const { at, seen, content, wanted } = place.current;
     // A list that another screen covers has no size.
     if (!seen || !content || at + (1 + SCREENS_AHEAD) * seen < content) return;
     if (count >= batches.length) {
-      if (ended.current === rows) return;
-      ended.current = rows;
+      if (ended.current === data) return;
+      ended.current = data;
       return onEndReached?.();
     }
     // A second update would restart the render of the batch that is already on its way.
@@ -68,10 +67,10 @@ export function RowList<T extends object>(props: RowListProps<T>) {
       onLayout={({ nativeEvent }) => changed({ seen: nativeEvent.layout.height })}
       onContentSizeChange={(_, content) => changed({ content })}
       keyboardShouldPersistTaps="handled"
-      contentContainerStyle={padding ?? styles.list}
+      contentContainerStyle={contentStyle}
     >
       {header}
-      {rows.length ? batches.slice(0, count).map(draw) : empty}
+      {data.length ? batches.slice(0, count).map(draw) : empty}
       {footer}
     </ScrollView>
   );
@@ -86,5 +85,3 @@ const batchStyle = {
   // Estimated height until the browser has rendered the batch once.
   containIntrinsicSize: `auto ${BATCH_ROWS * 280}px`,
 } as const;
-
-const styles = StyleSheet.create({ list: { paddingHorizontal: space(2.5), paddingBottom: space(24) } });
