@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { build } from 'esbuild';
 import { WebSocket } from 'ws';
+import { bundleFunction } from './functionBundle.ts';
 import { type Context, json, type Service } from './http.ts';
 import { root } from './root.ts';
 
@@ -12,20 +12,11 @@ type Fetch = (request: Request) => Promise<Response> | Response;
 /** Time limit of a function, as on the hosted service. */
 const TIMEOUT_MS = 150_000;
 
-/** Bundles a function's sources. Its npm packages are those of the repository. */
+/** How long a stopping backend waits for work that functions do after their answer. All of it can be repeated. */
+const STOP_MS = 10_000;
+
 async function load(folder: string, name: string): Promise<Fetch> {
-  const { outputFiles } = await build({
-    entryPoints: [join(folder, name, 'index.ts')],
-    bundle: true,
-    write: false,
-    platform: 'node',
-    format: 'esm',
-    target: 'node20',
-    packages: 'external',
-    sourcemap: 'inline',
-    logLevel: 'silent',
-  });
-  const code = outputFiles[0]!.contents;
+  const code = await bundleFunction(folder, name);
   const built = join(root, '.build', 'functions');
   const file = join(built, `${name}-${createHash('sha256').update(code).digest('hex').slice(0, 16)}.mjs`);
   if (!existsSync(file)) {
@@ -45,10 +36,11 @@ export function readSettings(folder: string) {
 }
 
 /**
- * Sets the environment variables that the hosted runtime provides. They apply to the whole process, so only one backend
- * at a time can serve functions.
+ * Sets the globals and environment variables that the hosted runtime provides. They apply to the whole process, so only
+ * one backend at a time can serve functions.
  */
-function setEnvironment({ keys, settings }: Context) {
+function setEnvironment({ keys, settings }: Context, waitUntil: (work: Promise<unknown>) => void) {
+  Object.assign(globalThis, { EdgeRuntime: { waitUntil } });
   Object.assign(process.env, {
     SUPABASE_URL: settings.url,
     SUPABASE_SECRET_KEYS: JSON.stringify({ default: keys.secret }),
@@ -61,6 +53,19 @@ function setEnvironment({ keys, settings }: Context) {
 /** Serves the project's functions, and runs those that the database requests on the channel "functions". */
 export function functionsIn(folder: string): Service {
   const loaded = new Map<string, Promise<Fetch>>();
+  const unfinished = new Set<Promise<unknown>>();
+
+  const waitUntil = (work: Promise<unknown>) => {
+    const done = work
+      .catch((error) => console.error('A function failed after its answer:', error))
+      .finally(() => unfinished.delete(done));
+    unfinished.add(done);
+  };
+
+  async function finishWork() {
+    const end = Date.now() + STOP_MS;
+    while (unfinished.size > 0 && Date.now() < end) await new Promise((go) => setTimeout(go, 20));
+  }
 
   async function call(name: string, request: Request): Promise<Response> {
     if (!/^[a-z0-9][\w-]*$/i.test(name) || !existsSync(join(folder, name, 'index.ts'))) {
@@ -94,11 +99,11 @@ export function functionsIn(folder: string): Service {
       { method: '*', path: '/functions/v1/:name/*rest', handle },
     ],
     async start(context) {
-      setEnvironment(context);
+      setEnvironment(context, waitUntil);
       await context.db.listen('functions', (name) => {
-        call(name, new Request(`${context.settings.url}/${name}`, { method: 'POST', body: '{}' }));
+        waitUntil(call(name, new Request(`${context.settings.url}/${name}`, { method: 'POST', body: '{}' })));
       });
-      return undefined;
+      return finishWork;
     },
   };
 }

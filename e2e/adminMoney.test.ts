@@ -32,7 +32,7 @@ test(
         await returnTo(team, '/admin');
         await fill(team, 'Join the team', readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim());
         await press(team, 'Join the team');
-        await press(team, /^Dispute key/);
+        await press(team, /^Create the dispute key/);
         await press(team, 'Create the dispute key');
         await waitForText(team, 'The dispute key is active on this phone.');
         await waitForText(team, /^KSK1-.{43}$/);

@@ -2,13 +2,16 @@
  * Generates the Android project in a temporary folder and compares the permissions and components that the app and
  * its packages request with the lists below. So a package that requests more is noticed here, and not by users.
  * Google's own libraries add theirs only in the real build.
+ *
+ * Also checks that the packages for calls fit each other, because only the real build compiles them.
  */
 import { execFile } from 'node:child_process';
-import { cpSync, existsSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import plugins from 'expo/config-plugins.js';
+import { filesBelow } from './lib/tools.mjs';
 
 const PERMISSIONS = [
   'ACCESS_COARSE_LOCATION',
@@ -117,6 +120,36 @@ function compare(what, found, expected) {
   for (const name of more) console.error(`${what}: ${name} is new`);
   for (const name of less) console.error(`${what}: ${name} is missing`);
   return more.length + less.length;
+}
+
+/**
+ * The classes of WebRTC that one package for calls uses and the other one lacks: some of its versions name them
+ * otherwise. Most come from a library that only the real build downloads, so of those only the Java package is compared.
+ */
+function missingClasses() {
+  const importsOf = (name) => {
+    const folder = join(root, 'node_modules', name, 'android/src/main/java');
+    const texts = [...filesBelow(folder)].map((file) => readFileSync(file, 'utf8')).join('\n');
+    const names = [...texts.matchAll(/^import (?:static )?([\w.]+)/gm)].map(([, found]) => found);
+    return { folder, names: [...new Set(names)] };
+  };
+  const packageOf = (name) => name.replace(/\.[A-Z].*$/, '');
+  const { folder, names } = importsOf('@livekit/react-native-webrtc');
+  const packages = new Set(names.map(packageOf));
+  const used = importsOf('@livekit/react-native').names.filter((name) => /webrtc/i.test(name));
+  if (!used.length) throw new Error('@livekit/react-native uses no class of WebRTC any more: mend this check');
+  return used.filter((name) => {
+    const isOwn = existsSync(join(folder, `${name.replaceAll('.', '/')}.java`));
+    return !isOwn && (name.startsWith('com.oney.') || !packages.has(packageOf(name)));
+  });
+}
+
+const missing = missingClasses();
+if (missing.length) {
+  console.error(
+    `The installed @livekit/react-native-webrtc lacks what @livekit/react-native uses: ${missing.join(', ')}`,
+  );
+  process.exit(1);
 }
 
 const [own, folders] = await Promise.all([makeProject(), packageFolders()]);

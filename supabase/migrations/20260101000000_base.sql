@@ -170,7 +170,8 @@ language sql volatile security definer set search_path = '' as $$
 $$;
 comment on function private.allow(text, integer, integer) is
   'Counts one use of `what` and returns whether it is within `most` uses in `secs` seconds. A procedure that calls this must '
-  'return one value, never rows: a caller can make a row fail, read it in the error message and have the count rolled back.';
+  'return one value, never rows: a caller can make a row fail, read it in the error message and have the count rolled back. '
+  'With a single value private.must_last() prevents it.';
 
 do $$
 begin
@@ -198,3 +199,6 @@ comment on function private.call_function(text) is
   '(setting functions_url); the embedded backend listens on the channel "functions" and runs the function named there.';
 
 select cron.schedule('sweep-hits', '17 * * * *', 'delete from private.hits where until < now()');
+-- pg_cron notes each run, some 4 MB a day. The embedded backend's jobs leave no notes.
+select cron.schedule('sweep-job-runs', '27 3 * * *', 'delete from cron.job_run_details where end_time < now() - interval ''2 days''')
+  where to_regclass('cron.job_run_details') is not null;

@@ -62,7 +62,7 @@ end $$;
 comment on function private.log_admin(text, text, uuid, text, jsonb) is
   'Adds an entry to the admin log. Of `details`, the app shows q, reason, note, message, title, name, amount and test. A '
   'procedure that calls this must return one value, never rows: a caller can make a row fail, read it in the error '
-  'message and have the entry rolled back.';
+  'message and have the entry rolled back. With a single value private.must_last() prevents it.';
 
 create function public.is_app_admin() returns boolean
 language sql stable security definer set search_path = '' as $$ select private.is_staff(private.caller()) $$;

@@ -346,6 +346,14 @@ const refusals: [string, Ask, number, string, string?][] = [
     'PGRST200',
     "Could not find a relationship between 'books' and 'many' in the schema cache",
   ],
+  [
+    'an order of a procedure’s rows by a column that isn’t selected',
+    (c) => c.rpc('by_author', { who: 1 }).select('id').order('title'),
+    400,
+    '42703',
+    'column books.title does not exist',
+  ],
+  ['a column of a plain value', (c) => c.rpc('add', { a: 1 }).select('id'), 400, '42703'],
   ['a relation that can mean two', (c) => c.from('authors').select('books(id)'), 300, 'PGRST201'],
   ['a filter on what is not embedded', (c) => c.from('books').select('id').eq('authors.id', 1), 400, 'PGRST108'],
   [

@@ -57,6 +57,8 @@ before(async () => {
   );
   put('functions/_shared/word.ts', `export const word: string = 'shared';`);
   put('functions/broken/index.ts', `export default { fetch() { throw new Error('on purpose'); } };`);
+  put('functions/mark/deno.json', '{ "imports": { "@supabase/supabase-js": "npm:@supabase/supabase-js" } }');
+  put('functions/unnamed/index.ts', `import { WebSocket } from 'ws'; export default { fetch: () => new WebSocket() };`);
   put(
     'functions/mark/index.ts',
     `import { createClient } from '@supabase/supabase-js';
@@ -96,6 +98,32 @@ test('runs the project’s functions, and keeps running when one throws', async 
   for (const name of ['nix', '_shared', '..%2f..%2fecho']) {
     assert.equal((await fetch(`${backend.url}/functions/v1/${name}`)).status, 404, name);
   }
+});
+
+test('a function whose deno.json lacks a package fails, as it does on the hosted service', async (t) => {
+  const said = t.mock.method(console, 'error', () => {});
+  const { error } = await backend.client().functions.invoke('unnamed');
+  assert.equal(error.context.status, 500);
+  assert.match(String(said.mock.calls[0]!.arguments[1]), /imports ws, which unnamed\/deno\.json doesn't name/);
+});
+
+test('a function can go on after its answer, also while the backend stops', async () => {
+  const file = join(folder, 'later.txt');
+  put(
+    'slow/later/index.ts',
+    `import { writeFileSync } from 'node:fs';
+     const work = async () => {
+       await new Promise((go) => setTimeout(go, 1500));
+       writeFileSync(${JSON.stringify(file)}, 'done');
+     };
+     export default { fetch() { EdgeRuntime.waitUntil(work()); return new Response(); } };`,
+  );
+  const { url, child, ended } = await startProgram('--memory', '--functions', join(folder, 'slow'));
+  assert.equal((await fetch(`${url}/functions/v1/later`, { method: 'POST' })).status, 200);
+  assert.ok(!existsSync(file));
+  child.kill('SIGTERM');
+  await ended;
+  assert.equal(readFileSync(file, 'utf8'), 'done');
 });
 
 test('the project’s functions can be deployed, because they import nothing but packages from outside their folder', async () => {

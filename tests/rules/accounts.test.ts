@@ -412,6 +412,11 @@ test('the PIN allows five wrong attempts an hour, counted across all procedures'
   assert.equal(await check('123456'), 'locked');
   await unlock();
   assert.equal(await set('654321', '123456'), undefined);
+
+  // REST runs this for ?select=pgrst_scalar::int. The error would tell the answer, and roll back the attempt.
+  await as(person).refused(
+    sql`select "f"."pgrst_scalar"::int from (select public.check_pin(${'000000'}) as pgrst_scalar) as "f"`,
+  );
   assert.equal(await set(null, '654321'), undefined);
   assert.equal(await as(person).value('select public.has_pin()'), false);
 });

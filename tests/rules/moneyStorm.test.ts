@@ -294,6 +294,11 @@ class Storm {
       await this.backend.db.system(`update private.transfers set next_at = now(), since = since - interval '2 hours',
         sent_at = sent_at - interval '2 hours' where state = 'open'`);
       await this.servers.post('functions/v1/ruzu-pay', '', {});
+      // The function goes on after its answer.
+      for (let isDue = true, tries = 0; isDue && tries < 100; tries++) {
+        await sleep(50);
+        isDue = (await this.backend.db.system('select from unnest(public.pay_due())')).length > 0;
+      }
     }
     throw new Error('Some payments never come to an end');
   }

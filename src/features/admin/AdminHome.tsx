@@ -12,6 +12,7 @@ import { Button, Field, Row, Card as RowCard, Screen, Sep, TopBar } from '@/foun
 import { colors, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { marketSupportKey } from '@/keys/supportKey';
 import { AdminShell, Body, Card, failureText, Muted, Section, Spinner, Stat, say, useRole } from './kit';
 import { type AdminStats, adminStats, claimAdmin } from './service';
 
@@ -117,6 +118,8 @@ function ClaimForm({ onJoined }: { onJoined: () => Promise<void> }) {
 function Dashboard({ askRole }: { askRole: () => Promise<void> }) {
   const { t, lang } = useI18n();
   const { value: stats, failed, load } = useLoaded(adminStats);
+  // Without this key, chats between buyers and shops are stored unencrypted.
+  const disputeKey = useLoaded(marketSupportKey);
   const counter = ({ field, label, icon, warn, to }: Counter) => {
     const value = stats?.[field];
     const text = field === 'paymentsVolumeToday' && value !== undefined ? money(Number(value), lang) : value;
@@ -138,6 +141,11 @@ function Dashboard({ askRole }: { askRole: () => Promise<void> }) {
       {!stats && !failed && <Spinner />}
       <Section title={t.admSectionWork}>
         <View style={styles.stats}>{TO_DO.map(counter)}</View>
+        {disputeKey.value === null && (
+          <RowCard>
+            <Row icon="lock" title={t.dkCreate} value={t.dkNone} onPress={() => open('/admin/dispute-key')} />
+          </RowCard>
+        )}
       </Section>
       <Section title={t.admDashboard}>
         <View style={styles.stats}>{OVERVIEW.map(counter)}</View>

@@ -73,6 +73,8 @@ export const chat = {
     'Market chat: messages are locked (encrypted), but not private end-to-end. They are kept for buyer and seller protection, cannot be deleted, and Ruzuvavi can open them with its dispute key only if a dispute is reported. Each opening is recorded.',
   marketBannerSeller:
     'Market chat: you see this customer only by a code, and they see your shop name. Messages are locked, kept for protection and cannot be deleted. Ruzuvavi can open them only if a dispute is reported, and each opening is recorded.',
+  marketNotEncrypted:
+    'Messages in this Market chat are not encrypted yet. They are kept for buyer and seller protection.',
   marketNoDelete:
     'Messages in a Market chat cannot be deleted. You can fix a typo within 15 minutes; the original is kept.',
   protectionLink: 'Read the Buyer & Seller Protection Program',

@@ -75,6 +75,8 @@ export const chat: typeof English = {
     'Chat de Mercado: los mensajes están cifrados, pero no son privados de extremo a extremo. Se guardan para proteger a compradores y vendedores, no se pueden eliminar, y Ruzuvavi solo puede abrirlos con su clave de disputas si se reporta una disputa. Cada apertura queda registrada.',
   marketBannerSeller:
     'Chat de Mercado: tú ves a este cliente solo por un código, y él ve el nombre de tu tienda. Los mensajes están cifrados, se guardan por protección y no se pueden eliminar. Ruzuvavi solo puede abrirlos si se reporta una disputa, y cada apertura queda registrada.',
+  marketNotEncrypted:
+    'Los mensajes de este chat de Mercado todavía no están cifrados. Se guardan para proteger a compradores y vendedores.',
   marketNoDelete:
     'Los mensajes de un chat de Mercado no se pueden eliminar. Puedes corregir un error durante 15 minutos; el original se conserva.',
   protectionLink: 'Lee el Programa de protección de compradores y vendedores',

@@ -79,6 +79,8 @@ export const chat: typeof English = {
     "Discussion du Marché : les messages sont verrouillés (chiffrés), mais pas chiffrés de bout en bout. Ils sont conservés pour protéger l'acheteur et le vendeur et ne peuvent pas être supprimés. Ruzuvavi peut les ouvrir avec sa clé de litige seulement si un litige est signalé. Chaque ouverture est enregistrée.",
   marketBannerSeller:
     'Discussion du Marché : vous voyez ce client seulement sous un code, et il voit le nom de votre boutique. Les messages sont verrouillés, conservés pour votre protection et ne peuvent pas être supprimés. Ruzuvavi peut les ouvrir seulement si un litige est signalé, et chaque ouverture est enregistrée.',
+  marketNotEncrypted:
+    "Les messages de cette discussion du Marché ne sont pas encore chiffrés. Ils sont conservés pour protéger l'acheteur et le vendeur.",
   marketNoDelete:
     "Les messages d'une discussion du Marché ne peuvent pas être supprimés. Vous pouvez corriger une faute pendant 15 minutes ; l'original est conservé.",
   protectionLink: 'Lire le programme de protection des acheteurs et des vendeurs',

@@ -74,6 +74,8 @@ export const chat = {
     'Obrolan pasar: pesan dikunci (terenkripsi), tetapi tidak bersifat pribadi end-to-end. Pesan disimpan untuk melindungi pembeli dan penjual, tidak bisa dihapus, dan Ruzuvavi bisa membukanya dengan kunci sengketa hanya jika ada sengketa yang dilaporkan. Setiap pembukaan dicatat.',
   marketBannerSeller:
     'Obrolan pasar: kamu melihat pelanggan ini hanya sebagai kode, dan dia melihat nama tokomu. Pesan dikunci, disimpan untuk perlindungan, dan tidak bisa dihapus. Ruzuvavi bisa membukanya hanya jika ada sengketa yang dilaporkan, dan setiap pembukaan dicatat.',
+  marketNotEncrypted:
+    'Pesan di obrolan pasar ini belum terenkripsi. Pesan disimpan untuk melindungi pembeli dan penjual.',
   marketNoDelete:
     'Pesan di obrolan pasar tidak bisa dihapus. Kamu bisa memperbaiki salah ketik dalam 15 menit; versi aslinya disimpan.',
   protectionLink: 'Baca Program Perlindungan Pembeli & Penjual',

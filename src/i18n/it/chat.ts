@@ -77,6 +77,8 @@ export const chat: typeof English = {
     'Chat del mercato: i messaggi sono crittografati, ma non privati end-to-end. Vengono conservati per proteggere acquirente e venditore, non si possono eliminare, e Ruzuvavi può aprirli con la sua chiave delle controversie solo se viene segnalata una controversia. Ogni apertura viene registrata.',
   marketBannerSeller:
     'Chat del mercato: di questo cliente vedi solo un codice, e lui vede il nome del tuo negozio. I messaggi sono crittografati, conservati a tutela di entrambi e non si possono eliminare. Ruzuvavi può aprirli solo se viene segnalata una controversia, e ogni apertura viene registrata.',
+  marketNotEncrypted:
+    'I messaggi di questa chat del mercato non sono ancora crittografati. Vengono conservati per proteggere acquirente e venditore.',
   marketNoDelete:
     "I messaggi di una chat del mercato non si possono eliminare. Puoi correggere un errore entro 15 minuti; l'originale viene conservato.",
   protectionLink: 'Leggi il programma di protezione di acquirenti e venditori',

@@ -72,6 +72,8 @@ export const chat = {
     'Czat Marketu: wiadomości są zaszyfrowane, ale nie end-to-end. Są przechowywane dla ochrony kupującego i sprzedawcy, nie można ich usunąć, a Ruzuvavi może je otworzyć swoim kluczem do sporów tylko wtedy, gdy zgłoszono spór. Każde otwarcie jest zapisywane.',
   marketBannerSeller:
     'Czat Marketu: tego klienta widzisz tylko pod kodem, a klient widzi nazwę twojego sklepu. Wiadomości są zaszyfrowane, przechowywane dla ochrony i nie można ich usunąć. Ruzuvavi może je otworzyć tylko wtedy, gdy zgłoszono spór, a każde otwarcie jest zapisywane.',
+  marketNotEncrypted:
+    'Wiadomości w tym czacie Marketu nie są jeszcze zaszyfrowane. Są przechowywane dla ochrony kupującego i sprzedawcy.',
   marketNoDelete:
     'Wiadomości w czacie Marketu nie można usunąć. Literówkę możesz poprawić w ciągu 15 minut; oryginał zostaje.',
   protectionLink: 'Przeczytaj program ochrony kupujących i sprzedawców',

@@ -77,6 +77,8 @@ export const chat: typeof English = {
     'Conversa do Mercado: as mensagens são criptografadas, mas não são privadas de ponta a ponta. Elas são guardadas para a proteção de compradores e vendedores, não podem ser apagadas, e o Ruzuvavi só pode abri-las com sua chave de disputas se uma disputa for relatada. Cada abertura é registrada.',
   marketBannerSeller:
     'Conversa do Mercado: você vê este cliente só por um código, e ele vê o nome da sua loja. As mensagens são criptografadas, guardadas para proteção e não podem ser apagadas. O Ruzuvavi só pode abri-las se uma disputa for relatada, e cada abertura é registrada.',
+  marketNotEncrypted:
+    'As mensagens desta conversa do Mercado ainda não são criptografadas. Elas são guardadas para a proteção de compradores e vendedores.',
   marketNoDelete:
     'As mensagens de uma conversa do Mercado não podem ser apagadas. Você pode corrigir um erro em até 15 minutos; o original é guardado.',
   protectionLink: 'Leia o Programa de proteção de compradores e vendedores',

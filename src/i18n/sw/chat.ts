@@ -75,6 +75,8 @@ export const chat: typeof English = {
     'Gumzo la soko: jumbe zimefungwa (zimesimbwa fiche), lakini si za faragha mwisho hadi mwisho. Huhifadhiwa ili kumlinda mnunuzi na muuzaji, haziwezi kufutwa, na Ruzuvavi inaweza kuzifungua kwa ufunguo wake wa migogoro ikiwa tu mgogoro umeripotiwa. Kila ufunguaji huwekwa kwenye kumbukumbu.',
   marketBannerSeller:
     'Gumzo la soko: unamwona mteja huyu kwa msimbo tu, naye anaona jina la duka lako. Jumbe zimefungwa, huhifadhiwa kwa ajili ya ulinzi na haziwezi kufutwa. Ruzuvavi inaweza kuzifungua ikiwa tu mgogoro umeripotiwa, na kila ufunguaji huwekwa kwenye kumbukumbu.',
+  marketNotEncrypted:
+    'Jumbe za gumzo hili la soko bado hazijasimbwa fiche. Huhifadhiwa ili kumlinda mnunuzi na muuzaji.',
   marketNoDelete:
     'Jumbe za Gumzo la soko haziwezi kufutwa. Unaweza kurekebisha kosa la uandishi ndani ya dakika 15; ujumbe wa awali huhifadhiwa.',
   protectionLink: 'Soma Mpango wa Ulinzi wa Wanunuzi na Wauzaji',

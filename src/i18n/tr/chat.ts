@@ -74,6 +74,7 @@ export const chat: typeof English = {
     'Pazar sohbeti: mesajlar kilitlidir (şifrelidir) ama uçtan uca şifreli değildir. Alıcı ve satıcı koruması için saklanır, silinemez ve Ruzuvavi onları anlaşmazlık anahtarıyla yalnızca bir anlaşmazlık bildirilirse açabilir. Her açılış kaydedilir.',
   marketBannerSeller:
     'Pazar sohbeti: bu müşteriyi yalnızca bir kodla görürsün, o da mağazanın adını görür. Mesajlar kilitlidir, koruma için saklanır ve silinemez. Ruzuvavi onları yalnızca bir anlaşmazlık bildirilirse açabilir ve her açılış kaydedilir.',
+  marketNotEncrypted: 'Bu pazar sohbetindeki mesajlar henüz şifreli değil. Alıcı ve satıcı koruması için saklanır.',
   marketNoDelete:
     'Pazar sohbetindeki mesajlar silinemez. Yazım hatasını 15 dakika içinde düzeltebilirsin; aslı saklanır.',
   protectionLink: 'Alıcı ve Satıcı Koruma Programını oku',

@@ -75,6 +75,8 @@ export const chat: typeof English = {
     'Trò chuyện Chợ: tin nhắn được khóa (mã hóa), nhưng không riêng tư đầu cuối. Tin nhắn được giữ lại để bảo vệ người mua và người bán, không thể xóa, và Ruzuvavi chỉ mở được bằng khóa tranh chấp khi có khiếu nại được báo cáo. Mỗi lần mở đều được ghi lại.',
   marketBannerSeller:
     'Trò chuyện Chợ: bạn chỉ thấy khách này qua một mã, và họ thấy tên cửa hàng của bạn. Tin nhắn được khóa, được giữ lại để bảo vệ đôi bên và không thể xóa. Ruzuvavi chỉ mở được khi có khiếu nại được báo cáo, và mỗi lần mở đều được ghi lại.',
+  marketNotEncrypted:
+    'Tin nhắn trong trò chuyện Chợ này chưa được mã hóa. Tin nhắn được giữ lại để bảo vệ người mua và người bán.',
   marketNoDelete:
     'Không thể xóa tin nhắn trong trò chuyện Chợ. Bạn có thể sửa lỗi gõ trong vòng 15 phút; bản gốc được giữ lại.',
   protectionLink: 'Đọc Chương Trình Bảo Vệ Người Mua & Người Bán',

@@ -71,6 +71,7 @@ export const chat: typeof English = {
     '市场聊天：消息已锁定（加密），但不是私密的端到端聊天。消息会为保护买卖双方而保留，无法删除；只有在有人报告纠纷时，Ruzuvavi 才能用纠纷密钥打开。每次打开都会留下记录。',
   marketBannerSeller:
     '市场聊天：你只能看到这位客户的代码，对方能看到你的店铺名称。消息已锁定，为提供保护而保留，无法删除。只有在有人报告纠纷时，Ruzuvavi 才能打开，每次打开都会留下记录。',
+  marketNotEncrypted: '此市场聊天中的消息尚未加密。消息会为保护买卖双方而保留。',
   marketNoDelete: '市场聊天中的消息无法删除。你可以在 15 分钟内更正错字；原文会保留。',
   protectionLink: '阅读买卖双方保护计划',
   offReadOnly: '只有 Ruzuvavi 团队可以在此聊天中发言。你也可以将它设为免打扰。',

@@ -117,6 +117,12 @@ test.each<[string, unknown, number, boolean]>([
   ['a time-out', new Error('timeout'), 1, false],
   ['a refusal by the database', { code: '42501', message: 'cannot send' }, 1, true],
   ['a database that is busy', { code: '53300', message: 'too many connections' }, 1, false],
+  [
+    'a database whose disk is full',
+    { code: '25006', message: 'cannot execute INSERT in a read-only transaction' },
+    1,
+    false,
+  ],
   ['an expired token', { code: 'PGRST301', message: 'JWT expired' }, 1, false],
   ['a file that is gone', new Error('missing file'), 1, true],
   ['a chat that cannot be locked', new Error('file is locked but the message cannot be'), 1, true],

@@ -170,8 +170,11 @@ export const waitAfter = (tries: number): number => 1000 * WAITS_S[Math.min(trie
 
 const textOf = (error: unknown): string => String((error as Error | undefined)?.message ?? error);
 
-/** Classes of Postgres errors that are temporary problems of the database itself. */
-const TEMPORARY = /^(08|40|53|54|55|57|58|XX)/;
+/**
+ * Classes of Postgres errors that are temporary problems of the database itself. 25006: it only reads, because its disk
+ * is full.
+ */
+const TEMPORARY = /^(08|25006|40|53|54|55|57|58|XX)/;
 const DATABASE_CODE = /^(?!PGRST)[0-9A-Z]{5}$/;
 
 /** Whether the backend itself fails temporarily: its database, or the gateway, which responds with an HTML page. */

@@ -5,6 +5,7 @@
  * Without an action, it advances all payments that are due. The database calls it like this every minute, and the
  * provider's callback may do so too. That needs no authentication, because it takes no input and returns nothing.
  */
+import { afterAnswer } from '../_shared/afterAnswer.ts';
 import { field, handler, Refusal, UUID } from '../_shared/answers.ts';
 import { asCaller, ask } from '../_shared/clients.ts';
 import { askProvider, type Transfer } from './company.ts';
@@ -38,7 +39,7 @@ async function moveAll() {
 
 export default handler(async (body, req) => {
   if (!('action' in body)) {
-    await moveAll();
+    afterAnswer(moveAll());
     return {};
   }
   const action = field(body, 'action', /^(start|status|release|refund)$/);

@@ -3,6 +3,7 @@
  * database calls this function when something was queued. It needs no authentication, because it takes no input and
  * returns nothing.
  */
+import { afterAnswer } from '../_shared/afterAnswer.ts';
 import { handler } from '../_shared/answers.ts';
 import { ask } from '../_shared/clients.ts';
 import { env } from '../_shared/env.ts';
@@ -87,13 +88,13 @@ async function post(batch: Waiting[], key: string): Promise<(Ticket | undefined)
   return batch.map(() => undefined);
 }
 
-export default handler(async () => {
+async function sendAll() {
   const key = env('PUSH_KEY');
   for (;;) {
     // Channels can have very many followers, so their notifications are only sent when no messages are waiting.
     const waiting =
       (await ask<Waiting[] | null>('push_take', {})) ?? (await ask<Waiting[] | null>('push_take_channels', {}));
-    if (!waiting) return {};
+    if (!waiting) return;
     if (!key) continue;
     for (let start = 0; start < waiting.length; start += BATCH_SIZE) {
       const batch = waiting.slice(start, start + BATCH_SIZE);
@@ -102,4 +103,9 @@ export default handler(async () => {
       if (gone.length) await ask('push_gone', { tokens: gone.map((one) => one.token) });
     }
   }
+}
+
+export default handler(async () => {
+  afterAnswer(sendAll());
+  return {};
 });

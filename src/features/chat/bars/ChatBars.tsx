@@ -23,7 +23,7 @@ export function ChatBars({ chat }: { chat: OpenChat }) {
       {!isBusy && <ScheduledBar chat={chat} />}
       {!isBusy && <PinnedBar chat={chat} />}
       {!isSearching && <DisappearingBar chat={chat} />}
-      {details?.kind === 'business' && <MarketBanner seller={details.shop === myId} />}
+      {details?.kind === 'business' && <MarketBanner conv={chat.conv} seller={details.shop === myId} />}
       <PaySafetyBar chat={chat} />
     </>
   );

@@ -1,16 +1,35 @@
 import { router } from 'expo-router';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { canLockChat } from '@/keys/publicKeys';
+import { marketSupportKey } from '@/keys/supportKey';
 import { LongText } from './LongText';
 
 const openProgramme = () => router.push('/legal/protection');
 
-/** The banner above every chat between a customer and a shop. `seller` is true if the shop is the user's own. */
-export function MarketBanner({ seller }: { seller: boolean }) {
+interface MarketBannerProps {
+  conv: string;
+  /** The shop is the user's own. */
+  seller: boolean;
+}
+
+/** Says nothing while it is unknown whether messages are encrypted. They are once buyer, shop and team have keys. */
+function EncryptionText({ conv, seller }: MarketBannerProps) {
+  const { t } = useI18n();
+  const ask = useCallback(async () => ((await marketSupportKey()) ? canLockChat(conv) : false), [conv]);
+  const { value: isEncrypted = null } = useLoaded(ask);
+  if (isEncrypted === null) return null;
+  const text = seller ? t.marketBannerSeller : t.marketBanner;
+  return <Text style={styles.body}>{isEncrypted ? text : t.marketNotEncrypted}</Text>;
+}
+
+/** The banner above every chat between a customer and a shop. */
+export function MarketBanner({ conv, seller }: MarketBannerProps) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(false);
   return (
@@ -28,7 +47,7 @@ export function MarketBanner({ seller }: { seller: boolean }) {
       {isOpen && (
         <LongText>
           <View style={styles.more}>
-            <Text style={styles.body}>{seller ? t.marketBannerSeller : t.marketBanner}</Text>
+            <EncryptionText conv={conv} seller={seller} />
             <Text style={styles.body}>{t.marketNoDelete}</Text>
             <Tap
               role="link"
