@@ -89,8 +89,10 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     company.endAll();
     for (const page of [awa, bih]) await message(page, /4,000 FCFA.*Paid · .* · RUZU-/).waitFor();
 
-    // By scan. The payer shows the last screen to the receiver.
+    // By scan. The payer shows the last screen to the receiver, whose open wallet shows the money too.
     const chat = new URL(awa.url()).pathname;
+    const bihChat = new URL(bih.url()).pathname;
+    await returnTo(bih, '/wallet');
     await returnTo(awa, `/pay/${await asBih('rpc/pay_code_mine', {})}`);
     await field(awa, 'Amount').fill('1500');
     await press(awa, 'Pay 1,500 FCFA');
@@ -102,6 +104,8 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     assert.equal(await awa.getByText('Paid to Bih', { exact: true }).count(), 0);
     company.endAll();
     await waitForText(awa, 'Paid to Bih');
+    await bih.getByText('+1,500 FCFA').waitFor();
+    await returnTo(bih, bihChat);
     await returnTo(awa, chat);
 
     // A protected payment, approved on a phone that is lost before its app knows. The seller clears the chat.

@@ -40,6 +40,8 @@ test.each<[string, string, string, MessageMeta?, string?]>([
   ['📣 Nouveau', 'official', '{"en":{"t":"New"},"fr":{"t":"Nouveau"}}', {}, 'fr'],
   ['📣 Nouveau', 'official', '{"fr":{"t":"Nouveau"}}'],
   ['Order #12AB34 is paid', 'text', 'Order #12AB34 is paid · Commande #12AB34 est payée'],
+  ['The money is going back to the buyer.', 'text', 'escrow|refunding'],
+  ['constructor', 'text', 'constructor'],
   ['Commande #12AB34 est payée', 'text', 'Order #12AB34 is paid · Commande #12AB34 est payée', {}, 'fr'],
   ['Order #12ab34 is paid · Commande #12ab34 est payée', 'text', 'Order #12ab34 is paid · Commande #12ab34 est payée'],
   ['hello', 'a kind of next year', 'hello'],

@@ -27,8 +27,20 @@ export interface Previewed {
 
 const ORDER_NOTICE = /^(Order #[0-9A-F]{6} .+?) · (Commande #[0-9A-F]{6} .+)$/;
 
-/** The backend writes order notices in English and French. Gives the half for the reader; other texts stay whole. */
-export function orderLine(text: string, lang = 'en'): string {
+/** Notices about a protected payment under dispute. */
+const DISPUTE_NOTICES = new Map<string, 'escrowDisputed' | 'escrowReleased' | 'escrowRefunding'>([
+  ['escrow|disputed', 'escrowDisputed'],
+  ['escrow|releasing', 'escrowReleased'],
+  ['escrow|refunding', 'escrowRefunding'],
+]);
+
+/**
+ * The text of a notice by the backend; other texts stay whole. Notices about the state of an order are in English and
+ * French: gives the half for the reader.
+ */
+export function noticeText(text: string, t: Dictionary, lang = 'en'): string {
+  const dispute = DISPUTE_NOTICES.get(text);
+  if (dispute) return t[dispute];
   const [, english, french] = ORDER_NOTICE.exec(text) ?? [];
   return (lang === 'fr' ? french : english) ?? text;
 }
@@ -76,7 +88,7 @@ export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): strin
     case 'official':
       return `📣 ${officialTitle(body, lang) ?? t.offNews}`;
     default:
-      return !body && message.e2e === 'fail' ? t.lockedMessage : orderLine(body, lang);
+      return !body && message.e2e === 'fail' ? t.lockedMessage : noticeText(body, t, lang);
   }
 }
 

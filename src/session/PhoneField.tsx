@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
+import { latinDigits } from '@/foundation/text/digits';
 import { Field } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { CountryButton } from './CountryButton';
@@ -31,7 +32,8 @@ export function PhoneField({ country, onCountry, digits, onDigits, error, onSubm
   const [corrected, setCorrected] = useState<string | null>(null);
   const shown = corrected ?? formatAsYouType(digits, country);
 
-  const change = (text: string) => {
+  const change = (typed: string) => {
+    const text = latinDigits(typed);
     const next = readTyped(text, shown, country);
     const isAtEnd = text.startsWith(shown) || shown.startsWith(text);
     const isOneKey = Math.abs(text.length - shown.length) <= 1;

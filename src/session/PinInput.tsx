@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
+import { digitsOf } from '@/foundation/text/digits';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, radius, space } from '@/foundation/ui/theme';
 
@@ -37,7 +38,7 @@ export function PinInput({ value, onChange, autoFocus, label }: PinInputProps) {
         ref={input}
         aria-label={label}
         value={value}
-        onChangeText={(text) => onChange(text.replace(/\D/g, '').slice(0, 6))}
+        onChangeText={(text) => onChange(digitsOf(text).slice(0, 6))}
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
         autoFocus={autoFocus}

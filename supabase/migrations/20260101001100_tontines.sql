@@ -62,10 +62,14 @@ create table private.tontine_members (
   mult integer not null default 1,
   position integer,
   joined_at timestamptz not null default clock_timestamp(),
+  new_phone_at timestamptz default case when private.phone_is_new() then now() end,
   primary key (tontine_id, user_id)
 );
 comment on column private.tontine_members.hands is 'The number of rounds in which this member receives the money.';
 comment on column private.tontine_members.mult is 'Multiplies everything that this member pays and receives.';
+comment on column private.tontine_members.new_phone_at is
+  'When this member joined or changed their share, if that was on a new phone. The limit for new phones then also holds for '
+  'the automatic requests, which no phone starts.';
 create index tontine_members_user on private.tontine_members (user_id);
 create trigger tell_own_devices after insert or delete on private.tontine_members
   for each row execute function private.tell_own_devices('tontines', 'user_id');
@@ -173,6 +177,13 @@ language sql volatile security definer set search_path = '' as $$
   update public.payments p set status = 'cancelled' from private.payment_terms t
   where t.payment_id = p.id and t.subject = 'due ' || did and p.status = 'created'
     and p.created_at > now() - interval '20 minutes'
+$$;
+
+create function private.due_is_from_new_phone(pid uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from private.due_of(pid) d join private.tontine_members m on m.tontine_id = d.tontine_id and m.user_id = d.user_id
+    where m.new_phone_at > now() - interval '24 hours')
 $$;
 
 create function private.tontine_can_pay(payee uuid) returns boolean
@@ -494,7 +505,7 @@ begin
     begin
       perform private.pay_start(private.tontine_pay(d.id, d.user_id));
     exception when raise_exception or insufficient_privilege then
-      why := substring(sqlerrm from '^.*(?:frozen|limit).*$');
+      why := substring(sqlerrm from '^.*(?:frozen|limit|mobile money).*$');
     end;
     if why is not null then
       -- Without a word, the member would learn of it from the fine.
@@ -517,7 +528,7 @@ select cron.schedule('ask-for-dues', '* * * * *', 'select private.ask_for_dues()
 create function private.need_wallet(person uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  if not exists (select from public.wallet_profiles w where w.user_id = person) then
+  if not private.can_receive(person) then
     raise exception 'no wallet';
   end if;
 end $$;
@@ -632,7 +643,7 @@ declare
   t private.tontines := private.tontine_to_change(tid, false, 'forming');
 begin
   perform private.check_share(t, p_hands, p_mult, private.me());
-  update private.tontine_members m set hands = p_hands, mult = p_mult
+  update private.tontine_members m set hands = p_hands, mult = p_mult, new_phone_at = default
     where m.tontine_id = tid and m.user_id = private.me() and (m.hands, m.mult) <> (p_hands, p_mult);
   if found then
     perform private.tontine_event(tid, 'share', private.me());
@@ -933,6 +944,15 @@ begin
       from private.tontine_marks m where m.tontine_id = tid),
     'events', private.tontine_log(tid, null));
 end $$;
+
+create function private.tontine_is_stuck(pid uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from private.due_of(pid) d join private.tontine_rounds r on r.tontine_id = d.tontine_id and r.n = d.round
+    where r.status = 'closed' and not private.tontine_can_pay(r.recipient))
+$$;
+comment on function private.tontine_is_stuck(uuid) is
+  'Whether this held payment only waits for a receiver who is suspended. The team can give it to them, or refund it.';
 
 create function private.tontine_obstacle(person uuid) returns text
 language sql stable security definer set search_path = '' as $$

@@ -179,7 +179,7 @@ create function public.admin_payments(want_status text, before timestamptz defau
 returns table (
   id uuid, status text, amount integer, fee integer, test boolean, escrow boolean, escrow_state text, kind text, note text,
   payer_name text, payer_phone text, payee_name text, payee_phone text, provider_ref text, payout_ref text, error text,
-  created_at timestamptz, needs_hand boolean, due integer, taken_by uuid, taken_name text
+  created_at timestamptz, needs_hand boolean, due integer, taken_by uuid, taken_name text, undecided boolean
 ) language plpgsql stable security definer set search_path = '' as $$
 begin
   perform private.need_staff();
@@ -188,7 +188,8 @@ begin
     (select string_agg(d.value, ' · ' order by d.key) from jsonb_each_text(p.details) d
       where d.key not in ('phone', 'name', 'pc', 'biller')),
     x.name, b.payer_phone, coalesce(y.name, p.details ->> 'name'), b.payee_phone, b.provider_ref, b.payout_ref, b.error,
-    p.created_at, b.needs_hand is true, b.due, b.taken_by, z.name
+    p.created_at, b.needs_hand is true, b.due, b.taken_by, z.name,
+    case when p.kind = 'tontine' and p.status = 'held' then private.tontine_is_stuck(p.id) else false end
   from public.payments p join private.payment_books b on b.payment_id = p.id
   left join public.escrows e on e.payment_id = p.id
   left join public.profiles x on x.id = p.payer left join public.profiles y on y.id = p.payee

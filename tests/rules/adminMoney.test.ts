@@ -111,6 +111,7 @@ test('the team can read a market chat only for a dispute and with a reason, incl
     [
       [asked, buyer.id, 'Is it new?', null],
       [edited, seller.id, 'I never said so', [{ body: 'It is new' }]],
+      [messages.at(-1)!.id, buyer.id, 'escrow|disputed', null],
     ],
   );
   assert.deepEqual(await journal(admin), ['market_chat · Fraud report']);

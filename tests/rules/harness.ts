@@ -82,7 +82,9 @@ export const system = <T extends Row = Row>(statement: string): Promise<T[]> => 
 /** The role that owns the project's tables and runs the scheduled jobs. */
 export const asOwner = (statements: string): Promise<Row[][]> => database.asOwner(statements);
 
-export const newPhone = () => `+2376${String(Math.floor(Math.random() * 1e8)).padStart(8, '0')}`;
+/** A number with mobile money, for tests with live payments. */
+export const newPhone = () =>
+  `+2376${'5789'[Math.floor(Math.random() * 4)]}${String(Math.floor(Math.random() * 1e7)).padStart(7, '0')}`;
 
 export async function newSession(person: { id: string }): Promise<string> {
   const [session] = await system<{ id: string }>(

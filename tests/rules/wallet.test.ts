@@ -210,6 +210,79 @@ test('held money is released or refunded only by the right person and only once'
   assert.equal(await statusOf(silenced), 'held, disputed', 'a suspended buyer could not report a problem');
 });
 
+test('the other side is told when a problem is reported and when it is decided, even if they blocked the reporter', async () => {
+  const [ada, ben, admin] = [await payable('Ada'), await payable('Ben'), await newPerson()];
+  await system(sql`insert into private.staff (user_id) values (${admin.id})`);
+  const chat = await as(ada).value<string>(sql`select public.start_direct_chat(${ben.id})`);
+  const unread = async (who: Person) => {
+    const [row] = await as(who).run<{ unread: number; last_body: string }>('select * from public.my_chats()');
+    await as(who).run(sql`select public.mark_read(${chat})`);
+    return [row!.unread, row!.last_body];
+  };
+  const problem = async () => {
+    const pid = await pay(ada, 'p2p', 2000, { payee: ben.id, conv: chat, mid: randomUUID(), protect: true });
+    await advancePayment(pid);
+    for (const who of [ada, ben]) await unread(who);
+    await as(ada).run(sql`select public.escrow_dispute(${pid}, 'It is broken')`);
+    return pid;
+  };
+  const first = await problem();
+  assert.deepEqual(await unread(ada), [0, 'escrow|disputed']);
+  assert.deepEqual(await unread(ben), [1, 'escrow|disputed']);
+  await as(admin).run(act('refund', first));
+  for (const who of [ada, ben]) assert.deepEqual(await unread(who), [1, 'escrow|refunding']);
+
+  const second = await pay(ada, 'p2p', 3000, { payee: ben.id, conv: chat, mid: randomUUID(), protect: true });
+  await advancePayment(second);
+  await unread(ben);
+  await as(ben).run(sql`select public.block_user(${ada.id})`);
+  await as(ada).run(sql`select public.escrow_dispute(${second}, 'It is broken')`);
+  assert.deepEqual(await unread(ben), [1, 'escrow|disputed']);
+  await unread(ada);
+  await as(ben).run(act('refund', second));
+  assert.deepEqual(await unread(ada), [1, 'escrow|refunding']);
+});
+
+test('a refund can be spent again on the same day, but money can’t go to and fro endlessly', async () => {
+  const [ada, ben] = [await payable('Ada'), await payable('Ben')];
+  const most = (note: string) => create('p2p', 1_000_000, { payee: ben.id, protect: true, details: { note } });
+  for (const note of ['first', 'again']) {
+    const pid = await as(ada).value<string>(most(note));
+    await as(ada).run(act('start', pid));
+    await advancePayment(pid);
+    await as(ada).refused(create('p2p', 50, { payee: ben.id }), /^daily limit$/);
+    await as(ben).run(act('refund', pid));
+    await advancePayment(pid);
+    assert.equal(await statusOf(pid), 'refunded, refunded');
+  }
+  await as(ada).refused(create('p2p', 50, { payee: ben.id }), /^daily limit$/);
+  await system(sql`update public.payments set created_at = created_at - interval '1 day' where payer = ${ada.id}`);
+  await as(ada).run(most('tomorrow'));
+});
+
+test('with real money, only numbers of the two networks pay and are paid', async (t) => {
+  const mode = (value: string) =>
+    system(sql`update public.app_config set value = ${value} where key = 'payments_mode'`);
+  t.after(() => mode('test'));
+  const [ada, ben, cam] = [await payable('Ada'), await payable('Ben'), await payable('Cam')];
+  const camtel = '+237620000001';
+  await system(sql`update public.profiles set phone = ${camtel} where id = ${cam.id}`);
+  const save = (phone: string, network: string) =>
+    sql`update public.wallet_profiles set momo_phone = ${phone}, momo_network = ${network} returning momo_network`;
+  await as(cam).run(save(camtel, 'mtn'));
+  await mode('live');
+  await as(ada).refused(save(camtel, 'mtn'), /no mobile money/);
+  assert.equal(await as(ada).value(save('+237670000002', 'orange')), 'mtn', 'the number decides about the network');
+  await as(ada).refused(create('p2p', 100, { payee: cam.id }), /no wallet/);
+  await as(cam).refused(create('p2p', 100, { payee: ben.id }), /no mobile money/);
+  await as(ada).refused(sql`select public.pay_send_number(100, ${camtel}, 'Aunt')`, /no mobile money/);
+  await as(cam).refused(
+    `select public.tontine_create('Njangi', '🤝', 5000, 'weekly', now(), 3, 'join', 'none', 0, 24, '', 1, 1, 0, 0)`,
+    /no wallet/,
+  );
+  await as(ada).run(create('p2p', 100, { payee: ben.id }));
+});
+
 test('money that the backend holds for a tontine is released only by the backend', async () => {
   const [ada, ben, eve] = [await payable('Ada'), await payable('Ben'), await payable('Eve')];
   const due = (payer: Person, number = 1) =>
@@ -397,6 +470,20 @@ test('a pay code shows the payee, and a code for a sale works only once', async 
   await advancePayment(other);
   await as(ben).run(sql`select public.pay_report(${other})`);
   assert.ok((await resolve(await newPerson(), fresh))!.warnings.includes('reported'));
+});
+
+test('who is paid by scan gets the notification that a payment in a chat brings', async () => {
+  const [ada, ben] = [await payable('Ada'), await payable('Ben')];
+  await as(ben).run(sql`select public.register_push_token(${ben.id})`);
+  const pc = await as(ben).value<string>('select public.pay_code_mine()');
+  const pid = await pay(ada, 'p2p', 12_500, { payee: ben.id, details: { pc } });
+  const told = async () => {
+    const all = await service.value<{ token: string; note: object }[] | null>('select public.push_take()');
+    return all?.filter(({ token }) => token === ben.id).map(({ note }) => note);
+  };
+  assert.equal(await told(), undefined, 'nothing is paid yet');
+  for (let step = 0; step < 2; step++) await advancePayment(pid);
+  assert.deepEqual(await told(), [{ title: 'Ada', body: '💸 12 500 FCFA', data: { type: 'payment' } }]);
 });
 
 test('a paid request is marked as paid for both people, even if the payer’s app has closed', async () => {

@@ -3,6 +3,7 @@ import { Redirect, router, useNavigation } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { RuzuCall } from '@/foundation/phone/companion';
+import { digitsOf } from '@/foundation/text/digits';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Field, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -111,7 +112,7 @@ function CodeStep({ phone }: { phone: string }) {
             error={error}
             value={code}
             onChangeText={(text) => {
-              setCode(text.replace(/\D/g, '').slice(0, LENGTH));
+              setCode(digitsOf(text).slice(0, LENGTH));
               setError(null);
             }}
             placeholder="••••••"

@@ -1,3 +1,4 @@
+import { digitsOf } from '@/foundation/text/digits';
 import { formatNumber } from '@/foundation/text/money';
 import { Field } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
@@ -27,7 +28,7 @@ export function DigitsField({ label, value, onChange, range, maxDigits, placehol
     <Field
       label={label}
       value={value}
-      onChangeText={(text) => onChange(text.replace(/\D/g, '').slice(0, most))}
+      onChangeText={(text) => onChange(digitsOf(text).slice(0, most))}
       placeholder={placeholder}
       keyboardType="number-pad"
       error={isWrong ? isolateNumber(range.map((end) => formatNumber(end, lang)).join(' – ')) : null}

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { digitsOf } from '@/foundation/text/digits';
 import { typedAmount } from '@/foundation/text/money';
 import { pressesMainButton } from '@/foundation/ui/mainButton';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -24,7 +25,7 @@ export function AmountInput({ value, onChange, maxDigits = 7, autoFocus, label }
       <TextInput
         aria-label={label ?? t.amount}
         value={shown}
-        onChangeText={(text) => onChange(text.replace(/\D/g, '').replace(/^0+/, '').slice(0, maxDigits))}
+        onChangeText={(text) => onChange(digitsOf(text).replace(/^0+/, '').slice(0, maxDigits))}
         placeholder="0"
         placeholderTextColor={colors.example}
         selectionColor={colors.primary}

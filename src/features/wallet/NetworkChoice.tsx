@@ -1,12 +1,21 @@
 import { Chips } from '@/foundation/ui/Chips';
-import { NETWORK_KEYS, NETWORKS, type Network } from './networks';
-
-const OPTIONS = NETWORK_KEYS.map((value) => ({ value, text: NETWORKS[value].label, color: NETWORKS[value].color }));
+import { guessNetwork, NETWORK_KEYS, NETWORKS, type Network } from './networks';
 
 interface NetworkChoiceProps {
   label: string;
-  value: Network;
+  /** As typed. If it belongs to a network, no other one can be chosen. */
+  number: string;
+  value: Network | undefined;
   onChange: (network: Network) => void;
 }
 
-export const NetworkChoice = (props: NetworkChoiceProps) => <Chips options={OPTIONS} {...props} />;
+export function NetworkChoice({ number, ...props }: NetworkChoiceProps) {
+  const own = guessNetwork(number);
+  const options = NETWORK_KEYS.map((value) => ({
+    value,
+    text: NETWORKS[value].label,
+    color: NETWORKS[value].color,
+    disabled: !!own && own !== value,
+  }));
+  return <Chips options={options} {...props} />;
+}

@@ -15,20 +15,23 @@ import type { Confirmed } from './confirmedPayment';
 import { guessNetwork, NETWORKS, parsePhone } from './networks';
 import type { PayRequest } from './pay';
 import { LEAST_PAYMENT, MOST_PAYMENT } from './paymentLimits';
+import type { PaymentsMode } from './payments';
 
 interface PayFormProps {
   request: PayRequest;
   /** Shown above the fields. */
   notes: ReactNode;
-  isTest: boolean;
+  /** Undefined until loaded. */
+  mode: PaymentsMode | undefined;
   busy: boolean;
   error: string;
   onPay: (form: Confirmed) => void;
 }
 
-export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormProps) {
+export function PayForm({ request, notes, mode, busy, error, onPay }: PayFormProps) {
   const { t, lang } = useI18n();
   const { user } = useSession();
+  const isTest = mode === 'test';
   const ownPhone = formatPhone(user?.phone);
   const [amountText, setAmountText] = useState(request.amount ? String(Math.round(request.amount)) : '');
   /** Undefined until the user types or the wallet's number has loaded. */
@@ -48,8 +51,9 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
   const isPayable = amount >= LEAST_PAYMENT && amount <= MOST_PAYMENT;
   // The user may still be typing, so an amount below the minimum is not an error yet.
   const isWrong = !isPayable && (amount > MOST_PAYMENT || !request.editableAmount);
-  const problem = error || (isWrong ? t.payErrAmount : '');
-  const isReady = isPayable && fromPhone !== null && (!request.askWhat || what.trim().length >= 2);
+  const isUnreachable = mode === 'live' && !!fromPhone && !network;
+  const problem = error || (isUnreachable ? t.payErrNoMobileMoney : isWrong ? t.payErrAmount : '');
+  const isReady = isPayable && fromPhone !== null && !isUnreachable && (!request.askWhat || what.trim().length >= 2);
 
   return (
     <>

@@ -132,7 +132,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
       <Spoken text={spoken && `${shown}. ${spoken}`} />
       {/* The form stays mounted, so that a retry keeps what the user typed. */}
       <View style={content ? styles.away : styles.scroll}>
-        <PayForm request={request} notes={notes} isTest={mode === 'test'} busy={busy} error={error} onPay={confirm} />
+        <PayForm request={request} notes={notes} mode={mode} busy={busy} error={error} onPay={confirm} />
       </View>
       {content && (
         <ScrollView

@@ -17,6 +17,7 @@ import { loadWallet } from './account';
 import { openRequest } from './inChat';
 import { NetworkChoice } from './NetworkChoice';
 import { guessNetwork, type Network, parsePhone } from './networks';
+import { usePaymentsMode } from './usePaymentsMode';
 
 const LEAST = 50;
 const MOST = 5_000_000;
@@ -43,14 +44,16 @@ function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: (
   const { user } = useSession();
   // A payment in the app goes to the wallet's number, and is refused for a request that names another one.
   const { value: wallet } = useLoaded(loadWallet);
+  const mode = usePaymentsMode();
   const [amountText, setAmountText] = useState('');
   const [typed, setTyped] = useState<string>();
   const [chosen, setChosen] = useState<Network>();
   const number = typed ?? formatPhone(wallet?.momo_phone);
-  const network = chosen ?? wallet?.momo_network ?? 'mtn';
+  const network = guessNetwork(number) ?? chosen ?? wallet?.momo_network ?? 'mtn';
   const [note, setNote] = useState('');
   const amount = Number(amountText);
   const phone = parsePhone(number);
+  const isUnreachable = !!phone && mode === 'live' && !guessNetwork(phone);
 
   const type = (text: string) => {
     setTyped(text);
@@ -96,20 +99,26 @@ function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: (
               {/* Always rendered, so that the fields below do not move. */}
               <Text style={styles.written}>{amount > 0 ? isolateNumber(money(amount, lang)) : ' '}</Text>
             </View>
-            <NetworkChoice label={t.receiveOn} value={network} onChange={setChosen} />
+            <NetworkChoice
+              label={t.receiveOn}
+              number={number}
+              value={isUnreachable ? undefined : network}
+              onChange={setChosen}
+            />
             <Field
               label={t.mobileMoneyNumber}
               keyboardType="phone-pad"
               maxLength={20}
               value={number}
               onChangeText={type}
+              error={isUnreachable ? t.payErrNoMobileMoney : null}
             />
             <Field label={t.payNote} maxLength={120} value={note} onChangeText={setNote} />
             <Text style={styles.honest}>{t.payHonest}</Text>
             <Button
               icon="send"
               label={t.sendRequest}
-              disabled={amount < LEAST || amount > MOST || !phone}
+              disabled={amount < LEAST || amount > MOST || !phone || isUnreachable}
               onPress={send}
             />
           </>

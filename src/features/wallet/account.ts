@@ -2,7 +2,8 @@
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
-import type { Network } from './networks';
+import { guessNetwork, type Network } from './networks';
+import { paymentsMode } from './payments';
 
 export interface Wallet {
   momo_phone: string;
@@ -10,8 +11,8 @@ export interface Wallet {
 }
 
 /**
- * Null when the user has not set up a wallet. Rejects when the request
- * fails, so that callers don't fall back to another number.
+ * Null when the user has not set up a wallet, or only with a number from test mode that can't receive real money.
+ * Rejects when the request fails, so that callers don't fall back to another number.
  */
 export async function loadWallet(): Promise<Wallet | null> {
   const { data } = await supabase
@@ -19,7 +20,7 @@ export async function loadWallet(): Promise<Wallet | null> {
     .select('momo_phone, momo_network')
     .maybeSingle<Wallet>()
     .throwOnError();
-  return data;
+  return data && !guessNetwork(data.momo_phone) && (await paymentsMode()) === 'live' ? null : data;
 }
 
 /** Like `loadWallet`, but a failed request gives null, for callers that can do without the wallet. */

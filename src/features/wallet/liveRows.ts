@@ -12,7 +12,8 @@ export type MoneyTable = keyof typeof ROW_KEYS;
 
 interface Watcher {
   table: MoneyTable;
-  key: string;
+  /** Null watches all rows. */
+  key: string | null;
   conv?: string | null;
   /** Null: updates may have been missed, so the row must be loaded again. */
   onRow: (row: object | null) => void;
@@ -28,7 +29,7 @@ const isCovered = ({ table, conv }: Watcher) => (table === 'escrows' ? rooms.siz
 
 function notify(table: MoneyTable, row: object): void {
   const key = (row as Record<string, unknown>)[ROW_KEYS[table]];
-  for (const watcher of [...watchers]) if (watcher.table === table && watcher.key === key) watcher.onRow(row);
+  for (const watcher of [...watchers]) if (watcher.table === table && (watcher.key ?? key) === key) watcher.onRow(row);
 }
 
 function notifyMissed(whom: (watcher: Watcher) => boolean): void {
@@ -57,7 +58,12 @@ function update(): void {
 }
 
 /** `conv` is the chat of a payment or order. Returns a function that stops watching. */
-export function watchRow(table: MoneyTable, key: string, onRow: Watcher['onRow'], conv?: string | null): () => void {
+export function watchRow(
+  table: MoneyTable,
+  key: string | null,
+  onRow: Watcher['onRow'],
+  conv?: string | null,
+): () => void {
   const watcher: Watcher = { table, key, onRow, conv };
   watchers.add(watcher);
   update();

@@ -6,6 +6,7 @@ test.each([
   ['237684000000', '+237684000000', 'mtn'],
   ['686000000', '+237686000000', 'orange'],
   ['662000000', '+237662000000', undefined],
+  ['٦٧٧١٢٣٤٥٦', '+237677123456', 'mtn'],
   ['+33 6 12 34 56 78', '+33612345678', undefined],
   // A missing or extra digit could turn the number into a foreign one.
   ['67712345', null, undefined],

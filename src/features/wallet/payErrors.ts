@@ -25,6 +25,7 @@ const WORDS = [
   ['daily limit', 'payErrLimit'],
   ['protected payment', 'payErrProtected'],
   ['no wallet', 'payErrNoWallet'],
+  ['no mobile money', 'payErrNoMobileMoney'],
   ['another number', 'payErrOtherNumber'],
   ['number locked', 'payErrNumberLocked'],
   ['blocked', 'payErrBlocked'],

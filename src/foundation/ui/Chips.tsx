@@ -7,7 +7,7 @@ import { colors, fonts, fs, radius, space } from './theme';
 interface ChipsProps<T> {
   label: string;
   /** `color`: the brand colour of a company. */
-  options: readonly { value: T; text: string; color?: string }[];
+  options: readonly { value: T; text: string; color?: string; disabled?: boolean }[];
   value: T | undefined;
   onChange: (value: T) => void;
   /** The label is already on the screen, or obvious, so only the screen reader needs it. */
@@ -32,7 +32,7 @@ export function Chips<T extends string | number>({
     <View role="radiogroup" aria-label={label}>
       {!hidesLabel && <Text style={styles.title}>{label}</Text>}
       <View style={styles.row}>
-        {options.map(({ value: own, text, color }) => {
+        {options.map(({ value: own, text, color, disabled }) => {
           const checked = own === value;
           return (
             <Tap
@@ -40,6 +40,7 @@ export function Chips<T extends string | number>({
               role="radio"
               aria-label={text}
               aria-checked={checked}
+              disabled={disabled}
               onPress={() => onChange(own)}
               style={({ pressed }) => [
                 styles.chip,
@@ -47,6 +48,7 @@ export function Chips<T extends string | number>({
                 checked && { borderColor: color ?? colors.primary },
                 checked && !color && styles.checked,
                 pressed && styles.pressed,
+                disabled && styles.disabled,
               ]}
             >
               {color && <View style={[styles.dot, { backgroundColor: color }]} />}
@@ -84,6 +86,7 @@ const styles = StyleSheet.create({
   space: { flexGrow: 1 },
   checked: { backgroundColor: colors.tint },
   pressed: { opacity: 0.8 },
+  disabled: { opacity: 0.4 },
   dot: { width: 14, height: 14, borderRadius: 7 },
   text: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.ink, textAlign: 'center' },
 });

@@ -240,6 +240,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'هذا صرف لرد مبلغ: يعود المال إلى الدافع.',
   admPayer: 'الدافع',
   admPayee: 'المستلم',
+  admPayGive: 'إعطاء المستلم',
+  admPayReturn: 'رد المال',
   admPayoutTake: 'سأرسله أنا',
   admPayoutTaken: (name) => `${isolateNumber(name)} يتولى هذا.`,
   admPayoutTakeAsk: (name) => `اسأل ${isolateNumber(name)} أولًا، وإلا فقد يُرسل المال مرتين.`,

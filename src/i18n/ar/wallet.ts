@@ -132,6 +132,7 @@ export const wallet: typeof English = {
   payErrFailed: 'لم يتم الدفع. حاول مجددًا.',
   payErrLimit: 'بلغت حد اليوم وهو 1,000,000 FCFA.',
   payErrNoWallet: 'لم يُضف هذا الشخص رقم Mobile Money الخاص به بعد. اطلب منه فتح المحفظة في Ruzuvavi.',
+  payErrNoMobileMoney: 'لا تعمل المدفوعات إلا مع أرقام MTN MoMo و Orange Money.',
   payErrOtherNumber:
     'يذكر هذا الطلب رقم Mobile Money غير الرقم الذي حفظه هذا الشخص في Ruzuvavi. لإرسال المال إلى ذلك الرقم، اضغط «الدفع عبر USSD».',
   payErrNumberLocked:

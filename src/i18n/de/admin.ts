@@ -245,6 +245,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'Das ist eine Erstattung: Das Geld geht an den Zahler zurück.',
   admPayer: 'Zahler',
   admPayee: 'Empfänger',
+  admPayGive: 'An Empfänger geben',
+  admPayReturn: 'Erstatten',
   admPayoutTake: 'Ich sende es',
   admPayoutTaken: (name) => `${name} kümmert sich darum.`,
   admPayoutTakeAsk: (name) => `Frag zuerst ${name}. Sonst wird das Geld vielleicht zweimal gesendet.`,

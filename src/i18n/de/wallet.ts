@@ -139,6 +139,7 @@ export const wallet: typeof English = {
   payErrLimit: 'Du hast das heutige Limit von 1.000.000 FCFA erreicht.',
   payErrNoWallet:
     'Diese Person hat ihre Mobile-Money-Nummer noch nicht hinzugefügt. Bitte sie, in Ruzuvavi die Wallet zu öffnen.',
+  payErrNoMobileMoney: 'Zahlungen gehen nur mit Nummern von MTN MoMo und Orange Money.',
   payErrOtherNumber:
     'Diese Anforderung nennt eine andere Mobile-Money-Nummer als die, die diese Person in Ruzuvavi gespeichert hat. Um an sie zu zahlen, tippe auf „Per USSD zahlen“.',
   payErrNumberLocked:

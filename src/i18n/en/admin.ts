@@ -238,6 +238,8 @@ export const admin = {
   admManualIsRefund: 'This is a refund pay-out: the money goes back to the payer.',
   admPayer: 'Payer',
   admPayee: 'Receiver',
+  admPayGive: 'Give to receiver',
+  admPayReturn: 'Refund',
   admPayoutTake: "I'll send it",
   admPayoutTaken: (name: string) => `${name} is sending this.`,
   admPayoutTakeAsk: (name: string) => `Ask ${name} first. Otherwise the money may be sent twice.`,

@@ -134,6 +134,7 @@ export const wallet = {
   payErrFailed: "The payment didn't go through. Try again.",
   payErrLimit: "You've reached today's limit of 1 000 000 FCFA.",
   payErrNoWallet: "This person hasn't added their Mobile Money number yet. Ask them to open Wallet in Ruzuvavi.",
+  payErrNoMobileMoney: 'Payments only work with MTN MoMo and Orange Money numbers.',
   payErrOtherNumber:
     'This request names another Mobile Money number than the one this person has saved in Ruzuvavi. To send money to it, tap "Pay by USSD".',
   payErrNumberLocked:

@@ -244,6 +244,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'Este desembolso es un reembolso: el dinero vuelve a quien pagó.',
   admPayer: 'Quien paga',
   admPayee: 'Quien recibe',
+  admPayGive: 'Dar a quien recibe',
+  admPayReturn: 'Reembolsar',
   admPayoutTake: 'Lo envío yo',
   admPayoutTaken: (name) => `${name} se encarga de esto.`,
   admPayoutTakeAsk: (name) => `Pregúntale primero a ${name}. Si no, el dinero podría enviarse dos veces.`,

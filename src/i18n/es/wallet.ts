@@ -137,6 +137,7 @@ export const wallet: typeof English = {
   payErrLimit: 'Llegaste al límite de hoy, de 1.000.000 FCFA.',
   payErrNoWallet:
     'Esta persona todavía no ha añadido su número de Mobile Money. Pídele que abra Billetera en Ruzuvavi.',
+  payErrNoMobileMoney: 'Los pagos solo funcionan con números de MTN MoMo y Orange Money.',
   payErrOtherNumber:
     'Esta solicitud indica otro número de Mobile Money que el que esta persona tiene guardado en Ruzuvavi. Para enviarle dinero a ese número, toca «Pagar por USSD».',
   payErrNumberLocked:

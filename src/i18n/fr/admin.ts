@@ -249,6 +249,8 @@ export const admin: typeof English = {
   admManualIsRefund: "Ceci est un remboursement : l'argent retourne à la personne qui a payé.",
   admPayer: 'Payeur',
   admPayee: 'Destinataire',
+  admPayGive: 'Verser au destinataire',
+  admPayReturn: 'Rembourser',
   admPayoutTake: "Je l'envoie",
   admPayoutTaken: (name) => `${name} s'en occupe.`,
   admPayoutTakeAsk: (name) => `Demandez d'abord à ${name}. Sinon, l'argent risque d'être envoyé deux fois.`,

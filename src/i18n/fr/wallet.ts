@@ -146,6 +146,7 @@ export const wallet: typeof English = {
   payErrLimit: "Vous avez atteint le plafond de 1 000 000 FCFA pour aujourd'hui.",
   payErrNoWallet:
     "Cette personne n'a pas encore ajouté son numéro Mobile Money. Demandez-lui d'ouvrir Portefeuille dans Ruzuvavi.",
+  payErrNoMobileMoney: "Les paiements ne fonctionnent qu'avec des numéros MTN MoMo et Orange Money.",
   payErrOtherNumber:
     "Cette demande indique un autre numéro Mobile Money que celui que cette personne a enregistré dans Ruzuvavi. Pour envoyer l'argent à ce numéro, touchez « Payer par USSD ».",
   payErrNumberLocked:

@@ -236,6 +236,8 @@ export const admin = {
   admManualIsRefund: 'यह पैसे लौटाने का भुगतान है: पैसे चुकाने वाले को वापस जाते हैं।',
   admPayer: 'चुकाने वाला',
   admPayee: 'पाने वाला',
+  admPayGive: 'पाने वाले को दें',
+  admPayReturn: 'लौटाएँ',
   admPayoutTake: 'मुझे भेजने दें',
   admPayoutTaken: (name: string) => `इसे ${name} देख रहे हैं।`,
   admPayoutTakeAsk: (name: string) => `पहले ${name} से पूछें। नहीं तो पैसे दो बार भेजे जा सकते हैं।`,

@@ -128,6 +128,7 @@ export const wallet = {
   payErrFailed: 'भुगतान नहीं हो सका। फिर कोशिश करें।',
   payErrLimit: 'आप आज की 1 000 000 FCFA की सीमा तक पहुँच गए हैं।',
   payErrNoWallet: 'इन्होंने अभी अपना Mobile Money नंबर नहीं जोड़ा है। उनसे Ruzuvavi में वॉलेट खोलने को कहें।',
+  payErrNoMobileMoney: 'भुगतान केवल MTN MoMo और Orange Money नंबरों से होता है।',
   payErrOtherNumber:
     'इस अनुरोध में दिया Mobile Money नंबर उस नंबर से अलग है जो इस व्यक्ति ने Ruzuvavi में सहेजा है। उस नंबर पर पैसे भेजने के लिए “USSD से चुकाएँ” पर टैप करें।',
   payErrNumberLocked:

@@ -241,6 +241,8 @@ export const admin = {
   admManualIsRefund: 'Ini pengembalian dana: uangnya kembali ke pembayar.',
   admPayer: 'Pembayar',
   admPayee: 'Penerima',
+  admPayGive: 'Berikan ke penerima',
+  admPayReturn: 'Kembalikan dana',
   admPayoutTake: 'Saya yang kirim',
   admPayoutTaken: (name: string) => `${name} sedang mengurus ini.`,
   admPayoutTakeAsk: (name: string) => `Tanyakan dulu ke ${name}. Kalau tidak, uangnya bisa terkirim dua kali.`,

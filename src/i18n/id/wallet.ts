@@ -135,6 +135,7 @@ export const wallet = {
   payErrFailed: 'Pembayaran tidak berhasil. Coba lagi.',
   payErrLimit: 'Kamu sudah mencapai batas hari ini, yaitu 1 000 000 FCFA.',
   payErrNoWallet: 'Orang ini belum menambahkan nomor Mobile Money-nya. Minta dia membuka Dompet di Ruzuvavi.',
+  payErrNoMobileMoney: 'Pembayaran hanya bisa dengan nomor MTN MoMo dan Orange Money.',
   payErrOtherNumber:
     'Permintaan ini mencantumkan nomor Mobile Money yang berbeda dari yang disimpan orang ini di Ruzuvavi. Untuk mengirim uang ke nomor itu, ketuk “Bayar lewat USSD”.',
   payErrNumberLocked:

@@ -245,6 +245,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'Questo è un rimborso: il denaro torna a chi ha pagato.',
   admPayer: 'Chi paga',
   admPayee: 'Chi riceve',
+  admPayGive: 'Dai al destinatario',
+  admPayReturn: 'Rimborsa',
   admPayoutTake: 'Lo invio io',
   admPayoutTaken: (name) => `Se ne occupa ${name}.`,
   admPayoutTakeAsk: (name) => `Chiedi prima a ${name}. Altrimenti il denaro potrebbe partire due volte.`,

@@ -137,6 +137,7 @@ export const wallet: typeof English = {
   payErrLimit: 'Hai raggiunto il limite di oggi di 1.000.000 FCFA.',
   payErrNoWallet:
     'Questa persona non ha ancora aggiunto il suo numero Mobile Money. Chiedile di aprire Portafoglio in Ruzuvavi.',
+  payErrNoMobileMoney: 'I pagamenti funzionano solo con numeri MTN MoMo e Orange Money.',
   payErrOtherNumber:
     'Questa richiesta indica un numero Mobile Money diverso da quello che questa persona ha salvato in Ruzuvavi. Per inviare denaro a quel numero, tocca «Paga con USSD».',
   payErrNumberLocked:

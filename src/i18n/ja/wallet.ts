@@ -137,6 +137,7 @@ export const wallet: typeof English = {
   payErrFailed: '支払いが完了しませんでした。もう一度お試しください。',
   payErrLimit: '今日の上限 1 000 000 FCFA に達しました。',
   payErrNoWallet: 'この人はまだ Mobile Money の番号を登録していません。Ruzuvavi でウォレットを開くよう伝えてください。',
+  payErrNoMobileMoney: '支払いに使えるのは MTN MoMo と Orange Money の番号だけです。',
   payErrOtherNumber:
     'このリクエストの Mobile Money 番号は、相手が Ruzuvavi に登録している番号と異なります。この番号に送金するには「USSD で支払う」をタップしてください。',
   payErrNumberLocked:

@@ -133,6 +133,7 @@ export const wallet: typeof English = {
   payErrFailed: '결제하지 못했어요. 다시 시도하세요.',
   payErrLimit: '오늘 한도인 1 000 000 FCFA에 도달했어요.',
   payErrNoWallet: '이 사람은 아직 Mobile Money 번호를 추가하지 않았어요. Ruzuvavi에서 지갑을 열어 달라고 하세요.',
+  payErrNoMobileMoney: '결제는 MTN MoMo와 Orange Money 번호로만 할 수 있어요.',
   payErrOtherNumber:
     '이 요청에 적힌 Mobile Money 번호는 상대방이 Ruzuvavi에 저장한 번호와 달라요. 이 번호로 돈을 보내려면 ‘USSD로 결제’를 누르세요.',
   payErrNumberLocked:

@@ -243,6 +243,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'Dit is een terugbetaling: het geld gaat terug naar de betaler.',
   admPayer: 'Betaler',
   admPayee: 'Ontvanger',
+  admPayGive: 'Aan ontvanger geven',
+  admPayReturn: 'Terugbetalen',
   admPayoutTake: 'Ik stuur het',
   admPayoutTaken: (name) => `${name} regelt dit.`,
   admPayoutTakeAsk: (name) => `Vraag het eerst aan ${name}. Anders wordt het geld misschien twee keer gestuurd.`,

@@ -140,6 +140,7 @@ export const wallet: typeof English = {
   payErrLimit: 'Je hebt de limiet van vandaag bereikt: 1.000.000 FCFA.',
   payErrNoWallet:
     'Deze persoon heeft nog geen Mobile Money-nummer toegevoegd. Vraag diegene Portemonnee te openen in Ruzuvavi.',
+  payErrNoMobileMoney: 'Betalen kan alleen met nummers van MTN MoMo en Orange Money.',
   payErrOtherNumber:
     'Dit verzoek noemt een ander Mobile Money-nummer dan het nummer dat deze persoon in Ruzuvavi heeft opgeslagen. Tik op ‘Betalen via USSD’ om er geld naartoe te sturen.',
   payErrNumberLocked:

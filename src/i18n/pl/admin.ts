@@ -238,6 +238,8 @@ export const admin = {
   admManualIsRefund: 'To wypłata zwrotu: pieniądze wracają do płacącego.',
   admPayer: 'Płacący',
   admPayee: 'Odbiorca',
+  admPayGive: 'Przekaż odbiorcy',
+  admPayReturn: 'Zwróć',
   admPayoutTake: 'Ja to wyślę',
   admPayoutTaken: (name: string) => `${name} się tym zajmuje.`,
   admPayoutTakeAsk: (name: string) => `Najpierw zapytaj: ${name}. Inaczej pieniądze mogą zostać wysłane dwa razy.`,

@@ -134,6 +134,7 @@ export const wallet = {
   payErrFailed: 'Płatność się nie powiodła. Spróbuj ponownie.',
   payErrLimit: 'Dzisiejszy limit 1 000 000 FCFA został osiągnięty.',
   payErrNoWallet: 'Ta osoba nie dodała jeszcze numeru Mobile Money. Poproś ją, aby otworzyła portfel w Ruzuvavi.',
+  payErrNoMobileMoney: 'Płatności działają tylko z numerami MTN MoMo i Orange Money.',
   payErrOtherNumber:
     'W tej prośbie podano inny numer Mobile Money niż ten, który ta osoba zapisała w Ruzuvavi. Aby wysłać na niego pieniądze, wybierz „Zapłać przez USSD”.',
   payErrNumberLocked:

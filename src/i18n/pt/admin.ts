@@ -244,6 +244,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'Esta transferência é um reembolso: o dinheiro volta para quem pagou.',
   admPayer: 'Quem paga',
   admPayee: 'Quem recebe',
+  admPayGive: 'Dar a quem recebe',
+  admPayReturn: 'Reembolsar',
   admPayoutTake: 'Eu envio',
   admPayoutTaken: (name) => `${name} está cuidando disto.`,
   admPayoutTakeAsk: (name) => `Pergunte primeiro a ${name}. Senão, o dinheiro pode ser enviado duas vezes.`,

@@ -137,6 +137,7 @@ export const wallet: typeof English = {
   payErrLimit: 'Você chegou ao limite de hoje, de 1.000.000 FCFA.',
   payErrNoWallet:
     'Esta pessoa ainda não adicionou o número de Mobile Money dela. Peça que ela abra Carteira no Ruzuvavi.',
+  payErrNoMobileMoney: 'Os pagamentos só funcionam com números MTN MoMo e Orange Money.',
   payErrOtherNumber:
     'Este pedido indica um número de Mobile Money diferente do que esta pessoa salvou no Ruzuvavi. Para enviar dinheiro para ele, toque em “Pagar por USSD”.',
   payErrNumberLocked:

@@ -239,6 +239,8 @@ export const admin = {
   admManualIsRefund: 'Это выплата-возврат: деньги возвращаются плательщику.',
   admPayer: 'Плательщик',
   admPayee: 'Получатель',
+  admPayGive: 'Отдать получателю',
+  admPayReturn: 'Вернуть',
   admPayoutTake: 'Я отправлю',
   admPayoutTaken: (name: string) => `Этим занимается ${name}.`,
   admPayoutTakeAsk: (name: string) => `Сначала спросите: ${name}. Иначе деньги могут уйти дважды.`,

@@ -134,6 +134,7 @@ export const wallet = {
   payErrFailed: 'Платёж не прошёл. Попробуйте снова.',
   payErrLimit: 'Вы достигли сегодняшнего лимита в 1 000 000 FCFA.',
   payErrNoWallet: 'Этот человек ещё не добавил номер Mobile Money. Попросите его открыть кошелёк в Ruzuvavi.',
+  payErrNoMobileMoney: 'Платежи работают только с номерами MTN MoMo и Orange Money.',
   payErrOtherNumber:
     'В этом запросе указан не тот номер Mobile Money, который этот человек сохранил в Ruzuvavi. Чтобы отправить деньги на него, нажмите «Оплатить через USSD».',
   payErrNumberLocked:

@@ -242,6 +242,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'Haya ni malipo ya kurudisha: pesa hurudi kwa aliyelipa.',
   admPayer: 'Aliyelipa',
   admPayee: 'Mpokeaji',
+  admPayGive: 'Mpe mpokeaji',
+  admPayReturn: 'Rudisha pesa',
   admPayoutTake: 'Nitazituma mimi',
   admPayoutTaken: (name) => `${name} anashughulikia hili.`,
   admPayoutTakeAsk: (name) => `Muulize ${name} kwanza. La sivyo, pesa zinaweza kutumwa mara mbili.`,

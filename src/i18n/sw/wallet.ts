@@ -137,6 +137,7 @@ export const wallet: typeof English = {
   payErrFailed: 'Malipo hayakufanikiwa. Jaribu tena.',
   payErrLimit: 'Umefika kikomo cha leo cha FCFA 1 000 000.',
   payErrNoWallet: 'Mtu huyu bado hajaongeza nambari yake ya Mobile Money. Mwombe afungue Pochi kwenye Ruzuvavi.',
+  payErrNoMobileMoney: 'Malipo hufanya kazi kwa nambari za MTN MoMo na Orange Money pekee.',
   payErrOtherNumber:
     'Ombi hili linataja namba ya Mobile Money tofauti na ile ambayo mtu huyu amehifadhi kwenye Ruzuvavi. Ili kutuma pesa kwenye namba hiyo, gusa “Lipa kwa USSD”.',
   payErrNumberLocked:

@@ -240,6 +240,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'Bu bir iade ödemesidir: para ödeyene geri gider.',
   admPayer: 'Ödeyen',
   admPayee: 'Parayı alan',
+  admPayGive: 'Parayı alana ver',
+  admPayReturn: 'İade et',
   admPayoutTake: 'Ben göndereceğim',
   admPayoutTaken: (name) => `Bununla ${name} ilgileniyor.`,
   admPayoutTakeAsk: (name) => `Önce şu kişiye sor: ${name}. Yoksa para iki kez gönderilebilir.`,

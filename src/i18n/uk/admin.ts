@@ -238,6 +238,8 @@ export const admin = {
   admManualIsRefund: 'Це виплата-повернення: гроші повертаються платнику.',
   admPayer: 'Платник',
   admPayee: 'Отримувач',
+  admPayGive: 'Віддати отримувачу',
+  admPayReturn: 'Повернути',
   admPayoutTake: 'Я надішлю',
   admPayoutTaken: (name: string) => `Цим займається ${name}.`,
   admPayoutTakeAsk: (name: string) => `Спершу запитайте: ${name}. Інакше гроші можуть піти двічі.`,

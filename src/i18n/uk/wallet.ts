@@ -134,6 +134,7 @@ export const wallet = {
   payErrFailed: 'Платіж не пройшов. Спробуйте ще раз.',
   payErrLimit: 'Ви досягли сьогоднішнього ліміту в 1 000 000 FCFA.',
   payErrNoWallet: 'Ця людина ще не додала номер Mobile Money. Попросіть її відкрити гаманець у Ruzuvavi.',
+  payErrNoMobileMoney: 'Платежі працюють лише з номерами MTN MoMo та Orange Money.',
   payErrOtherNumber:
     'У цьому запиті вказано не той номер Mobile Money, який ця людина зберегла в Ruzuvavi. Щоб надіслати гроші на нього, натисніть «Сплатити через USSD».',
   payErrNumberLocked:

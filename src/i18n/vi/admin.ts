@@ -244,6 +244,8 @@ export const admin: typeof English = {
   admManualIsRefund: 'Đây là khoản hoàn tiền: tiền trở lại với người trả.',
   admPayer: 'Người trả',
   admPayee: 'Người nhận',
+  admPayGive: 'Trả cho người nhận',
+  admPayReturn: 'Hoàn tiền',
   admPayoutTake: 'Tôi sẽ gửi',
   admPayoutTaken: (name) => `${name} đang xử lý khoản này.`,
   admPayoutTakeAsk: (name) => `Hãy hỏi ${name} trước. Nếu không, tiền có thể bị gửi hai lần.`,

@@ -138,6 +138,7 @@ export const wallet: typeof English = {
   payErrFailed: 'Thanh toán không thành công. Hãy thử lại.',
   payErrLimit: 'Bạn đã đạt hạn mức 1 000 000 FCFA của hôm nay.',
   payErrNoWallet: 'Người này chưa thêm số Mobile Money. Hãy nhờ họ mở Ví trong Ruzuvavi.',
+  payErrNoMobileMoney: 'Chỉ có thể thanh toán bằng số MTN MoMo và Orange Money.',
   payErrOtherNumber:
     'Yêu cầu này ghi một số Mobile Money khác với số mà người này đã lưu trong Ruzuvavi. Để gửi tiền đến số đó, hãy chạm vào “Thanh toán qua USSD”.',
   payErrNumberLocked:

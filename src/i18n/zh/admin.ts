@@ -238,6 +238,8 @@ export const admin: typeof English = {
   admManualIsRefund: '这是退款打款：钱会退还给付款人。',
   admPayer: '付款人',
   admPayee: '收款人',
+  admPayGive: '付给收款人',
+  admPayReturn: '退款',
   admPayoutTake: '我来转账',
   admPayoutTaken: (name) => `${name} 正在处理这笔款项。`,
   admPayoutTakeAsk: (name) => `请先问问 ${name}，否则可能会重复转账。`,

@@ -126,6 +126,7 @@ export const wallet: typeof English = {
   payErrFailed: '付款未成功。请重试。',
   payErrLimit: '你已达到今天 1 000 000 FCFA 的限额。',
   payErrNoWallet: '此人还没有添加 Mobile Money 号码。请对方在 Ruzuvavi 中打开钱包。',
+  payErrNoMobileMoney: '只有 MTN MoMo 和 Orange Money 的号码才能付款和收款。',
   payErrOtherNumber:
     '此请求中的 Mobile Money 号码与对方在 Ruzuvavi 中保存的号码不同。要向该号码汇款，请点按“通过 USSD 付款”。',
   payErrNumberLocked: '为保护你的资金，钱包冻结期间以及在新手机上的最初 24 小时内，无法更改此号码。',

@@ -36,6 +36,7 @@ test.each<[string, Record<string, unknown>, string | null, boolean, unknown]>([
     { open: { pathname: '/channel/[id]', params: { id: 'c1' } } },
   ],
   ['a new sign-in', { type: 'signin' }, null, false, { open: '/settings/devices' }],
+  ['a payment by scan', { type: 'payment' }, null, false, { open: '/wallet' }],
   ['an event with a call link', { url: 'ruzuvavi://l/abc?k=x' }, null, false, { open: '/l/abc?k=x' }],
   ['an event that names another screen', { url: 'ruzuvavi://settings/delete-account' }, null, false, null],
   ['somebody who joined', { joined: true }, null, false, null],

@@ -5,7 +5,7 @@ import type { NoticeTap } from '@/platform/types';
 
 /** Every field may be missing or have the wrong type. */
 interface PushData {
-  type?: 'call' | 'call_cancel' | 'msg_del' | 'read' | 'signin' | 'channel';
+  type?: 'call' | 'call_cancel' | 'msg_del' | 'read' | 'signin' | 'channel' | 'payment';
   conversationId?: string;
   /** Only reminders have it. They show even while their chat is open. */
   messageId?: string;
@@ -62,6 +62,7 @@ export function effectOf({ action, data }: Pick<NoticeTap, 'action' | 'data'>, i
     return { open: { pathname: '/call/[id]', params } };
   }
   if (type === 'signin') return { open: '/settings/devices' };
+  if (type === 'payment') return { open: '/wallet' };
   if (type === 'channel' && typeof channelId === 'string') {
     return { open: { pathname: '/channel/[id]', params: { id: channelId } } };
   }

@@ -10,7 +10,7 @@ export interface Transfer {
   kind: 'collect' | 'pay' | 'refund';
   amount: number;
   phone: string;
-  network: 'mtn' | 'orange' | null;
+  network: 'mtn' | 'orange';
   /** Whether to send the transfer. Otherwise its status is queried. */
   send: boolean;
   /** The transfer has waited for the operator too long. It is cancelled, and a team member will send the money. */
@@ -67,15 +67,7 @@ async function send(transfer: Transfer): Promise<ProviderAnswer> {
   // A payer must not wait for a prompt that never comes. The money of a payout is here already: it leaves once the key is
   // right again.
   const lockedOut: ProviderAnswer = isIn ? { answer: 'refused', said: 'NO_AUTHENTICATION' } : { answer: 'silent' };
-  let provider = transfer.network && PROVIDERS[transfer.network];
-  if (!provider) {
-    const guess = await call<{ provider?: string }>('POST', 'predict-provider', { phoneNumber });
-    if (!guess) return { answer: 'silent' };
-    if (isLockedOut(guess)) return lockedOut;
-    if (!guess.body.provider) return { answer: 'refused', said: 'NO_PROVIDER' };
-    provider = guess.body.provider;
-  }
-  const person = { type: 'MMO', accountDetails: { phoneNumber, provider } };
+  const person = { type: 'MMO', accountDetails: { phoneNumber, provider: PROVIDERS[transfer.network] } };
   const answer = await call<{ status?: string; failureReason?: Reason }>('POST', isIn ? 'deposits' : 'payouts', {
     [isIn ? 'depositId' : 'payoutId']: transfer.id,
     amount: String(transfer.amount),

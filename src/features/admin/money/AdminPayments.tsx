@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import { refundEscrow, releaseEscrow } from '@/features/wallet';
 import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
@@ -55,6 +56,12 @@ function Payments({ filter: wanted }: { filter?: string }) {
     });
     if (note !== null) await run(payment.id, () => (back ? payoutRefund : payoutDone)(payment.id, note));
   };
+  const decide = async ({ id, amount, payer_name: payer, payee_name: payee }: AdminPaymentRow, back: boolean) => {
+    const title = back ? t.admPayReturn : t.admPayGive;
+    const message = [(back ? payer : payee) || '—', money(amount, lang)].join(' · ');
+    if ((await ask({ title, message, danger: back, confirmLabel: t.admConfirm })) === null) return;
+    await run(id, () => (back ? refundEscrow : releaseEscrow)(id));
+  };
   const take = async ({ id, taken_by: holder, taken_name: name }: AdminPaymentRow) => {
     const message = t.admPayoutTakeAsk(name || '—');
     if (holder && (await ask({ title: t.admPayoutTake, message, confirmLabel: t.yes })) === null) return;
@@ -80,6 +87,7 @@ function Payments({ filter: wanted }: { filter?: string }) {
             onTake={() => take(payment)}
             onDone={() => settle(payment, false)}
             onRefund={() => settle(payment, true)}
+            onDecide={(back) => decide(payment, back)}
           />
         )}
       </PagedList>

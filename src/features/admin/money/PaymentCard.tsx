@@ -34,14 +34,16 @@ interface PaymentCardProps {
   onTake: () => void;
   onDone: () => void;
   onRefund: () => void;
+  /** For money that is held until the team decides. */
+  onDecide: (back: boolean) => void;
 }
 
 export function PaymentCard(props: PaymentCardProps) {
   const { t, lang } = useI18n();
-  const { payment } = props;
+  const { payment, busy, onDecide } = props;
   const { status, needs_hand: needsHand, payer_phone: payerPhone, payee_phone: payeePhone } = payment;
   return (
-    <Card accent={needsHand && colors.gold}>
+    <Card accent={(needsHand || payment.undecided) && colors.gold}>
       <Line>
         <Body bold>{money(payment.amount, lang)}</Body>
         <Badge tone={TONES[status] ?? 'muted'} text={status.replace('_', ' ')} />
@@ -58,6 +60,15 @@ export function PaymentCard(props: PaymentCardProps) {
       <KV mono k={t.admPayoutRef} v={payment.payout_ref} />
       <KV k={t.admError} v={payment.error} />
       {needsHand && <PayOut {...props} />}
+      {payment.undecided &&
+        (busy ? (
+          <Spinner />
+        ) : (
+          <Line>
+            <Btn label={t.admPayGive} onPress={() => onDecide(false)} />
+            <Btn kind="danger" label={t.admPayReturn} onPress={() => onDecide(true)} />
+          </Line>
+        ))}
     </Card>
   );
 }

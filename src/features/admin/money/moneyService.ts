@@ -41,6 +41,8 @@ export interface AdminPaymentRow {
   /** The team member who is about to send the money. */
   taken_by: string | null;
   taken_name: string | null;
+  /** A tontine's money whose receiver is suspended. Only the team can decide about it. */
+  undecided: boolean;
 }
 export const payments = (want_status: PaymentFilter, before: Before = null, lim = 30) =>
   callProcedure<AdminPaymentRow[]>('admin_payments', { want_status, before, lim });

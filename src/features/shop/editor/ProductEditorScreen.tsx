@@ -3,6 +3,7 @@ import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { confirm, showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
+import { digitsOf } from '@/foundation/text/digits';
 import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { ChipChoice } from '@/foundation/ui/ChipChoice';
@@ -170,7 +171,7 @@ function Editor({ uid, category, product }: EditorProps) {
           value={draft.price}
           suffix="FCFA"
           keyboardType="number-pad"
-          onChangeText={(text) => set({ price: text.replace(/\D/g, '').slice(0, LONGEST_PRICE) })}
+          onChangeText={(text) => set({ price: digitsOf(text).slice(0, LONGEST_PRICE) })}
         />
         {!!draft.price && hasPriceUnit(category) && (
           <ChipChoice

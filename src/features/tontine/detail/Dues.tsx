@@ -81,7 +81,9 @@ export function Dues({ view, busy, load }: DuesProps) {
         />
       ))}
       <View style={styles.lines}>
-        {unpaid.length ? <Line>{t.tnPayAuto}</Line> : <Line>{t.tnNoDues}</Line>}
+        {!unpaid.length && <Line>{t.tnNoDues}</Line>}
+        {/* The phone is asked neither for fines nor for what was missed. */}
+        {unpaid.some(({ kind, defaulted }) => kind === 'contribution' && !defaulted) && <Line>{t.tnPayAuto}</Line>}
         {mine
           .filter(({ status }) => status === 'paid')
           .slice(-SHOWN_PAID)

@@ -2,6 +2,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { readPref, writePref } from '@/foundation/stores/prefs';
+import { latinDigits } from '@/foundation/text/digits';
 import { money } from '@/foundation/text/money';
 import { Button, Field } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -49,7 +50,7 @@ export function BillScreen({ biller: named }: { biller?: string }) {
   }, [isLookingUp, reference]);
 
   const type = (text: string) => {
-    setReference(text);
+    setReference(latinDigits(text));
     // The amount due belonged to the previous contract number.
     setDue(undefined);
     setLookingUp(false);

@@ -7,8 +7,7 @@ import { Body, Button, Field } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { CAMEROON } from '@/session/countries';
-import { examplePlaceholder, formatPhone, unbroken } from '@/session/phoneNumbers';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { guessNetwork, parsePhone } from '../networks';
 import { pay } from '../pay';
 import { sendToNumber } from '../payCodes';
@@ -56,7 +55,7 @@ export function NumberScreen() {
         label={t.pnNumber}
         value={number}
         onChangeText={setNumber}
-        error={isUnreachable ? t.phoneInvalid(unbroken(examplePlaceholder(CAMEROON))) : null}
+        error={isUnreachable ? t.payErrNoMobileMoney : null}
       />
       <NumberField
         label={t.pnNumberAgain}

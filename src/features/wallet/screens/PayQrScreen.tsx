@@ -1,4 +1,5 @@
 /** The user's permanent payment code as a QR code, and codes for a single sale. */
+import { router } from 'expo-router';
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
@@ -17,6 +18,7 @@ import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
+import { loadWallet } from '../account';
 import { myPayCode, newPayCode, payCodeLink, saleCode } from '../payCodes';
 import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import { AmountCard } from './AmountCard';
@@ -27,6 +29,7 @@ const QR_SIZE = 220;
 const SALE_MS = 1_795_000;
 const LONGEST_NOTE = 80;
 
+const askWallet = loaderOf('wallet', loadWallet);
 const askCode = loaderOf('payCode', myPayCode);
 const changeCode = loaderOf('payCode', newPayCode);
 
@@ -61,7 +64,8 @@ function useSecondsLeft(sale: Sale | undefined, onEnd: () => void): number {
 export function PayQrScreen() {
   const { t, lang } = useI18n();
   const { user } = useSession();
-  const { payCode } = useTabData();
+  const { payCode, wallet } = useTabData();
+  useLoaded(askWallet);
   const { failed, load } = useLoaded(askCode);
   const { busy, run } = useAttempt(t);
   const [sale, setSale] = useState<Sale>();
@@ -88,6 +92,14 @@ export function PayQrScreen() {
       onConfirm: () => run(changeCode),
     });
 
+  if (wallet === null) {
+    // Nobody could pay this code.
+    return (
+      <SettingsPage title={t.myPayQr}>
+        <Button icon="wallet" label={t.setUpWallet} onPress={() => router.push('/wallet/setup')} />
+      </SettingsPage>
+    );
+  }
   return (
     <SettingsPage title={t.myPayQr}>
       <View style={styles.card}>

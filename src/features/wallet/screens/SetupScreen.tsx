@@ -27,18 +27,22 @@ export function SetupScreen() {
   const { busy, run } = useAttempt(t);
   const [typed, setTyped] = useState<string>();
   const [chosen, setChosen] = useState<Network>();
-  // Suggests the account's own number only once the server has confirmed that no other one is set, and only a number of
-  // Cameroon: others can't receive Mobile Money.
-  const own = wallet === null && user?.phone.startsWith('+237') ? user.phone : '';
+  // Suggests the account's own number only once the server has confirmed that no other one is set, and only if it can
+  // receive Mobile Money.
+  const own = wallet === null && user && guessNetwork(user.phone) ? user.phone : '';
   const number = typed ?? asTyped(wallet?.momo_phone ?? own);
-  const network = chosen ?? wallet?.momo_network ?? guessNetwork(number) ?? 'mtn';
+  const network = guessNetwork(number) ?? chosen ?? wallet?.momo_network ?? 'mtn';
   const phone = parsePhone(number);
+  const isUnreachable = !!phone && mode === 'live' && !guessNetwork(phone);
 
   const type = (text: string) => {
     setTyped(text);
     setChosen(guessNetwork(text) ?? network);
   };
-  const whyNotSaved = (error: unknown) => payProblem(error) === 'payErrNumberLocked' && t.payErrNumberLocked;
+  const whyNotSaved = (error: unknown) => {
+    const problem = payProblem(error);
+    return (problem === 'payErrNumberLocked' || problem === 'payErrNoMobileMoney') && t[problem];
+  };
   const save = () =>
     run(async () => {
       const news = { momo_phone: phone!, momo_network: network };
@@ -51,10 +55,21 @@ export function SetupScreen() {
     <SettingsPage title={t.myMobileMoney}>
       {/* The hint says that payments also come from this number, which is only true in test mode. */}
       {(mode ?? lastPaymentsMode()) === 'test' && <Body>{t.walletSetupHint}</Body>}
-      <NetworkChoice label={t.receiveOn} value={network} onChange={setChosen} />
-      <NumberField label={t.mobileMoneyNumber} autoFocus value={number} onChangeText={type} />
+      <NetworkChoice
+        label={t.receiveOn}
+        number={number}
+        value={isUnreachable ? undefined : network}
+        onChange={setChosen}
+      />
+      <NumberField
+        label={t.mobileMoneyNumber}
+        autoFocus
+        value={number}
+        onChangeText={type}
+        error={isUnreachable ? t.payErrNoMobileMoney : null}
+      />
       {failed && <Text style={styles.failed}>{t.loadError}</Text>}
-      <Button label={t.save} disabled={!phone || !user} busy={busy} onPress={save} />
+      <Button label={t.save} disabled={!phone || isUnreachable || !user} busy={busy} onPress={save} />
     </SettingsPage>
   );
 }

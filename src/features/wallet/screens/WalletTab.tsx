@@ -1,6 +1,6 @@
 /** Home screen of the wallet: the user's mobile-money account, everything that can be paid, and past payments. */
-import { type Href, router, useFocusEffect, useNavigation } from 'expo-router';
-import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { type Href, router, useFocusEffect } from 'expo-router';
+import { type ReactNode, useCallback, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { Path } from '@/foundation/links/path';
@@ -13,7 +13,6 @@ import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { isConnected } from '@/media/dataMode';
-import { useChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone } from '@/session/phoneNumbers';
 import { loadWallet } from '../account';
 import { myPayments, type PastPayment } from '../history';
@@ -21,7 +20,7 @@ import { watchRow } from '../liveRows';
 import { type MiniApp, miniApps } from '../miniApps';
 import { NETWORKS } from '../networks';
 import { PendingBar } from '../PendingBar';
-import { isFinal, lastPaymentsMode, paymentsMode } from '../payments';
+import { lastPaymentsMode, paymentsMode } from '../payments';
 import { pendingPayments } from '../pendingPayments';
 import { TestBanner } from '../TestBanner';
 import { HistoryRow } from './HistoryRow';
@@ -58,28 +57,8 @@ export function WalletTab() {
   const { load: loadApps } = useLoaded(askApps);
   const { value: mode, load: loadMode } = useLoaded(paymentsMode, lastPaymentsMode);
 
-  // Each payment leaves a message in a chat, which comes at once.
-  const lastPayment = useChats().chats?.find(({ last_kind }) => last_kind === 'money')?.last_at;
-  const { isFocused } = useNavigation();
   const loadHistory = history.load;
-  useEffect(() => {
-    if (lastPayment && isFocused()) loadHistory();
-  }, [lastPayment, isFocused, loadHistory]);
-
-  // That message comes before the payment has ended.
-  const unfinished = payments
-    ?.filter(({ status }) => !isFinal(status))
-    .map(({ id }) => id)
-    .join(' ');
-  useFocusEffect(
-    useCallback(() => {
-      if (!unfinished) return;
-      const stops = unfinished.split(' ').map((id) => watchRow('payments', id, () => loadHistory()));
-      return () => {
-        for (const stop of stops) stop();
-      };
-    }, [unfinished, loadHistory]),
-  );
+  useFocusEffect(useCallback(() => watchRow('payments', null, () => loadHistory()), [loadHistory]));
 
   // Payments may go live while the wallet is open. Once that is known, this sends no more requests.
   useFocusEffect(
