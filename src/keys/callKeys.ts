@@ -5,9 +5,9 @@
 import { callProcedure } from '@/foundation/backend/procedure';
 import { fromBase64, toBase64 } from '@/foundation/text/bytes';
 import { randomBytes } from '@/foundation/text/random';
-import { readersOf } from './envelopes';
+import { readersOf } from './chatReaders';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
-import { currentKeys, ensureKeys, haveKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
+import { currentKeys, ensureKeys, isKeyOf, knownKey, memberKeys, type PublishedKey } from './publicKeys';
 import { currentKey, loadKeys, myRing } from './ringStore';
 import { isShownChat, onlyShown } from './shownMembers';
 
@@ -29,13 +29,13 @@ export async function newCallKey(chatId: string, myId: string): Promise<{ key: s
   if (!myRing()) await loadKeys(myId);
   const ring = myRing();
   if (!ring) throw new UnsafeCallError('no keys to lock the call with');
-  let members = await readersOf(chatId, ring);
   // They may have got a key since. Their phone would refuse a call without one.
-  if (members.some((row) => !row.kid)) members = await memberKeys(chatId, true);
-  if (!(await haveKeys(members))) return null;
+  if ((await memberKeys(chatId)).some((row) => !row.kid)) await memberKeys(chatId, true);
+  const readers = await readersOf(chatId);
+  if (!readers) return null;
   const mine = currentKey(ring);
   const key = randomBytes(32);
-  return { key: toBase64(key), env: { v: 1, s: mine.kid, k: await wrapFor(key, mine, members) } };
+  return { key: toBase64(key), env: { v: 1, s: mine.kid, k: await wrapFor(key, mine, readers) } };
 }
 
 /**
@@ -59,7 +59,7 @@ export async function callKeyFor(key: string, userIds: readonly string[], chatId
  * invited from outside the chat can't load its members; a key that changed is then reported in the chat with its owner.
  */
 async function isKeyInCall(kid: string, chatId: string): Promise<boolean> {
-  const isIn = (rows: readonly PublishedKey[]) => rows.some((row) => row.kid === kid);
+  const isIn = (rows: readonly PublishedKey[]) => rows.some((row) => row.kid === kid && isKeyOf(kid, row.user_id));
   try {
     return isIn(await memberKeys(chatId)) || isIn(await memberKeys(chatId, true));
   } catch (error) {

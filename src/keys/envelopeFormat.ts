@@ -49,11 +49,13 @@ export const openContent = async ({ n, c }: Partial<SealedContent>, key: Uint8Ar
 export const messageContext = (chatId: string): string => LABELS.message + LABELS.separator + chatId;
 
 export async function openMessage({ n, c }: Partial<SealedContent>, key: Uint8Array, chatId: string): Promise<Content> {
-  const { b, m, i, r } = parseContent(await open(key, [n!, c!], messageLabel(chatId)));
+  const { b, m, i, r, k, p, o } = parseContent(await open(key, [n!, c!], messageLabel(chatId)));
   const isObject = typeof m === 'object' && m !== null && !Array.isArray(m);
   const content: Content = { b: typeof b === 'string' ? b : '', m: isObject ? (m as Content['m']) : {} };
   // Missing in messages of older versions.
-  return typeof i === 'string' ? { ...content, i, r: typeof r === 'string' ? r : null } : content;
+  if (typeof i !== 'string') return content;
+  const columns = { ...(typeof k === 'string' && { k, p: typeof p === 'string' ? p : '', o: o === true }) };
+  return { ...content, i, r: typeof r === 'string' ? r : null, ...columns };
 }
 
 export const writeEnvelope = (s: string, { n, c }: SealedContent, k: Wraps): string =>

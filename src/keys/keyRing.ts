@@ -25,8 +25,9 @@ import {
 import { backupExists, dropCodeKey, isBackedUp, refreshBackups } from './sealedRings';
 import { dropSupportKey } from './supportKey';
 
+export { canLockChat } from './chatReaders';
 export { dismissKeyChange, lastKeyChange, useKeyChange } from './keyChanges';
-export { canLockChat, currentKeys, forgetMembers, memberKeys } from './publicKeys';
+export { currentKeys, forgetMembers, memberKeys } from './publicKeys';
 export { type KeyRing, loadKeys, myPublicKey, myRing } from './ringStore';
 
 const READ_PAUSES = [300, 600];

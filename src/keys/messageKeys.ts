@@ -6,11 +6,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { lacksKeys, withKey } from './envelopeFormat';
 import { bodyCacheKey, cachedBody } from './openedBodies';
 
-interface Row {
-  id: string;
-  body: string;
-  edited_at?: string | null;
-}
+type Row = Parameters<typeof bodyCacheKey>[0];
 
 const MOST_KEPT = 500;
 /** Loaded and loading keys: the chat list, the open chat and notifications want the same one. */

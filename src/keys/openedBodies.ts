@@ -9,15 +9,30 @@ export interface Content {
   /** The message's id and the message that it answers, so that the backend can neither repeat it nor add a quote. */
   i?: string;
   r?: string | null;
+  /** Its kind, the path of its file, and whether that may be viewed only once: the backend could show a text below a picture. */
+  k?: string;
+  p?: string;
+  o?: boolean;
 }
 
 const MOST_KEPT = 2000;
 const opened = new Map<string, Content | 'fail'>();
 
-/** The cache key of a message. It changes when the message is edited. */
-export function bodyCacheKey({ id, edited_at, body }: { id: string; edited_at?: string | null; body: string }): string {
+interface Row {
+  id: string;
+  conversation_id: string;
+  sender_id: string;
+  body: string;
+  edited_at?: string | null;
+}
+
+/**
+ * The cache key of a message. It changes when the message is edited, and when the backend names another sender or chat:
+ * whether the text is from there is only checked when it is decrypted.
+ */
+export function bodyCacheKey({ id, conversation_id, sender_id, edited_at, body }: Row): string {
   const content = contentPart(body);
-  return `${id}|${edited_at ?? ''}|${content.length}|${content.slice(-12)}`;
+  return `${id}|${conversation_id}|${sender_id}|${edited_at ?? ''}|${content.length}|${content.slice(-12)}`;
 }
 
 export const cachedBody = (name: string): Content | 'fail' | undefined => opened.get(name);

@@ -471,11 +471,14 @@ create table public.view_once_opens (
   user_id uuid not null references auth.users on delete cascade,
   sender_id uuid not null,
   opened_at timestamptz not null default now(),
+  seen_at timestamptz,
   device text,
   unique (message_id, user_id)
 );
 comment on table public.view_once_opens is
   'Who has opened a view-once photo or video. Only they and its sender can read this.';
+comment on column public.view_once_opens.seen_at is
+  'Null while the file is only being downloaded. On a slow network that may take several tries, which use up no view.';
 comment on column public.view_once_opens.device is
   'Hash of the login that opened it and of the message, so that the sender can''t tell the receiver''s devices apart.';
 create index view_once_opens_user on public.view_once_opens (user_id);
@@ -509,7 +512,7 @@ begin
   end loop;
 end $$;
 create policy "opener and sender read" on public.view_once_opens for select to authenticated
-  using ((select private.caller()) in (user_id, sender_id));
+  using ((select private.caller()) = sender_id or ((select private.caller()) = user_id and seen_at is not null));
 grant insert (message_id, conversation_id), delete on public.message_stars to authenticated;
 create policy "own" on public.message_stars to authenticated using (user_id = (select private.caller()))
   with check (user_id = (select private.caller()) and exists (
@@ -697,6 +700,17 @@ begin
   end if;
 end $$;
 
+-- Allows the caller to download the file. From now on, its sender sees it as opened.
+create function public.fetch_view_once(mid uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  m public.messages := private.my_message(mid);
+begin
+  insert into public.view_once_opens (message_id, user_id, sender_id)
+    select m.id, private.me(), m.sender_id where m.view_once and m.sender_id <> private.me()
+    on conflict do nothing;
+end $$;
+
 create function public.open_view_once(mid uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -709,12 +723,13 @@ begin
   end if;
   -- Serializes openings: of two at the same moment, neither would know that it was the last, and the file would never be deleted.
   perform from public.messages x where x.id = mid for no key update;
-  insert into public.view_once_opens (message_id, user_id, sender_id, device)
-    values (mid, me, m.sender_id, this_device) on conflict do nothing;
+  insert into public.view_once_opens as o (message_id, user_id, sender_id, seen_at, device)
+    values (mid, me, m.sender_id, now(), this_device)
+    on conflict (message_id, user_id) do update set seen_at = now(), device = this_device where o.seen_at is null;
   -- The same device may retry within a minute: the first response was lost, so the user has not seen anything yet.
   return exists (
     select from public.view_once_opens o
-    where o.message_id = mid and o.user_id = me and o.opened_at > now() - interval '60 seconds'
+    where o.message_id = mid and o.user_id = me and o.seen_at > now() - interval '60 seconds'
       and o.device is not distinct from this_device
   );
 end $$;
@@ -1209,7 +1224,7 @@ grant execute on function
   public.hide_messages(uuid[]),
   public.keep_message(uuid, boolean), public.react(uuid, text), public.vote_poll(uuid, integer[]),
   public.mark_paid(uuid), public.pin_message(uuid, integer), public.unpin_message(uuid),
-  public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
+  public.fetch_view_once(uuid), public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
   public.mark_read_upto(uuid, timestamptz), public.mark_delivered(), public.message_info(uuid),
   public.my_chats(integer, bigint[], uuid[]), public.search_messages(text, uuid), public.recent_by_kind(text[], integer),
   public.schedule_message(uuid, uuid, timestamptz, text, jsonb, uuid[], uuid), public.cancel_scheduled(uuid),

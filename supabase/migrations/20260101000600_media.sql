@@ -52,11 +52,13 @@ language sql volatile security definer set search_path = '' as $$
     join public.conversations c on c.id = m.conversation_id and c.kind <> 'business'
     join storage.objects o on o.bucket_id = 'chat-media' and o.name = m.media_path and o.owner_id = m.sender_id::text
     where m.conversation_id = conv and m.view_once and m.id = coalesce(mid, m.id)
-      and exists (select from public.view_once_opens seen where seen.message_id = m.id)
+      and exists (select from public.view_once_opens o where o.message_id = m.id and o.seen_at is not null)
       and not exists (
         select from public.conversation_members x
         where x.conversation_id = conv and x.user_id <> m.sender_id and x.joined_at <= m.created_at
-          and not exists (select from public.view_once_opens seen where seen.message_id = m.id and seen.user_id = x.user_id))
+          and not exists (
+            select from public.view_once_opens o
+            where o.message_id = m.id and o.user_id = x.user_id and o.seen_at is not null))
     on conflict do nothing
 $$;
 
@@ -70,7 +72,7 @@ begin
   end if;
   return null;
 end $$;
-create trigger trash_seen_by_all after insert on public.view_once_opens
+create trigger trash_seen_by_all after insert or update of seen_at on public.view_once_opens
   for each row execute function private.trash_seen_by_all();
 create trigger trash_seen_by_all after delete on public.conversation_members
   for each row execute function private.trash_seen_by_all();
@@ -115,6 +117,17 @@ language sql immutable set search_path = '' as $$
     name from '^([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/[A-Za-z0-9_-]+\.[a-z0-9]{1,8}(?:\.p[0-9]{1,3})?$')::uuid
 $$;
 
+-- Whoever downloads a view-once file could keep it, so its sender must see it as opened before.
+create function private.is_unopened_file(name text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from public.messages m
+    where m.conversation_id = private.chat_of_file(is_unopened_file.name) and m.view_once
+      and m.media_path = regexp_replace(is_unopened_file.name, '\.p[0-9]+$', '') and m.sender_id <> private.caller()
+      and not exists (
+        select from public.view_once_opens o where o.message_id = m.id and o.user_id = private.caller()))
+$$;
+
 create function private.may_add_file(name text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -131,14 +144,15 @@ language sql stable security definer set search_path = '' as $$
     where c.id = private.chat_of_file(name) and c.kind = 'business' and m.media_path = regexp_replace(name, '\.p[0-9]+$', '')
   )
 $$;
-grant execute on function private.is_my_trash(text, text), private.may_add_file(text), private.may_remove_file(text)
-  to authenticated;
+grant execute on function private.is_my_trash(text, text), private.is_unopened_file(text), private.may_add_file(text),
+  private.may_remove_file(text) to authenticated;
 
 insert into storage.buckets (id, name, public, file_size_limit) values ('chat-media', 'chat-media', false, 20971520);
 -- Only those who have to remove a file can still see it in the trash.
 create policy "chat-media: members read" on storage.objects for select to authenticated
   using (bucket_id = 'chat-media' and coalesce(
-    private.is_my_trash(bucket_id, name), split_part(name, '/', 1) in (select id::text from private.my_chat_ids() id)));
+    private.is_my_trash(bucket_id, name), split_part(name, '/', 1) in (select id::text from private.my_chat_ids() id))
+    and not private.is_unopened_file(name));
 create policy "chat-media: members add" on storage.objects for insert to authenticated
   with check (bucket_id = 'chat-media' and private.may_add_file(name));
 create policy "chat-media: uploader removes" on storage.objects for delete to authenticated

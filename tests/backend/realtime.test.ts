@@ -264,6 +264,7 @@ for (const [how, ending] of [
   ['is put out of a chat', 'delete from public.conversation_members where user_id = $1'],
   ['is blocked', 'insert into private.blocks values (gen_random_uuid(), $1)'],
   ['is suspended', 'insert into private.suspensions select phone from public.profiles where id = $1'],
+  ['is logged out', 'delete from auth.sessions where user_id = $1'],
 ] as const)
   test(`whoever ${how} hears nothing more on the channels that this closes`, async () => {
     const [stays, leaves] = [await person('exit'), await person('exit')];

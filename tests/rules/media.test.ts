@@ -38,6 +38,25 @@ test('only members can read a chat’s files, and only members who can send medi
   assert.equal(await reads(ben, file), 0);
 });
 
+test('a view-once file is handed out only to those whom its sender sees as having opened it', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
+  const chat = await newGroup(ada, ben, cleo);
+  const [file, id] = [`${chat}/once.jpg`, randomUUID()];
+  for (const name of [file, `${file}.p1`]) await upload(ada, 'chat-media', name);
+  await as(ada).run(
+    sql`insert into public.messages (id, conversation_id, kind, media_path, view_once) values (${id}, ${chat}, 'image', ${file}, true)`,
+  );
+  const readable = () => Promise.all([ada, ben, cleo].map((person) => reads(person, file, `${file}.p1`)));
+  assert.deepEqual(await readable(), [2, 0, 0]);
+  await as(ben).run(`select public.fetch_view_once('${id}')`);
+  assert.deepEqual(await readable(), [2, 2, 0]);
+  // Others may still be downloading it when the last one opens it.
+  await as(cleo).run(`select public.open_view_once('${id}')`);
+  assert.deepEqual([await trashOf(cleo), await reads(ben, file)], [[], 1]);
+  await as(ben).run(`select public.open_view_once('${id}')`);
+  assert.deepEqual(await trashOf(ben), [{ path: file, parts: 2 }]);
+});
+
 test('files of deleted messages stay in the trash until a permitted client has removed them', async () => {
   const [admin, ben, cleo] = (await people('Admin', 'Ben', 'Cleo')) as [Person, Person, Person];
   const chat = await newGroup(admin, ben, cleo);

@@ -220,6 +220,9 @@ test('only members can read and write reactions, votes, payment marks and locati
   ];
   const hash = createHash('sha256').update('token').digest('hex');
   const one = async (person: Person, what: string) => Object.values((await call(person, what))[0] ?? {})[0];
+  await call(ben, `fetch_view_once('${once}')`);
+  const opens = 'select user_id from public.view_once_opens';
+  assert.deepEqual([await as(ada).run(opens), await as(ben).run(opens)], [[{ user_id: ben.id }], []]);
   await call(ben, `react('${text}', '👍')`);
   await call(ben, `react('${text}', '🙏')`);
   await call(ben, `vote_poll('${poll}', '{0,2}')`);
@@ -239,7 +242,7 @@ test('only members can read and write reactions, votes, payment marks and locati
     'a retry works, because the first response may have been lost, but only on the same device',
   );
   await system(
-    sql`update public.view_once_opens set opened_at = now() - interval '61 seconds' where message_id = ${once}`,
+    sql`update public.view_once_opens set seen_at = now() - interval '61 seconds' where message_id = ${once}`,
   );
   assert.equal(await one(ben, `open_view_once('${once}')`), false);
   await as(ben).run(sql`insert into public.message_stars (message_id, conversation_id) values (${text}, ${chat})
@@ -264,6 +267,7 @@ test('only members can read and write reactions, votes, payment marks and locati
   for (const [who, what] of [
     [stranger, `react('${text}', '👍')`],
     [stranger, `vote_poll('${poll}', '{0}')`],
+    [stranger, `fetch_view_once('${once}')`],
     [stranger, `open_view_once('${once}')`],
     [stranger, `pin_message('${text}', 86400)`],
     [ada, `mark_paid('${pay}')`],

@@ -10,8 +10,8 @@ import { createStore, type Store } from '@/foundation/stores/store';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { addCallKeys, callKeyFor, newCallKey, openCallKey, UnsafeCallError } from '@/keys/callKeys';
+import { canLockChat } from '@/keys/chatReaders';
 import { WithheldKeyError } from '@/keys/keyChanges';
-import { canLockChat } from '@/keys/publicKeys';
 import { loadKeys, myRing } from '@/keys/ringStore';
 import {
   answerCall,

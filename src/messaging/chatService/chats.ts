@@ -4,7 +4,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
 import { readList } from '@/foundation/stores/accountList';
 import { writePref } from '@/foundation/stores/prefs';
-import { noteShownMembers } from '@/keys/shownMembers';
+import { confirmPartner, noteShownMembers } from '@/keys/shownMembers';
 import { sortChats } from '../list/chatRows';
 import { unlockChatPreviews } from '../list/openedPreviews';
 import { forgetPage } from '../room/roomCache';
@@ -76,7 +76,7 @@ export async function myChats(): Promise<ChatListRow[]> {
   const rows = sortChats([...all.values()].map(({ mark, ...row }) => row));
   noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
   for (const { conversation_id, other_id } of rows) {
-    if (uid && other_id) noteShownMembers(conversation_id, [uid, other_id], true);
+    if (uid && other_id) noteShownMembers(conversation_id, [{ id: uid }, { id: other_id }], true);
   }
   return unlockChatPreviews(rows);
 }
@@ -94,8 +94,7 @@ export async function chatDetails(conv: string): Promise<ChatDetails | null> {
   const details = await callProcedure<ChatDetails | null>('chat_details', { conv });
   if (!details) return null;
   noteKinds([[conv, details.kind]]);
-  const members = details.members.map(({ id }) => id);
-  noteShownMembers(conv, members, !details.isGroup);
+  noteShownMembers(conv, details.members, !details.isGroup);
   // The user may have cleared the chat on another device.
   if (details.me.clearedAt) removeCleared(conv, details.me.clearedAt);
   return details;
@@ -113,12 +112,14 @@ export async function isMarketChat(conv: string): Promise<boolean> {
 /** Returns the id of the direct chat with this person, which is created if need be. */
 export async function startChat(other: string): Promise<string> {
   const conv = await callProcedure('start_direct_chat', { other });
+  await confirmPartner(conv, other);
   noteKinds([[conv, 'direct']]);
   return conv;
 }
 
 export async function startBusinessChat(seller: string): Promise<string> {
   const conv = await callProcedure('start_business_chat', { seller });
+  await confirmPartner(conv, seller);
   noteKinds([[conv, 'business']]);
   return conv;
 }

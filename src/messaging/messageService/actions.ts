@@ -13,6 +13,8 @@ export const pinMessage = (mid: string, secs: number) => callProcedure('pin_mess
 export const unpinMessage = (mid: string) => callProcedure('unpin_message', { mid });
 /** Keeps a disappearing message in the chat, or lets it expire again. */
 export const keepMessage = (mid: string, on: boolean) => callProcedure('keep_message', { mid, on_off: on });
+/** Shows the message as opened to its sender. The backend doesn't hand out the file before. */
+export const fetchViewOnce = (mid: string) => callProcedure('fetch_view_once', { mid });
 /** Whether the user may view the message now: true the first time, and for a retry within a minute. */
 export const openViewOnce = (mid: string) => callProcedure('open_view_once', { mid });
 export const liveStart = (mid: string, tokenHash: string, secs: number) =>

@@ -69,8 +69,32 @@ export const loadRowsByIds = (ids: readonly string[]): Promise<Message[]> =>
 export const loadMessagesByIds = async (ids: readonly string[]): Promise<Message[]> =>
   unlockList(await loadRowsByIds(ids));
 
+const OWN_FIELDS = [
+  'pending',
+  'failed',
+  'progress',
+  'waitWifi',
+  'paused',
+  'localUri',
+  'localThumb',
+  'e2e',
+  'envelope',
+] as const satisfies readonly (keyof Message)[];
+
+/**
+ * Removes the fields that only this device sets. With them, the backend could show its own text as encrypted, or as a
+ * message of the user's that has to be sent again.
+ */
+function withoutOwnFields(message: Message): Message {
+  if (!OWN_FIELDS.some((field) => field in message)) return message;
+  const row = { ...message };
+  for (const field of OWN_FIELDS) delete row[field];
+  return row;
+}
+
 /** Decrypts messages, keeps their order, and adds them to the search index. */
-export async function unlockList(received: Message[]): Promise<Message[]> {
+export async function unlockList(answer: Message[]): Promise<Message[]> {
+  const received = answer.map(withoutOwnFields);
   const ring = myRing();
   if (!ring) {
     // A new device gets its keys only when the user has restored them, or has chosen to go on without.

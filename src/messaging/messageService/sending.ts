@@ -12,9 +12,12 @@ import { keepSent, type SentRow } from './sentRows';
 /** The backend's reason when a reader can't open a message with their newest key. */
 const OUTDATED = 'outdated key';
 
+/** The columns that are also in the encrypted text, so that the backend can't change them. */
+type Lockable = Pick<Message, 'id' | 'conversation_id' | 'kind' | 'reply_to' | 'media_path' | 'view_once'>;
+
 /** Encrypts a message. Null when a member of the chat has no key, so that it must go out unencrypted. */
 async function lock(
-  { id, conversation_id: conv, reply_to }: Pick<Message, 'id' | 'conversation_id' | 'reply_to'>,
+  { id, conversation_id: conv, reply_to, kind, media_path, view_once }: Lockable,
   body: string,
   meta: MessageMeta,
 ): Promise<string | null> {
@@ -22,7 +25,14 @@ async function lock(
   // Signing out removes the keys first. A message that is being sent must then neither go out unencrypted nor as the
   // next user.
   const uid = myRing()?.userId;
-  const envelope = uid && (await lockMessage(conv, { b: body, m: meta, i: id, r: reply_to ?? null }, isBusiness));
+  const columns = {
+    i: id,
+    r: reply_to ?? null,
+    k: kind,
+    ...(media_path && { p: media_path }),
+    ...(view_once && { o: true }),
+  };
+  const envelope = uid && (await lockMessage(conv, { b: body, m: meta, ...columns }, isBusiness));
   if (!uid || myRing()?.userId !== uid) throw new Error('no keys to lock with');
   return envelope || null;
 }
@@ -34,7 +44,7 @@ const isOutdated = (error: unknown) => (error as Error | null)?.message === OUTD
  * Then it is encrypted once more.
  */
 async function sendLocked(
-  message: Parameters<typeof lock>[0],
+  message: Lockable,
   body: string,
   meta: MessageMeta,
   send: (envelope: string | null) => Promise<unknown>,
@@ -181,10 +191,8 @@ export const cancelScheduled = async (mid: string) =>
 
 export async function editMessage(message: Message, body: string): Promise<void> {
   const { e2e, ...meta } = message.meta ?? {};
-  const save = (newBody: string) => callProcedure('edit_message', { mid: message.id, new_body: newBody });
-  if (message.e2e !== 'ok') return save(body);
   await sendLocked(message, body, meta, (envelope) => {
-    if (!envelope) throw new Error('cannot lock');
-    return save(envelope);
+    if (!envelope && message.e2e === 'ok') throw new Error('cannot lock');
+    return callProcedure('edit_message', { mid: message.id, new_body: envelope ?? body });
   });
 }

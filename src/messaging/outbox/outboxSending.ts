@@ -3,8 +3,7 @@
  * next one begins, so that a restart repeats nothing.
  */
 import { TimeoutError, withTimeout } from '@/foundation/errors';
-import { haveKeys, memberKeys } from '@/keys/publicKeys';
-import { marketSupportKey } from '@/keys/supportKey';
+import { readersOf } from '@/keys/chatReaders';
 import { canCompressVideo, canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
 import { lockForUpload, preparePhoto, prepareVideo } from '@/media/prepare';
 import { isNotFoundError } from '@/media/signedLinks';
@@ -232,13 +231,8 @@ async function compress({ job, signal }: Run): Promise<Ready> {
   return { uri };
 }
 
-async function shouldLock({ conv, owner }: OutboxJob): Promise<boolean> {
-  if (!canLockFiles()) return false;
-  if ((await isMarketChat(conv)) && !(await marketSupportKey())) return false;
-  const members = await memberKeys(conv);
-  // The sender's own key may be missing: it is published before the message is encrypted.
-  return haveKeys(members.filter(({ user_id }) => user_id !== owner));
-}
+const shouldLock = async ({ conv }: OutboxJob): Promise<boolean> =>
+  canLockFiles() && (await readersOf(conv, await isMarketChat(conv))) !== null;
 
 function typeOf({ kind, meta }: Message): string {
   if (kind === 'image') return meta?.gif ? 'image/gif' : 'image/jpeg';

@@ -110,7 +110,8 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
     { table: 'chat_signals', event: 'INSERT', filter: ofChat, onRow: (row) => onSignal(row as ChatSignal) },
     {
       table: 'view_once_opens',
-      event: 'INSERT',
+      // The row is there from the download on, but readable for its user only once they have seen the picture.
+      event: 'UPDATE',
       filter: `user_id=eq.${uid}`,
       onRow(row) {
         if (room.hasMessage((row as ViewOnceOpen).message_id)) sides.opens.receive(row as ViewOnceOpen, false);

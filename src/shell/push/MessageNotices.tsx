@@ -7,6 +7,7 @@ import { activeUid } from '@/foundation/stores/account';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
+import { smallText } from '@/i18n/smallText';
 import { isMuted } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';
 import { useChats } from '@/messaging/list/ChatsProvider';
@@ -18,7 +19,11 @@ import { notifications } from '@/platform/notifications';
 import { isPinOpen } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { arrivals, mayRing } from './arrivals';
+import { doubtAbout } from './doubts';
 import { isFromQuietShop } from './quietShop';
+
+/** A key that changed within this time before a notification changed with its message. */
+const JUST_NOW_MS = 60_000;
 
 const noticeOf = (conv: string) => `chat.${conv}`;
 
@@ -72,11 +77,10 @@ async function notify(row: ChatListRow, t: Dictionary, lang: string): Promise<vo
   if (chatList.get().chats?.find((now) => now.conversation_id === conv)?.unread === 0) return;
 
   const isLocked = isChatLocked(conv) || isPinOpen();
-  const text = previewOf(
-    message ?? { kind: row.last_kind, body: row.last_body, e2e: row.last_locked && 'fail' },
-    t,
-    lang,
-  );
+  const doubt = message && (await doubtAbout(uid, message, Date.now() - JUST_NOW_MS).catch(() => 'forged'));
+  const shown = message ?? { kind: row.last_kind, body: row.last_body, e2e: row.last_locked && 'fail' };
+  const name = (row.is_group ? row.last_sender_name : row.other_name) || '';
+  const text = doubt === 'changed' ? t.keyChanged(name) : doubt ? smallText(lang, 'qaMsg') : previewOf(shown, t, lang);
   const author = row.is_group && row.last_sender_name;
   await notifications.show(noticeOf(conv), {
     title: (!isLocked && (row.title || row.other_name || row.other_phone)) || 'Ruzuvavi',

@@ -169,6 +169,7 @@ test('Without any screen, the phone rings, stops ringing, shows messages and sen
     conversationId: conv,
     messageId: id,
     messageAt: row!.created_at,
+    sender: ben.id,
     title: 'Ben',
     kind: 'text',
     body: row!.body,
@@ -211,6 +212,25 @@ test('Without any screen, the phone rings, stops ringing, shows messages and sen
   expect(mockPhone.shown.size).toBe(0);
   const texts = async () => (await ben.messages.loadMessages(conv)).map((one) => one.body);
   await until(async () => (await texts()).includes('On my way'));
+
+  // The phone knows by now with whom it has this chat. The backend could push somebody else's text under that name.
+  const another = crypto.randomUUID();
+  await ben.messages.sendMessage({ id: another, conversation_id: conv, body: 'Bring the keys', kind: 'text' });
+  const { data: sent } = await ben.backend.supabase
+    .from('messages')
+    .select('body, created_at')
+    .eq('id', another)
+    .single();
+  const honest = { ...message, messageId: another, messageAt: sent!.created_at, body: sent!.body };
+  network.setOnline(false);
+  const shownText = async (sender: string) => {
+    await push({ ...honest, sender });
+    const { body: text } = mockPhone.shown.get(chat)!;
+    mockPhone.shown.clear();
+    return text;
+  };
+  expect([await shownText(crypto.randomUUID()), await shownText(ben.id)]).toEqual(['New message', 'Bring the keys']);
+  network.setOnline(true);
 });
 
 test('A call continues behind other apps until the user hangs up on its notification', async () => {

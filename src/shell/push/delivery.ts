@@ -20,6 +20,7 @@ import * as state from '../../../modules/ruzu-call/phone/noticeState';
 import { clearChat, dropLines, showMessageNotice } from '../../../modules/ruzu-call/phone/notices';
 import { type NoticeData, notifyKit, showNotice } from '../../../modules/ruzu-call/phone/notifier';
 import { endRing, ring, untilSilent } from '../../../modules/ruzu-call/phone/ringing';
+import { doubtAbout } from './doubts';
 import { type PendingReply, sendReply, signedInUser } from './notificationReplies';
 import { openPreview } from './preview';
 import { type Pushed, type PushedMessage, planOf } from './pushPlan';
@@ -29,6 +30,8 @@ const EMOJIS = ['👍', '❤️'];
 const REACT = 'react ';
 /** The phone soon stops a script without screens. */
 const FETCH_MS = 8000;
+/** A changed key is noticed a moment after the message that was written with it. */
+const READ_LATER_MS = 60_000;
 
 const isHidden = (conv: string) => state.isChatLocked(conv) || isPinOpen();
 
@@ -64,12 +67,17 @@ async function tellMissed(data: NoticeData): Promise<void> {
   });
 }
 
+type Read = Previewed & Parameters<typeof doubtAbout>[1];
+
 /** The message's content: from the push, or from the backend if the push has no text. */
-async function readMessage(message: PushedMessage, uid: string): Promise<Previewed | null> {
-  const { kind, body, id } = message;
+async function readMessage(message: PushedMessage, uid: string): Promise<Read | null> {
+  const { conv, sender, kind, body, id } = message;
   const own = state.ownKeys();
   const content = body && own?.userId === uid ? await openPreview(message, own) : null;
-  if (content) return { kind, body: content.b, meta: content.m };
+  if (content) {
+    const columns = { conversation_id: conv, sender_id: sender, kind: kind as Read['kind'], e2e: 'ok' as const };
+    return { ...columns, body: content.b, meta: content.m };
+  }
   const load = async () => {
     await loadKeys(uid);
     return loadMessagesByIds([id]);
@@ -84,13 +92,15 @@ async function tell(message: PushedMessage, uid: string): Promise<void> {
   // The message may have been read or deleted in the meantime.
   if (found?.kind === 'deleted' || ms(at) <= state.seenUpTo(conv)) return;
   const isOpen = found && found.e2e !== 'fail';
+  const doubt = isOpen && (await doubtAbout(uid, found, state.seenUpTo(conv) + READ_LATER_MS).catch(() => 'forged'));
+  const words = () => (doubt === 'changed' ? t.keyChanged(message.author || message.title) : smallText(lang, 'qaMsg'));
   await showMessageNotice({
     conv,
     messageId: id,
     at: ms(at),
     messageAt: at,
     title: (!isSecret && message.title) || APP,
-    text: isOpen ? previewOf(found, t, lang) : smallText(lang, 'qaMsg'),
+    text: isOpen && !doubt ? previewOf(found, t, lang) : words(),
     me: t.you,
     author: isSecret ? undefined : author,
     channel,

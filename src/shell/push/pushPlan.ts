@@ -30,7 +30,8 @@ export interface PushedMessage {
   kind: string;
   /** The encrypted text with all that is needed to decrypt it, unless it is too long for a push. */
   body: string;
-  /** The sender's public key. */
+  /** The sender's id and public key. */
+  sender: string;
   key: string;
   channel: string;
   isSilent: boolean;
@@ -88,6 +89,7 @@ export function planOf(push: Pushed, now: PhoneNow): PushPlan {
       author: text(push.author),
       kind: text(push.kind),
       body: text(push.body),
+      sender: text(push.sender),
       key: text(push.key),
       // A chat's own sound would reveal which chat it is.
       channel: CHANNEL.test(channel) && !isSecret ? channel : 'messages',

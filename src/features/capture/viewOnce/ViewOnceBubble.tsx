@@ -14,7 +14,7 @@ import { useI18n } from '@/i18n/engine';
 import { cleanMediaTrash } from '@/media/mediaTrash';
 import { isMediaGone } from '@/media/signedLinks';
 import { chatInSight } from '@/messaging/list/chatInSight';
-import { openViewOnce } from '@/messaging/messageService';
+import { fetchViewOnce, openViewOnce } from '@/messaging/messageService';
 import { files } from '@/platform/files';
 import { OnceViewer } from './OnceViewer';
 
@@ -70,6 +70,7 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
         // The whole file is downloaded before the only view is used up. If the response is lost, the next attempt uses the
         // same copy.
         const file = { ...photoOf(message), local: null, ext: isVideo ? 'mp4' : 'jpg' };
+        if (!copy.current) await fetchViewOnce(message.id);
         copy.current ??= await localCopy(file, 'view-once', `${message.id}.${file.ext}`);
         if (!isOpen.current) return end();
         // The user has left the chat during the download, and would miss the only view. The next tap uses the same copy.

@@ -5,6 +5,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { listed } from '@/i18n/listed';
 
 interface NoticeProps {
   icon: IconName;
@@ -34,6 +35,18 @@ export function NotEncryptedNotice({ onPress }: { onPress: () => void }) {
 
 export function KeyChangedNotice({ name, onPress }: { name: string; onPress: () => void }) {
   return <Notice icon="shield" text={useI18n().t.keyChanged(name)} onPress={onPress} />;
+}
+
+const MOST_NAMES = 4;
+
+/** For readers of a group whom nobody in it has let in, as far as the chat says. */
+export function NewReadersNotice({ names, onPress }: { names: readonly string[]; onPress: () => void }) {
+  const { t, lang } = useI18n();
+  const shown = names.length > MOST_NAMES ? names.slice(0, MOST_NAMES - 1) : names;
+  const more = names.length - shown.length;
+  const people = listed(shown, lang);
+  const text = more ? t.sysAddedMany('Ruzuvavi', people, more) : t.sysAdded('Ruzuvavi', people);
+  return <Notice icon="shield" text={text} onPress={onPress} />;
 }
 
 const openSettings = () => router.push('/settings/encryption');

@@ -49,7 +49,7 @@ function Rows() {
     state,
     room: { ...room, ...sides },
   };
-  const { rows, renderRow } = useRenderRow(chat as unknown as OpenChat, handlers, anchors, { canEncrypt: true });
+  const { rows, renderRow } = useRenderRow(chat as unknown as OpenChat, handlers, anchors, { marksExposed: true });
   return rows.map((item, index) => <div key={item.id}>{renderRow({ item, index })}</div>);
 }
 

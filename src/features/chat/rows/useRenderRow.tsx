@@ -4,14 +4,13 @@ import { type ListRenderItemInfo, View } from 'react-native';
 import { useDay } from '@/foundation/timing/useDay';
 import { EVERYONE_WORDS } from '@/i18n/everyone';
 import { dayLabel } from '@/i18n/times';
-import { isLocked } from '@/keys/envelopeFormat';
 import { displayName } from '@/messaging/chatService';
+import { isExposed } from '@/messaging/exposed';
 import { ms } from '@/messaging/mergeMessages';
 import { reminderFor, useRemindersVersion } from '@/messaging/reminders';
 import { isStarred, useStarsVersion } from '@/messaging/stars';
-import type { Message, MessageKind } from '@/messaging/types';
+import type { Message } from '@/messaging/types';
 import type { Anchors } from '../list/anchors';
-import { isPrivate } from '../screen/EncryptionNotes';
 import type { EncryptionState } from '../screen/encryptionState';
 import { rowTexts, type Translations } from '../slots';
 import type { OpenChat } from '../state/chatState';
@@ -36,10 +35,6 @@ function useByMessage<R extends { message_id: string }>(rows: readonly R[]): Rea
   return useSameMap(groups);
 }
 
-const WRITTEN_BY_BACKEND: readonly MessageKind[] = ['money', 'order', 'official', 'system', 'call', 'deleted'];
-/** In an encrypted chat, anybody with access to the backend could have written or read this message. */
-const isExposed = ({ kind, e2e, body }: Message) => !e2e && !isLocked(body) && !WRITTEN_BY_BACKEND.includes(kind);
-
 const NO_TEXTS: ReadonlyMap<string, Translations> = new Map();
 const useNoTexts = () => NO_TEXTS;
 const NO_TRANSLATIONS: Translations = {};
@@ -52,14 +47,13 @@ export function useRenderRow(
   chat: OpenChat,
   handlers: RowHandlers,
   anchors: Anchors,
-  { canEncrypt }: Pick<EncryptionState, 'canEncrypt'>,
+  { marksExposed }: Pick<EncryptionState, 'marksExposed'>,
 ) {
   const { t, lang, myId, messages, messagesById, members, nameOf, senderName, state, room } = chat;
   const { details, reactionsByMessage } = room;
   const isGroup = !!details?.isGroup;
   const canSend = !!details?.canSend;
   const isWithStranger = !details?.me.accepted && !messages?.some(({ sender_id }) => sender_id === myId);
-  const isEncrypted = canEncrypt === true && isPrivate(chat);
   const folded = useMemo(() => rowsOf(messages ?? []), [messages]);
   const { rows } = folded;
   const albums = useSameMap(folded.albums);
@@ -106,7 +100,7 @@ export function useRenderRow(
           message={message}
           mine={mine}
           isFromStranger={isWithStranger && !mine}
-          isExposed={isEncrypted && !mine && isExposed(message)}
+          isExposed={marksExposed && !mine && isExposed(message)}
           myId={myId}
           day={isDayStart ? dayLabel(created_at, lang, t.today, t.yesterday) : undefined}
           unread={anchors.first && ids.includes(anchors.first) ? anchors.count : undefined}
@@ -144,12 +138,12 @@ export function useRenderRow(
       handlers,
       highlight,
       highlightedMessage,
-      isEncrypted,
       isGroup,
       isWithStranger,
       lang,
       live,
       marks,
+      marksExposed,
       mentionNames,
       menuMessage,
       messagesById,

@@ -52,7 +52,7 @@ export function Conversation({ conv, myId, pq, jump, jat, opening, embedded }: C
   const { chat, latest, place, unread } = useOpenChat(conv, myId);
   const { room, members, messages, state } = chat;
   const isActive = useChatFocus(chat);
-  const encryption = useEncryptionState(conv, members, isActive);
+  const encryption = useEncryptionState(conv, members, room.details?.kind, isActive);
   const anchors = useAnchors(chat, unread);
   useGoneMessages(chat);
   useScheduled(chat);

@@ -1,13 +1,18 @@
 import { startTransition, useEffect, useState } from 'react';
+import { canLockChat, isKnownPrivate, notePrivate } from '@/keys/chatReaders';
 import { useKeyChange } from '@/keys/keyRing';
-import { canLockChat } from '@/keys/publicKeys';
-import type { ChatMember } from '@/messaging/types';
+import { SUPPORT } from '@/keys/supportKey';
+import type { ChatKind, ChatMember } from '@/messaging/types';
 
 export interface EncryptionState {
   /** Whether messages to all members can be encrypted; null while that is unknown. */
   canEncrypt: boolean | null;
+  /** Whether unencrypted messages are marked. True even while the backend names no keys, if the chat ever was encrypted. */
+  marksExposed: boolean;
   /** The member whose keys changed lately, so that somebody else might be impersonating them. */
   changedMember: ChatMember | undefined;
+  /** The key with which the marketplace team reads chats with shops changed lately. */
+  isTeamChanged: boolean;
 }
 
 const WEEK_MS = 604_800_000;
@@ -16,11 +21,33 @@ const WEEK_MS = 604_800_000;
  */
 const RETRY_AFTER_MS = [30_000, 120_000, 600_000];
 
-export function useEncryptionState(conv: string, members: readonly ChatMember[], isActive: boolean): EncryptionState {
+const TEAM = [SUPPORT];
+const NOBODY: readonly string[] = [];
+
+const isRecent = (change: { at: number } | null): change is { at: number } =>
+  change !== null && Date.now() - change.at < WEEK_MS;
+
+/** `kind`: that of the chat, once it is known. */
+export function useEncryptionState(
+  conv: string,
+  members: readonly ChatMember[],
+  kind: ChatKind | undefined,
+  isActive: boolean,
+): EncryptionState {
   const [canEncrypt, setCanLock] = useState<boolean | null>(null);
   const ids = members.map(({ id }) => id).sort();
   const memberIds = ids.join();
   const change = useKeyChange(ids);
+  const teamChange = useKeyChange(kind === 'business' ? TEAM : NOBODY);
+  const [privateChat, setPrivateChat] = useState('');
+  const isPrivate = canEncrypt === true && (kind === 'direct' || kind === 'group');
+  useEffect(() => {
+    if (isPrivate) notePrivate(conv);
+    isKnownPrivate(conv).then(
+      (is) => is && startTransition(() => setPrivateChat(conv)),
+      () => {},
+    );
+  }, [conv, isPrivate]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: other members may have no keys
   useEffect(() => {
     let isCurrent = true;
@@ -57,6 +84,10 @@ export function useEncryptionState(conv: string, members: readonly ChatMember[],
     };
   }, [conv, mustRetry]);
 
-  const isRecent = change !== null && Date.now() - change.at < WEEK_MS;
-  return { canEncrypt, changedMember: isRecent ? members.find(({ id }) => id === change.userId) : undefined };
+  return {
+    canEncrypt,
+    marksExposed: isPrivate || privateChat === conv,
+    changedMember: isRecent(change) ? members.find(({ id }) => id === change.userId) : undefined,
+    isTeamChanged: isRecent(teamChange),
+  };
 }

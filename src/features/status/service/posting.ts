@@ -95,7 +95,9 @@ export async function postStatus(
       Object.assign(whole, stored, { w: width, h: height }, durationMs !== undefined && { ms: durationMs });
     }
     const { text = '', ...rest } = whole;
-    const body = await lockForPeople(audience, contextOf('status', id), { b: text, m: rest });
+    // The kind and the path, so that the backend can't show the text below another picture.
+    const sealed = { b: text, m: rest, k: kind, p: plan?.path ?? null };
+    const body = await lockForPeople(audience, contextOf('status', id), sealed);
     if (!body || isOver()) throw new Error('cannot lock');
     isSent = true;
     await supabase

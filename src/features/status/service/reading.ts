@@ -2,7 +2,7 @@
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
-import { contextOf, isLocked, unlockFromPeople } from '@/keys/envelopes';
+import { contextOf, unlockFromPeople } from '@/keys/envelopes';
 import { mediaSource } from '@/media/mediaSource';
 import { sanitizeContent } from './sanitizeContent';
 import type { StatusContent, StatusItem, StatusKind, StatusView } from './types';
@@ -11,31 +11,27 @@ export const STATUS_BUCKET = 'status-media';
 
 type Row = Omit<StatusItem, 'content'> & { body: string | null };
 
-function plainContent(body: string | null): StatusContent {
-  if (!body) return {};
-  try {
-    const content: unknown = JSON.parse(body);
-    if (typeof content === 'object' && content !== null) return sanitizeContent(content);
-  } catch {}
-  return { text: body };
-}
-
+/**
+ * The app posts no status unencrypted, so one that is, or that has another kind or file than its text says, is not from its
+ * poster.
+ */
 async function decryptAll(rows: Row[] | null): Promise<StatusItem[]> {
   const opened = await unlockFromPeople(
-    (rows ?? []).map(({ id, user_id, body }) => ({
+    (rows ?? []).map(({ id, user_id, body, created_at }) => ({
       text: body ?? '',
       senderId: user_id,
       context: contextOf('status', id),
+      at: created_at,
     })),
   );
   const uid = activeUid();
   return (rows ?? []).map(({ body, ...row }, at) => {
     const item = { ...row, seen: row.seen || seenOnThisDevice.has(`${uid} ${row.id}`) };
-    if (!isLocked(body)) return { ...item, content: plainContent(body) };
     const locked = opened[at];
+    const isWhole = locked?.k === row.kind && (locked.p ?? null) === row.media_path;
     return {
       ...item,
-      content: locked ? { text: '', ...sanitizeContent({ ...(locked.m as object), text: locked.b }) } : null,
+      content: isWhole ? { text: '', ...sanitizeContent({ ...(locked.m as object), text: locked.b }) } : null,
     };
   });
 }

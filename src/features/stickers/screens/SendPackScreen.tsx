@@ -2,7 +2,7 @@ import { chatView, MOST_CHATS, useForwarding } from '@/features/chat';
 import { confirm } from '@/foundation/alerts';
 import { newId } from '@/foundation/text/ids';
 import { useI18n } from '@/i18n/engine';
-import { canLockChat } from '@/keys/publicKeys';
+import { canLockChat } from '@/keys/chatReaders';
 import { alertStickerError } from '../making/stickerErrors';
 import { useStickerPacks } from '../packs/packStore';
 import { sharePack } from '../packs/sharing';

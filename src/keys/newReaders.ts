@@ -1,0 +1,126 @@
+/**
+ * Remembers who could read each group, and reports everybody for whom this device has never encrypted anything there: the
+ * backend could let somebody in without a word in the chat.
+ */
+import { useEffect, useState } from 'react';
+import { logFailure } from '@/foundation/errors';
+import { createListeners } from '@/foundation/stores/listeners';
+import { earliestNow, hashOf, knownItem, readKnown, runInOrder, writeKnown } from './knownItems';
+import { myRing } from './ringStore';
+
+export interface NewReader {
+  id: string;
+  name: string;
+  /** When this device last saw the group without them, in ms. */
+  since: number;
+  /** Whether the chat has been searched for a line that says how they joined, and has none. */
+  isUntold?: true;
+}
+
+/** The readers of a group, as this device stores them. */
+interface KnownReaders {
+  /** Hash of the whole list, which is compared first. */
+  all: string;
+  /** A hash for each person who could ever read the group. */
+  people: string;
+  /** In ms, to the hour. */
+  at: number;
+}
+
+/** The live feed first brings the line that says how somebody joined. */
+const CHECK_AFTER_MS = 3000;
+const NOTE_EVERY_MS = 3_600_000;
+/** 96 bits in hexadecimal digits. With fewer, the backend could make up an id with the hash of a known reader. */
+const HASH_DIGITS = 24;
+
+const newcomersItem = (me: string) => knownItem(me, 'newReaders');
+const onNewcomers = createListeners<[]>();
+
+interface Readers {
+  /** Names by user id. */
+  people: ReadonlyMap<string, string>;
+  isPair: boolean;
+}
+
+async function storeReaders(me: string, chatId: string, { people, isPair }: Readers): Promise<void> {
+  const chat = await hashOf(chatId);
+  const item = knownItem(me, `readers.${chat}`);
+  const known = (await readKnown(item)) as Partial<KnownReaders>;
+  // The other person in a chat of two is known already, unless the chat was a group before.
+  if (isPair && !known.all) return;
+  const all = await hashOf([...people.keys()].sort().join());
+  const now = earliestNow();
+  if (known.all === all) {
+    if (Math.abs(now - known.at!) > NOTE_EVERY_MS) await writeKnown(item, { ...known, at: now });
+    return;
+  }
+  const before = new Set(known.people?.match(new RegExp(`.{${HASH_DIGITS}}`, 'g')));
+  const hashes = await Promise.all(
+    [...people].map(async ([id, name]) => ({ id, name, hash: (await hashOf(chat + id)).slice(0, HASH_DIGITS) })),
+  );
+  const news = hashes.filter(({ hash }) => !before.has(hash));
+  if (known.all && news.length) {
+    const newcomers = await readKnown<NewReader[]>(newcomersItem(me));
+    const found = news.map(({ id, name }): NewReader => ({ id, name, since: known.at! }));
+    // Stored before the readers. In the other order, an app that ends in between would never report them.
+    await writeKnown(newcomersItem(me), { ...newcomers, [chat]: [...(newcomers[chat] ?? []), ...found] });
+    onNewcomers.emit();
+  }
+  const next: KnownReaders = { all, people: [...before, ...news.map(({ hash }) => hash)].join(''), at: now };
+  await writeKnown(item, next);
+}
+
+/** The chats that will be checked soon. */
+const waiting = new Map<string, Readers>();
+
+/** Compares the readers of a chat with those that it had before, in the background. */
+export function noteReaders(chatId: string, people: Readers['people'], isPair: boolean): void {
+  const me = myRing()?.userId;
+  if (!me) return;
+  const before = waiting.get(chatId);
+  // Somebody who could read only a single message counts too.
+  waiting.set(chatId, { people: before ? new Map([...before.people, ...people]) : people, isPair });
+  if (before) return;
+  setTimeout(() => {
+    const found = waiting.get(chatId)!;
+    waiting.delete(chatId);
+    if (myRing()?.userId !== me) return;
+    runInOrder(() => storeReaders(me, chatId, found)).catch((error) => logFailure('Comparing readers', error));
+  }, CHECK_AFTER_MS);
+}
+
+const NOBODY: readonly NewReader[] = [];
+
+/** The readers of a chat whom `settleNewReaders` has not dropped yet. */
+export function useNewReaders(chatId: string): readonly NewReader[] {
+  const [found, setFound] = useState<{ chatId: string; people: readonly NewReader[] }>();
+  useEffect(() => {
+    let isCurrent = true;
+    const look = async () => {
+      const me = myRing()?.userId;
+      const people = me && (await readKnown<NewReader[]>(newcomersItem(me)))[await hashOf(chatId)];
+      if (isCurrent) setFound({ chatId, people: people || NOBODY });
+    };
+    const lookSafely = () => look().catch((error) => logFailure('Reading new readers', error));
+    lookSafely();
+    const stop = onNewcomers.add(lookSafely);
+    return () => {
+      isCurrent = false;
+      stop();
+    };
+  }, [chatId]);
+  return found?.chatId === chatId ? found.people : NOBODY;
+}
+
+/** Replaces each new reader of a chat by what `settle` returns. Null drops the reader. */
+export async function settleNewReaders(chatId: string, settle: (reader: NewReader) => NewReader | null): Promise<void> {
+  const me = myRing()?.userId;
+  if (!me) return;
+  await runInOrder(async () => {
+    const chat = await hashOf(chatId);
+    const { [chat]: people = [], ...others } = await readKnown<NewReader[]>(newcomersItem(me));
+    const next = people.flatMap((reader) => settle(reader) ?? []);
+    await writeKnown(newcomersItem(me), next.length ? { ...others, [chat]: next } : others);
+  });
+  onNewcomers.emit();
+}

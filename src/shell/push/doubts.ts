@@ -1,0 +1,29 @@
+/** Finds out whether the text of a notification may be from somebody else than the person whose name stands above it. */
+import { isKnownPrivate } from '@/keys/chatReaders';
+import { lastKeyChange } from '@/keys/keyChanges';
+import { knownChat } from '@/keys/knownChats';
+import { isExposed } from '@/messaging/exposed';
+import type { Message } from '@/messaging/types';
+
+type Author = Pick<Message, 'conversation_id' | 'sender_id'>;
+
+/** False for another person than the one with whom the user has this chat. */
+export async function isFromPartner(me: string, { conversation_id, sender_id }: Author): Promise<boolean> {
+  const { partner } = await knownChat(me, conversation_id);
+  return !partner || partner === sender_id;
+}
+
+/**
+ * "changed": the sender's key has changed since this time in ms, and the user has not been in the chat, which says so.
+ * "forged": the backend could have written the text.
+ */
+export async function doubtAbout(
+  me: string,
+  message: Author & Pick<Message, 'kind' | 'e2e' | 'body'>,
+  since: number,
+): Promise<'changed' | 'forged' | null> {
+  if (!(await isFromPartner(me, message))) return 'forged';
+  if (isExposed(message) && (await isKnownPrivate(message.conversation_id, me))) return 'forged';
+  const change = await lastKeyChange([message.sender_id], me);
+  return change && change.at > since ? 'changed' : null;
+}
