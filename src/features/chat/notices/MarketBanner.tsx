@@ -6,7 +6,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { canLockChat } from '@/keys/publicKeys';
+import { canLockChat } from '@/keys/chatReaders';
 import { marketSupportKey } from '@/keys/supportKey';
 import { LongText } from './LongText';
 
