@@ -172,13 +172,14 @@ test('members of a community find and join its groups', { timeout: 240_000 }, ()
 test('a broadcast reaches each person in their own chat, and failures are shown', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const phones = await people(world, ['Awa', 'Bih', 'Che', 'Dina']);
-    const [awa, bih, che, dina] = phones.map(({ page }) => page) as [Page, Page, Page, Page];
+    const [awa, bih, che] = phones.map(({ page }) => page) as [Page, Page, Page];
     await meet(awa, phones.slice(1));
-    await openChat(dina, 'Awa');
-    await press(dina, 'More options');
-    await press(dina, /^Block/);
-    await answer(dina, 'Block');
-    await dina.getByRole('button', { name: 'Unblock' }).waitFor();
+    await openChat(awa, 'Dina');
+    await press(awa, 'More options');
+    await press(awa, /^Block/);
+    await answer(awa, 'Block');
+    await awa.getByRole('button', { name: 'Unblock' }).waitFor();
+    await leaveChat(awa);
 
     await press(awa, 'New chat');
     await press(awa, 'Broadcast lists');

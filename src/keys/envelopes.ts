@@ -112,8 +112,12 @@ function isChanged(message: LockedRow, { i, k, p, o }: Content): boolean {
 function asOpened<M extends LockedRow>(message: M, content: Content | 'fail'): M {
   if (content === 'fail' || isChanged(message, content)) return { ...message, body: '', e2e: 'fail' };
   // Nothing else outside the envelope is from the sender. The backend could add a quote or a link there.
-  const { silent, urgent } = { ...(message.meta as object | null) } as Record<string, unknown>;
-  const flags = { ...(silent === true && { silent }), ...(urgent === true && { urgent }) };
+  const { silent, urgent, unseen } = { ...(message.meta as object | null) } as Record<string, unknown>;
+  const flags = {
+    ...(silent === true && { silent }),
+    ...(urgent === true && { urgent }),
+    ...(unseen === true && { unseen }),
+  };
   // The mark of messages that the backend has written. It never encrypts any.
   const { auto: _, ...inner } = content.m as Record<string, unknown>;
   const reply = content.i && 'reply_to' in message ? { reply_to: content.r } : {};

@@ -196,15 +196,25 @@ test('Somebody who has just moved to a new phone can read what is sent, edited a
 
 test('A planned message that is refused does not hold up the others', async () => {
   const [awa, ben, eve] = [await person('Awa'), await person('Ben'), await person('Eve')];
-  const chats = [await awa.chats.startChat(ben.id), await awa.chats.startChat(eve.id)];
+  const chats = [await ben.chats.createGroup('Family', [awa.id]), await awa.chats.startChat(eve.id)] as const;
   for (const conv of chats) await awa.messages.scheduleMessage(textOf(conv, 'planned'), Date.now() + 3_600_000);
-  await ben.chats.blockUser(awa.id);
+  await ben.chats.setAdminsOnly(chats[0], true);
   const { data } = await awa.backend.supabase.from('scheduled_messages').select().throwOnError();
   data.sort((a) => (a.conversation_id === chats[0] ? -1 : 1));
   // As if their time had come after both got new keys.
   network.disturb((address) => (address.includes('refused=eq') ? Response.json(data) : undefined));
   await expect(awa.messages.sendOutdated()).rejects.toBeTruthy();
-  expect(bodies(await eve.messages.loadMessages(chats[1]!))).toEqual(['planned']);
+  expect(bodies(await eve.messages.loadMessages(chats[1]))).toEqual(['planned']);
+});
+
+test('A text that its receiver never got, because they had blocked the sender, does not look received later', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  await ben.chats.blockUser(awa.id);
+  await awa.messages.sendMessage(textOf(conv, 'Why?'));
+  await ben.chats.unblockUser(awa.id);
+  expect(await ben.messages.loadMessages(conv)).toEqual([]);
+  expect(await awa.messages.loadMessages(conv)).toMatchObject([{ body: 'Why?', meta: { unseen: true } }]);
 });
 
 test('Clearing or deleting a chat affects only this user, and removes it from their search results', async () => {

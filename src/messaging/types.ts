@@ -32,6 +32,8 @@ export interface MessageMeta {
   silent?: boolean;
   /** Notifies with sound even if the receiver muted the chat. */
   urgent?: boolean;
+  /** Never arrives: the receiver had blocked the sender. Set once that is over. */
+  unseen?: boolean;
   /** May not be forwarded. */
   nf?: boolean;
   /** How many times the content has been forwarded. */

@@ -10,10 +10,22 @@ begin
   insert into private.blocks (blocker, blocked) values (private.me(), target) on conflict do nothing;
 end $$;
 
+-- What the other person wrote meanwhile stays hidden. Without the mark it would look read as soon as the caller reads a
+-- later message.
 create function public.unblock_user(target uuid) returns void
-language sql volatile security definer set search_path = '' as $$
-  delete from private.blocks b where b.blocker = private.me() and b.blocked = target
-$$;
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  conv uuid := (select c.id from public.conversations c
+    where c.pair = array[least(me, target), greatest(me, target)] and c.kind = 'direct');
+begin
+  perform private.lock_chats(conv);
+  update public.messages m set meta = m.meta || '{"unseen": true}'
+    from private.blocks b, private.hidden_messages h
+    where b.blocker = me and b.blocked = target and m.conversation_id = conv and m.sender_id = target
+      and m.created_at >= date_trunc('milliseconds', b.created_at) and h.user_id = me and h.message_id = m.id;
+  delete from private.blocks b where b.blocker = me and b.blocked = target;
+end $$;
 
 -- Blocks and bans are deleted with the account that they apply to. A new account with the same number gets them back, or
 -- people could escape them by deleting their account.

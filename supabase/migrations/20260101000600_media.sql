@@ -133,15 +133,18 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   conv uuid := private.chat_of_file(name);
 begin
-  return conv is not null and private.refusal(conv, private.caller(), 'media') is null;
+  return conv is not null and private.open_refusal(conv, private.caller(), 'media') is null;
 end $$;
 
--- Files that were sent in a chat with a shop are kept for disputes. Uploads that no message uses can be removed.
+-- Files that were sent in a chat with a shop are kept for disputes, and those that somebody received before they blocked the
+-- sender. Uploads that no message uses can be removed.
 create function private.may_remove_file(name text) returns boolean
 language sql stable security definer set search_path = '' as $$
   select not exists (
     select from public.conversations c join public.messages m on m.conversation_id = c.id
-    where c.id = private.chat_of_file(name) and c.kind = 'business' and m.media_path = regexp_replace(name, '\.p[0-9]+$', '')
+    where c.id = private.chat_of_file(name) and (c.kind = 'business' or private.who_blocked(c.id, private.caller()) is not null)
+      and m.media_path = regexp_replace(name, '\.p[0-9]+$', '')
+      and (c.kind = 'business' or private.is_out_of_reach(m, private.caller()))
   )
 $$;
 grant execute on function private.is_my_trash(text, text), private.is_unopened_file(text), private.may_add_file(text),

@@ -84,8 +84,8 @@ test('only people who are called can see a call, and only the backend can change
 test('a user who can’t message a person can’t call them either', async () => {
   const [ada, ben, shut] = (await people('Ada', 'Ben', 'Shut')) as Three;
   const shy = await newPerson('Shy');
-  const chats = [await chatOf(ada, ben), await chatOf(ada, shut), await chatOf(ada, shy), await newGroup(shut, ada)];
-  await call(ben, `block_user('${ada.id}')`);
+  const chats = [await chatOf(ben, ada), await chatOf(ada, shut), await chatOf(ada, shy), await newGroup(shut, ada)];
+  await call(ada, `block_user('${ben.id}')`);
   await system(sql`insert into private.suspensions (phone) values (${shut.phone})`);
   await system(sql`update public.profiles set block_unknown = true where id = ${shy.id}`);
   await system(sql`update public.conversations set perms = '{"calls": "admins"}' where id = ${chats[3]}`);
@@ -93,6 +93,30 @@ test('a user who can’t message a person can’t call them either', async () =>
   for (const chat of chats) answers.push((await start(ada, chat)).refused);
   assert.deepEqual(answers, ['not_allowed', 'nobody', 'unknown_blocked', 'not_allowed']);
   assert.equal((await start(shut, chats[1]!)).refused, 'suspended');
+});
+
+test('the call of a blocked person rings out like any other, and the other phone knows nothing of it', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
+  const chat = await chatOf(ada, ben);
+  await say(ada, chat);
+  await call(ben, `register_push_token('phone of Ben')`);
+  await call(ben, `block_user('${ada.id}')`);
+  await answer(cleo, (await start(ben, await chatOf(ben, cleo))).callId);
+  await system('delete from private.push_queue');
+  const seen = async () => [
+    await as(ben).run('select id from public.calls'),
+    await logOf(ben),
+    await as(ben).run(sql`select id from public.messages where conversation_id = ${chat}`),
+    await system(sql`select from private.push_queue where user_id = ${ben.id}`),
+  ];
+  const before = await seen();
+  const { callId } = await start(ada, chat, { k: { [ada.id]: ['a'], [ben.id]: ['b'] } });
+  assert.equal((await join(ada, callId)).callId, callId, 'although Ben is talking to somebody else');
+  assert.equal(await statusOf(callId), 'ringing');
+  assert.equal((await join(ben, callId)).refused, 'not_allowed');
+  await finish(ada, callId, 'missed');
+  assert.deepEqual([await logOf(ada), await linesOf(chat)], [['missed'], ['missed']]);
+  assert.deepEqual(await seen(), before);
 });
 
 test('the chat and both call logs show the correct result of a call between two people', async () => {
@@ -206,6 +230,9 @@ test('whoever the host removed from a call stays out of it, even if they leave t
   await call(ben, sql`leave_group(${chat})`);
   await call(ben, sql`join_group_v2(${await call(ada, sql`group_invite_code(${chat})`)})`);
   assert.equal((await join(ben, callId)).refused, 'removed');
+  assert.equal((await start(ben, chat)).refused, 'removed', 'and cannot ring those who are still talking');
+  await finish(ada, callId);
+  assert.ok((await start(ben, chat)).callId);
 });
 
 test('a group call goes on while a phone rings, and whoever missed or left it can join', async () => {
@@ -232,6 +259,30 @@ test('a group call goes on while a phone rings, and whoever missed or left it ca
   assert.ok(made && more.length === 0, 'people who call at the same time meet in one call');
 });
 
+test('a running call can be entered by whoever may not start one, and by whoever left a call that two people began', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
+  const group = await newGroup(ada, ben, cleo);
+  await call(ada, `set_group_permission('${group}', 'calls', 'admins')`);
+  const first = (await start(ada, group)).callId;
+  await answer(ben, first);
+  await finish(cleo, first, 'missed');
+  assert.equal((await start(cleo, group)).running, first);
+  await Promise.all([finish(ada, first), finish(ben, first)]);
+  assert.equal((await start(cleo, group)).refused, 'not_allowed');
+
+  const chat = await chatOf(ada, ben);
+  const second = (await start(ada, chat)).callId;
+  await answer(ben, second);
+  const invite = (who: Person) => call(ada, sql`invite_to_call(${second}, ${[who.id]}::uuid[])`);
+  await invite(cleo);
+  await answer(cleo, second);
+  await finish(ben, second);
+  assert.equal((await start(ben, chat)).running, second);
+  assert.equal(await invite(ben), 1);
+  await call(ada, `block_user('${ben.id}')`);
+  assert.ok((await start(ben, chat)).callId, 'but nobody gets back to a person who blocked them');
+});
+
 test('whoever joins a group during its call can join the call too, and gets its key from somebody in it', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as Three;
   const [rude, stranger] = (await people('Rude', 'Stranger')) as Two;
@@ -250,7 +301,7 @@ test('whoever joins a group during its call can join the call too, and gets its 
   await call(ben, sql`add_call_keys(${callId}, ${{ [cleo.id]: ['c', '', '', 'ben'] }})`);
   assert.deepEqual((await join(cleo, callId)).env, { v: 1, s: 'ada', k: { [cleo.id]: ['c', '', '', 'ben'] } });
   assert.deepEqual(await waiting(), []);
-  assert.ok((await start(rude, chat)).callId !== callId, 'nobody joins the call of a person whom they blocked');
+  assert.equal((await start(rude, chat)).running, callId, 'a block between two members does not split the group');
   assert.equal((await start(stranger, chat)).refused, 'not_allowed');
 });
 
@@ -392,7 +443,8 @@ test('people can invite others to a call, who get its key but no access to the c
   await call(ben, sql`add_call_keys(${callId}, ${keys})`);
   const crowd = [Array<string>(51).fill(cleo.id)];
   await as(ben).refused(sql`select public.invite_to_call(${callId}, ${crowd}::uuid[])`, 'PT413');
-  assert.equal(await invite(ben, ada, cleo, keyless, foe, shy), 1);
+  assert.equal(await invite(ben, ada, cleo, keyless, foe, shy), 2, 'nobody is told that they were blocked');
+  assert.deepEqual([await logOf(foe), await as(foe).run('select from public.call_invites')], [[], []]);
   assert.deepEqual(await as(cleo).run('select call_id, invited_by from public.call_invites'), [
     { call_id: callId, invited_by: ben.id },
   ]);

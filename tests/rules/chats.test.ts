@@ -339,31 +339,94 @@ test('members can change only their own settings of a chat', async () => {
   }
 });
 
-test('messages from a blocked person are refused without a hint, and only the blocking user sees a notice', async () => {
+test('a blocked person can go on as before, but none of it reaches the other person, not even after the block', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await chatOf(ada, ben);
-  const message = await say(ada, chat);
+  const send = async (person: Person, kind: string, path?: string) => {
+    const id = randomUUID();
+    await as(person).run(sql`insert into public.messages (id, conversation_id, kind, body, media_path)
+      values (${id}, ${chat}, ${kind}, 'Hello', ${path})`);
+    return id;
+  };
+  const [insult, threat, kept] = [await say(ben, chat), await say(ben, chat), await say(ben, chat)];
   await as(ada).run(sql`select public.set_disappearing(${chat}, 86400)`);
-  const [request, event] = [randomUUID(), randomUUID()];
-  await as(ada).run(sql`insert into public.messages (id, conversation_id, kind)
-    values (${request}, ${chat}, 'pay'), (${event}, ${chat}, 'event')`);
+  const [text, request, event] = [await say(ada, chat), await send(ada, 'pay'), await send(ada, 'event')];
+  await as(ben).run(sql`select public.react(${text}, '👍')`);
+  for (const one of [ada, ben]) await read(one, chat);
+  const adaSees = async () => {
+    const { mark, ...row } = (await rowOf(ada, chat)) as ChatRow & { mark: unknown };
+    const tables = ['messages', 'message_reactions', 'poll_votes', 'pay_marks', 'message_pins', 'live_locations'].map(
+      (name) => as(ada).run(`select * from public.${name} where conversation_id = '${chat}' order by ${name}::text`),
+    );
+    return { row, tables: await Promise.all(tables) };
+  };
+  const before = await adaSees();
+  const ticks = async () => {
+    const ada_ = (await detailsOf(ben, chat)).members.find(({ id }) => id === ada.id);
+    return [ada_?.lastReadAt, ada_?.lastDeliveredAt];
+  };
+  const lastTicks = await ticks();
+
   await as(ada).run(sql`select public.block_user(${ben.id})`);
-  for (const one of [ada, ben]) {
-    await assert.rejects(say(one, chat), /cannot send/);
-    for (const call of [
-      `pin_message('${message}', 86400)`,
-      `react('${message}', '👍')`,
-      `set_disappearing('${chat}', 0)`,
-      `keep_message('${event}', true)`,
-      `vote_poll('${event}', '{0}')`,
-      `mark_paid('${request}')`,
-    ]) {
-      await as(one).refused(`select public.${call}`);
-    }
+  const file = `${chat}/${randomUUID()}.jpg`;
+  await as(ben).run(
+    sql`insert into storage.objects (bucket_id, name, owner_id) values ('chat-media', ${file}, ${ben.id})`,
+  );
+  const photo = await send(ben, 'image', file);
+  const written = [photo, await say(ben, chat), await send(ben, 'poll'), await send(ben, 'location')];
+  for (const call of [
+    `edit_message('${insult}', 'I was kind')`,
+    `edit_message('${written[1]}', 'Answer me')`,
+    `delete_for_everyone('${threat}')`,
+    `keep_message('${kept}', true)`,
+    `pin_message('${text}', 86400)`,
+    `pin_message('${written[1]}', 86400)`,
+    `react('${event}', '👎')`,
+    `vote_poll('${event}', '{0}')`,
+    `mark_paid('${request}')`,
+    `live_start('${written[3]}', '${'0'.repeat(64)}', 900)`,
+    `schedule_message('${randomUUID()}', '${chat}', now(), 'Later', '{}', '{}', null)`,
+    `set_advanced_privacy('${chat}', true)`,
+  ]) {
+    await as(ben).run(`select public.${call}`);
   }
+  await system('select private.send_due_messages()');
+  assert.deepEqual(await adaSees(), before);
+  assert.equal((await detailsOf(ada, chat)).advPrivacy, false, 'she can still export the chat');
+  const his = await as(ben).run<{ id: string }>(sql`select id from public.messages where conversation_id = ${chat}`);
+  assert.ok(written.every((id) => his.some((row) => row.id === id)) && !his.some(({ id }) => id === threat));
+  assert.equal((await as(ben).run('select from public.message_reactions')).length, 2);
   assert.deepEqual([(await detailsOf(ada, chat)).canSend, (await detailsOf(ben, chat)).canSend], [false, true]);
+
+  await assert.rejects(say(ada, chat), /cannot send/);
+  for (const call of [`react('${text}', '👍')`, `set_disappearing('${chat}', 0)`, `vote_poll('${event}', '{0}')`]) {
+    await as(ada).refused(`select public.${call}`);
+  }
+  await read(ada, chat);
+  await as(ada).run('select public.mark_delivered()');
+  for (const choice of [false, true]) {
+    await as(ben).run(sql`update public.profiles set read_receipts = ${choice} where id = ${ben.id}`);
+  }
+  assert.deepEqual(await ticks(), lastTicks, 'he keeps one tick');
+
   await as(ada).run(sql`select public.unblock_user(${ben.id})`);
-  await say(ben, chat);
+  const news = await say(ben, chat);
+  assert.equal((await rowOf(ada, chat))?.unread, 1);
+  await read(ada, chat);
+  const isRead = async (id: string) => {
+    const [info] = await as(ben).run(sql`select read, delivered from public.message_info(${id})`);
+    return [info?.read, info?.delivered];
+  };
+  assert.deepEqual(
+    [await isRead(news), await isRead(photo), await isRead(insult)],
+    [
+      [true, true],
+      [false, false],
+      [true, true],
+    ],
+  );
+  const hers = await as(ada).run<{ id: string }>(sql`select id from public.messages where conversation_id = ${chat}`);
+  assert.ok(!hers.some(({ id }) => written.includes(id)));
 });
 
 test('sellers see customers only as a code, and messages in market chats cannot be deleted', async () => {

@@ -156,6 +156,45 @@ test('new members see only messages from then on, and removed ones see nothing n
   );
 });
 
+test('whoever returns to a group finds what they could read before, but nothing that was written meanwhile', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ada);
+  const code = await call<string>(ada, `group_invite_code('${chat}')`);
+  const texts = async () =>
+    (await as(ben).run(`select body from public.messages('${chat}') where kind = 'text' order by created_at`)).map(
+      (row) => row.body,
+    );
+  const [join, add] = [
+    () => call(ben, `join_group_v2('${code}')`),
+    () => call(ada, `add_group_members('${chat}', '{${ben.id}}')`),
+  ];
+  const [leave, remove] = [
+    () => call(ben, `leave_group('${chat}')`),
+    () => call(ada, `remove_group_member('${chat}', '${ben.id}')`),
+  ];
+  await say(ada, chat, 'Too early');
+  await join();
+  const found = [];
+  for (const [goes, returns] of [
+    [remove, add],
+    [leave, join],
+    [remove, join],
+  ]) {
+    await say(ada, chat, `Read ${found.length}`);
+    found.push(`Read ${found.length}`);
+    await goes!();
+    await say(ada, chat, 'Missed');
+    await returns!();
+    assert.deepEqual(await texts(), found);
+    const [row] = await as(ben).run(`select unread, last_kind from public.my_chats()`);
+    assert.deepEqual(row, { unread: 0, last_kind: 'system' });
+  }
+  await as(ben).run(`update public.conversation_members set cleared_at = now() where user_id = '${ben.id}'`);
+  await leave();
+  await join();
+  assert.deepEqual(await texts(), [], 'what he cleared himself stays cleared');
+});
+
 test('loading messages stays fast for new members of a group with a long history', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await newGroup(ada);

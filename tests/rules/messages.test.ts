@@ -111,12 +111,12 @@ test('message times in a chat are unique, increasing and in whole milliseconds, 
   for (const { kept, counted } of counts) assert.equal(kept, counted);
 });
 
-test('sending a stored message again reports a duplicate, even if its sender has been blocked since', async () => {
+test('sending a stored message again reports a duplicate, even if its sender has been removed since', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
-  const chat = await chatOf(ada, ben);
+  const chat = await newGroup(ben, ada);
   const id = await say(ada, chat);
   await assert.rejects(send(ada, chat, { id }), { code: '23505' });
-  await call(ben, `block_user('${ada.id}')`);
+  await call(ben, `remove_group_member('${chat}', '${ada.id}')`);
   await assert.rejects(send(ada, chat, { id }), { code: '23505' });
   await assert.rejects(send(ada, chat), { code: '42501' });
 });
@@ -147,8 +147,8 @@ test('the sender can edit a text for fifteen minutes', async () => {
   ] as const) {
     await assert.rejects(edit(who, message), /cannot edit|no such message/);
   }
-  await call(ben, `block_user('${ada.id}')`);
-  await assert.rejects(edit(ada, fresh, 'Let me in'), { code: '42501' });
+  await system(sql`insert into private.suspensions (phone) values (${ada.phone})`);
+  await assert.rejects(edit(ada, fresh, 'Let me in'), /suspended/);
 });
 
 test('deleting for everyone clears the message and deletes its reactions and votes', async () => {
@@ -343,7 +343,7 @@ test('a live location is updated with its token and ends when the sender stops, 
 
 test('a scheduled text is sent on time if its sender is still allowed to send, and is kept otherwise', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
-  const chat = await chatOf(ada, ben);
+  const chat = await newGroup(ben, ada);
   const plan = async (at = 'now()') => {
     const id = randomUUID();
     await as(ada).run(
@@ -365,7 +365,7 @@ test('a scheduled text is sent on time if its sender is still allowed to send, a
     [false, false, false],
   );
   const refused = await plan();
-  await call(ben, `block_user('${ada.id}')`);
+  await call(ben, `set_admins_only('${chat}', true)`);
   await system('select private.send_due_messages()');
   await assert.rejects(call(ada, `send_scheduled_now('${refused}')`), /cannot send/);
   await assert.rejects(plan(), { code: '42501' });
@@ -373,7 +373,7 @@ test('a scheduled text is sent on time if its sender is still allowed to send, a
     (await as(ada).run('select id from public.scheduled_messages order by send_at')).map((row) => row.id),
     [refused, later],
   );
-  await call(ben, `unblock_user('${ada.id}')`);
+  await call(ben, `set_admins_only('${chat}', false)`);
   await call(ada, `send_scheduled_now('${refused}')`);
   assert.equal(await seenBy(ben, refused), true);
 });

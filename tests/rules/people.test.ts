@@ -362,8 +362,13 @@ test('being added to a group by a stranger reveals nothing to them until the use
 });
 
 test('strangers can add a user to only a limited number of groups', async () => {
-  const [ada, stranger] = [await newPerson('Ada'), await newPerson('Stranger')];
-  for (let group = 1; group <= 60; group++) await newGroup(stranger, ada);
+  const [ada, organiser] = [await newPerson('Ada'), await newPerson('Organiser')];
+  for (let group = 1; group <= 15; group++) await newGroup(organiser, ada);
+  await as(organiser).refused(sql`select public.create_group('Again', ${[ada.id]}::uuid[])`, /too many strangers/);
+  for (let stranger = 1; stranger <= 4; stranger++) {
+    const another = await newPerson('Stranger');
+    for (let group = 1; group <= 12; group++) await newGroup(another, ada);
+  }
   assert.equal((await as(ada).run('select from public.my_chats()')).length, 50);
   const friends = await newPerson('Friend');
   await say(ada, await newGroup(ada, friends));
@@ -431,7 +436,8 @@ test('blocks and bans also apply to a new account with the same phone number', a
     const again = await newAccount(ben.phone);
     await as(again).run(sql`insert into public.profiles (id, phone, name) values (${again.id}, ${ben.phone}, 'New')`);
     const chat = await as(again).value<string>(sql`select public.start_direct_chat(${ada.id})`);
-    await assert.rejects(say(again, chat), /cannot send/);
+    await say(again, chat);
+    assert.deepEqual(await as(ada).run("select from public.messages where kind = 'text'"), []);
     assert.equal(await seen(again, ada), '');
     await as(again).refused(sql`select public.join_group_v2(${code})`);
     assert.deepEqual(await as(ada).run('select id from public.my_blocked()'), [{ id: again.id }]);

@@ -105,7 +105,9 @@ async function chats(ada: Person, ben: Person, cleo: Person, rude: Person) {
   await call(ada, `ban_group_member('${group}', '${rude.id}')`);
   await call(ada, `set_approve_joins('${group}', true)`);
   await call(cleo, `join_group_v2('${await call(ada, `group_invite_code('${group}')`)}')`);
+  const last = await say(ada, await call<string>(ada, `start_direct_chat('${rude.id}')`), 'Leave me alone');
   await call(ada, `block_user('${rude.id}')`);
+  await call(rude, `react('${last}', '👎')`);
   await call(ada, `delete_for_everyone('${once}')`);
   const gone = await newPerson('Gone Abe');
   await call(ada, `block_user('${gone.id}')`);

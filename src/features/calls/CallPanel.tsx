@@ -1,6 +1,6 @@
 /** Shown while a call's media room isn't: name, status, and the buttons to answer, decline or hang up. */
 import type { ReactElement, Ref } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
@@ -37,6 +37,9 @@ export const Round = ({ color, icon, label, onPress, ref }: RoundProps) => (
   </View>
 );
 
+/** In a lower window, the picture above the name would cover the line above it. */
+const LOW = 480;
+
 interface CallPanelProps {
   state: CallState;
   video: boolean;
@@ -51,18 +54,21 @@ interface CallPanelProps {
 
 export function CallPanel({ state, video, title, avatar, groupCaller, onAnswer, onDecline, onHangUp }: CallPanelProps) {
   const { t, lang } = useI18n();
+  const isLow = useWindowDimensions().height < LOW;
   const { phase } = state;
   const status = phase === 'incoming' && groupCaller ? t.callingFromGroup(groupCaller) : t[statusText(state)];
   return (
     <SafeAreaView style={styles.panel} edges={['top', 'bottom']}>
       <Spoken text={listed([title, status].filter(Boolean), lang)} />
       <Text style={styles.kind}>{video ? t.videoCall : t.voiceCall}</Text>
-      <View style={styles.who}>
+      <View style={[styles.who, isLow && styles.beside]}>
         {avatar}
-        <Text role="heading" numberOfLines={2} style={styles.title}>
-          {title}
-        </Text>
-        <Text style={styles.status}>{status}</Text>
+        <View style={[styles.words, isLow && styles.wordsBeside]}>
+          <Text role="heading" numberOfLines={2} style={styles.title}>
+            {title}
+          </Text>
+          <Text style={styles.status}>{status}</Text>
+        </View>
       </View>
       <View style={styles.buttons}>
         {phase === 'incoming' && (
@@ -97,9 +103,11 @@ const styles = StyleSheet.create({
   small: { justifyContent: 'center', paddingHorizontal: space(2) },
   panel: { ...StyleSheet.absoluteFill, alignItems: 'center', paddingHorizontal: space(6) },
   kind: { marginTop: space(6), fontFamily: fonts.bodySemi, fontSize: fs(15), color: CALL.soft },
-  who: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space(3), maxWidth: 480 },
+  who: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space(6), maxWidth: 480 },
+  beside: { flexDirection: 'row', gap: space(5) },
+  words: { alignItems: 'center', gap: space(3) },
+  wordsBeside: { flexShrink: 1 },
   title: {
-    marginTop: space(3),
     fontFamily: fonts.display,
     fontSize: fs(30),
     lineHeight: fs(37),

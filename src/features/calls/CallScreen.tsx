@@ -122,7 +122,12 @@ function OpenCall({ params, myId, position }: OpenCallProps) {
     />
   );
   const groupCaller = isGroup ? chat?.members.find(({ id }) => id === caller) : undefined;
-  const exclude = useMemo(() => new Set([myId, ...(chat?.members ?? []).map(({ id }) => id)]), [myId, chat]);
+  const [present, setPresent] = useState<readonly string[]>([]);
+  // Members of a group can join its call by themselves. In a call that two people began, others may have stayed.
+  const exclude = useMemo(
+    () => new Set([myId, ...(isGroup ? (chat?.members ?? []).map(({ id }) => id) : present)]),
+    [myId, chat, isGroup, present],
+  );
 
   async function invite(ids: string[]) {
     setInviting(false);
@@ -191,7 +196,10 @@ function OpenCall({ params, myId, position }: OpenCallProps) {
             onError={(reason) => call.roomFailed(reason)}
             onConnected={() => call.dispatch({ is: 'roomConnected' })}
             onRemoteMedia={() => call.dispatch({ is: 'mediaCame' })}
-            onPeople={(count) => call.dispatch({ is: 'people', count })}
+            onPeople={(count, ids) => {
+              setPresent(ids);
+              call.dispatch({ is: 'people', count });
+            }}
             onAllLeft={() => call.dispatch({ is: 'allLeft' })}
             onTakenOver={() => call.dispatch({ is: 'takenOver' })}
             onKicked={(why) =>

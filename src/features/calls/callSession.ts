@@ -107,7 +107,7 @@ const ROOM_PAUSE_MS = 700;
 const BUSY_MS = 3500;
 const REFUSED_MS = 2500;
 /** A whole sentence takes longer to read. */
-const UNSAFE_MS = 4500;
+const SENTENCE_MS = 4500;
 /** The server's time is an estimate to within a second. */
 const CLOCK_MARGIN_MS = 1000;
 
@@ -137,11 +137,13 @@ async function failureText(error: unknown): Promise<EndText> {
   const refusal = await refusalOf(error).catch(() => null);
   if (refusal?.word === 'unknown_blocked' || isUnknownBlocked(error)) return 'unknownBlockedYou';
   if (refusal?.word === 'nobody') return 'callNoAnswerShort';
+  if (refusal?.word === 'many') return 'strangerLimit';
+  if (refusal?.word === 'removed') return 'removedFromCall';
   return refusal?.status === 503 ? 'callsNotReady' : 'callFailed';
 }
 
 function readingTimeOf(text: EndText): number | undefined {
-  if (text === 'callNotSecure') return UNSAFE_MS;
+  if (text === 'callNotSecure' || text === 'strangerLimit') return SENTENCE_MS;
   return text === 'callBusy' ? BUSY_MS : undefined;
 }
 
@@ -152,6 +154,8 @@ export class CallSession {
   private key?: string | null;
   private newcomers: readonly string[] = [];
   private isFetching = false;
+  /** Set while the backend may have created the call without its response having arrived. */
+  private askedAt?: number;
   private hasAnswered = false;
   /** True while looking for another running call to show instead. All events are ignored then. */
   private isSwitching = false;
@@ -272,6 +276,8 @@ export class CallSession {
       const { finish } = ending;
       retry(() => finishCall(callId, finish)).catch((error) => logFailure('Ending a call', error));
     }
+    const { conv } = this.view.get();
+    if (conv && this.askedAt) this.endLostCall(conv, this.askedAt);
     if (ownsActiveCall(this.owner)) RuzuCall.stopCallService();
     forgetCallChoices(callId);
     setTimeout(this.leave, ending.leaveMs);
@@ -293,11 +299,12 @@ export class CallSession {
   private async start(): Promise<void> {
     const { conv, video } = this.view.get();
     if (!conv) return this.dispatch({ is: 'failed', text: 'callFailed', leaveMs: REFUSED_MS });
-    const startedAt = serverNow();
     try {
       const [own] = await Promise.all([newCallKey(conv, this.uid), this.chatKnown()]);
       if (this.isEnding) return;
+      this.askedAt = serverNow();
       const access = await requestNewCall(conv, video, own?.env);
+      this.askedAt = undefined;
       const callId = access.callId!;
       if (this.isEnding) {
         await finishCall(callId, 'ended');
@@ -313,9 +320,11 @@ export class CallSession {
       this.dispatch({ is: 'started', callId });
       this.onCallId(callId);
     } catch (error) {
+      const { askedAt } = this;
+      this.askedAt = undefined;
       if (error instanceof RunningCallError) return this.joinRunningCall(error);
       logFailure('Starting a call', error);
-      if (isOfflineError(error)) this.endLostCall(conv, startedAt);
+      if (askedAt && isOfflineError(error)) this.endLostCall(conv, askedAt);
       const text = await failureText(error);
       this.dispatch({ is: 'failed', text, leaveMs: readingTimeOf(text) ?? REFUSED_MS });
     }
@@ -370,8 +379,8 @@ export class CallSession {
   }
 
   /**
-   * Phones get a push when the user answers on another device. Browsers have to ask, because in a group call the status
-   * doesn't tell who has answered.
+   * Phones get a push when the call ends or the user answers on another device. Browsers have to ask: the live feed may
+   * be cut off without knowing it yet, and in a group call the status doesn't tell who has answered.
    */
   private watchOtherDevices(callId: string): void {
     const hasJoined = async () => (await roomAccess(callRoomName(callId)).catch(() => null))?.joined;
@@ -379,6 +388,7 @@ export class CallSession {
     const hadJoined = hasJoined();
     const timer = setInterval(async () => {
       if (this.state.phase !== 'incoming') return clearInterval(timer);
+      this.readCall();
       if (!this.state.isGroup || (await hadJoined) !== false || !(await hasJoined())) return;
       if (this.state.phase === 'incoming') this.dispatch({ is: 'takenOver' }, 'answered elsewhere');
     }, OTHER_DEVICES_MS);

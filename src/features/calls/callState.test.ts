@@ -116,7 +116,7 @@ test.each<[string, CallState, CallEvent[], Partial<CallState>]>([
 });
 
 test.each<[string, CallState, CallEvent[], [string | null, string | undefined, string, string]]>([
-  ['caller, before it began', caller, [], [null, undefined, 'calling', 'ringing']],
+  ['caller, before it began', caller, [], [null, 'failed', 'calling', 'ringing']],
   ['caller, ringing', caller, [started], ['ringback', 'nobodyAnswered', 'ringing', 'ringing']],
   ['callee, ringing', callee, [], ['ring', 'nobodyAnswered', 'incomingCall', 'connecting']],
   ['callee, answered', callee, [answered], [null, undefined, 'connecting', 'connecting']],
@@ -143,6 +143,12 @@ test.each<[string, CallState, CallEvent[], [string | null, string | undefined, s
     callee,
     [group, answered, { is: 'allLeft' }],
     [null, 'stayedAlone', 'connecting', 'waitingForOthers'],
+  ],
+  [
+    'in a group call with only a phone that still rings',
+    callee,
+    [group, answered, people(1)],
+    [null, undefined, 'connecting', 'waitingForOthers'],
   ],
   [
     'caller of a busy person',

@@ -181,13 +181,17 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
   }
 }
 
+const START_MS = 30_000;
 const RING_MS = 45_000;
 /** Others who lost their network get time to come back. In a group, everyone losing it at once is unlikely. */
 const ALONE_MS = { group: 60_000, two: 100_000 };
 
 /** The timeout of the current state, and the event that follows it. */
 export function waitOf({ phase, callId, isAlone, isGroup }: CallState): { ms: number; event: CallEvent } | null {
-  if (phase === 'incoming' || (phase === 'calling' && callId)) return { ms: RING_MS, event: { is: 'nobodyAnswered' } };
+  // Some networks lose a request without an error.
+  if (phase === 'calling' && !callId)
+    return { ms: START_MS, event: { is: 'failed', text: 'callFailed', leaveMs: 2500 } };
+  if (phase === 'incoming' || phase === 'calling') return { ms: RING_MS, event: { is: 'nobodyAnswered' } };
   if (isAlone) return { ms: isGroup ? ALONE_MS.group : ALONE_MS.two, event: { is: 'stayedAlone' } };
   return null;
 }
@@ -203,7 +207,7 @@ export function soundOf({ phase, callId, ending }: CallState): CallSound | null 
 /** The status in the room while nobody else can be heard. */
 export function waitingText({ phase, isCaller, people, hasMet, isAlone, isGroup, roomFailures }: CallState) {
   if (isCaller && phase === 'calling') return 'ringing';
-  if (isAlone || (hasMet && !people)) return isGroup ? 'waitingForOthers' : 'reconnecting';
+  if (isAlone || (hasMet && (isGroup || !people))) return isGroup ? 'waitingForOthers' : 'reconnecting';
   return roomFailures ? 'reconnecting' : 'connecting';
 }
 

@@ -94,8 +94,8 @@ export interface CallRoomProps {
   onConnected?: () => void;
   /** Another participant sends audio or video. */
   onRemoteMedia?: () => void;
-  /** The number of other participants. */
-  onPeople?: (count: number) => void;
+  /** The number of other participants, and their user ids. */
+  onPeople?: (count: number, ids: readonly string[]) => void;
   /**
    * All others have left and haven't come back for some seconds. `onPeople` reports 0 at once, for screens that already
    * know that the call has ended.

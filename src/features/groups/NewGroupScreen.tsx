@@ -12,7 +12,7 @@ import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { addGroupMembers, createGroup, myChats, nameProblem } from '@/messaging/chatService';
+import { addGroupMembers, createGroup, isStrangerLimit, myChats, nameProblem } from '@/messaging/chatService';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { openFoundChat } from '@/messaging/list/openChat';
 import type { ChatListRow } from '@/messaging/types';
@@ -63,7 +63,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
         await work();
         isDone.current = true;
       } catch (failure) {
-        setError(nameProblem(t)(failure) || problem);
+        setError(nameProblem(t)(failure) || (isStrangerLimit(failure) ? t.strangerLimit : problem));
       }
     });
 

@@ -1,5 +1,5 @@
 import type { Dictionary } from '@/i18n/en';
-import { isUnknownBlocked, startChat } from '@/messaging/chatService';
+import { isStrangerLimit, isUnknownBlocked, startChat } from '@/messaging/chatService';
 import { chatList } from '@/messaging/list/chatList';
 import type { ChatListRow } from '@/messaging/types';
 
@@ -12,5 +12,7 @@ export const directChat = (chats: readonly ChatListRow[] | null, id: string): st
  */
 export const chatWith = async (id: string): Promise<string> => directChat(chatList.get().chats, id) ?? startChat(id);
 
-export const whyNoChat = (error: unknown, t: Dictionary): string =>
-  isUnknownBlocked(error) ? t.unknownBlockedYou : t.startChatError;
+export function whyNoChat(error: unknown, t: Dictionary): string {
+  if (isStrangerLimit(error)) return t.strangerLimit;
+  return isUnknownBlocked(error) ? t.unknownBlockedYou : t.startChatError;
+}

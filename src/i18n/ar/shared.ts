@@ -224,6 +224,7 @@ export const shared: typeof English = {
   chatTheme: 'مظهر المحادثة',
   defaultChatTheme: 'مظهر كل المحادثات',
   unknownBlockedYou: 'لا يقبل هذا الشخص محادثات جديدة إلا من جهات اتصاله.',
+  strangerLimit: 'بلغت الحد المسموح للتواصل مع أشخاص لم يراسلوك. حاول لاحقًا.',
   username: 'اسم المستخدم',
   usernamePlaceholder: 'ismak',
   youAreRestricted: (when) => `منعك أحد المشرفين من الكتابة في هذه المجموعة حتى ${when}.`,

@@ -228,6 +228,8 @@ export const shared: typeof English = {
   chatTheme: 'Chat-Design',
   defaultChatTheme: 'Chat-Design für alle Chats',
   unknownBlockedYou: 'Diese Person nimmt neue Chats nur von Leuten aus ihren Kontakten an.',
+  strangerLimit:
+    'Du hast das Limit für Leute erreicht, die dir noch nicht geschrieben haben. Versuche es später noch einmal.',
   username: 'Benutzername',
   usernamePlaceholder: 'deinname',
   youAreRestricted: (when) =>

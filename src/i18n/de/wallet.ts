@@ -39,7 +39,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: 'Das ist dein eigener Code.',
   pcWarnSuspended: 'Dieses Konto ist gesperrt. Du kannst ihm nichts zahlen.',
-  pcWarnBlocked: 'Einer von euch hat den anderen blockiert. Du kannst nicht zahlen.',
   pcWarnFrozen: 'Deine Wallet ist eingefroren. Gib sie unter Wallet › Sicherheit frei, um zu zahlen.',
   pcWarnUsed: 'Dieser einmalige Code wurde schon bezahlt. Bitte um einen neuen.',
   pcWarnReported: 'Vorsicht: Andere haben ein Problem mit dieser Person gemeldet. Zahle nur, wenn du sicher bist.',

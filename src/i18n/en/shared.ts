@@ -223,6 +223,8 @@ export const shared = {
   chatTheme: 'Chat theme',
   defaultChatTheme: 'Chat theme for all chats',
   unknownBlockedYou: 'This person only accepts new chats from people in their contacts.',
+  strangerLimit:
+    "There's a limit on contacting people who haven't written to you, and you've reached it. Try again later.",
   username: 'Username',
   usernamePlaceholder: 'yourname',
   youAreRestricted: (when: string) => `An admin has stopped you writing in this group until ${when}.`,

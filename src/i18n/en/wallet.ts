@@ -36,7 +36,6 @@ export const wallet = {
   },
   pcWarnSelf: 'This is your own code.',
   pcWarnSuspended: 'This account is suspended. You cannot pay it.',
-  pcWarnBlocked: 'You or this person blocked each other. You cannot pay.',
   pcWarnFrozen: 'Your wallet is frozen. Unfreeze it in Wallet › Security to pay.',
   pcWarnUsed: 'This one-time code was already paid. Ask for a new one.',
   pcWarnReported: 'Careful: other people reported a problem with this person. Pay only if you are sure.',

@@ -224,6 +224,8 @@ export const shared: typeof English = {
   chatTheme: 'Tema del chat',
   defaultChatTheme: 'Tema de todos los chats',
   unknownBlockedYou: 'Esta persona solo acepta chats nuevos de sus contactos.',
+  strangerLimit:
+    'Has llegado al límite para contactar con personas que no te han escrito. Inténtalo de nuevo más tarde.',
   username: 'Nombre de usuario',
   usernamePlaceholder: 'tunombre',
   youAreRestricted: (when) => `Un admin te impide escribir en este grupo hasta: ${when}.`,

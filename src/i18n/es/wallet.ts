@@ -38,7 +38,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: 'Este es tu propio código.',
   pcWarnSuspended: 'Esta cuenta está suspendida. No puedes pagarle.',
-  pcWarnBlocked: 'Uno de los dos bloqueó al otro. No puedes pagar.',
   pcWarnFrozen: 'Tu billetera está congelada. Descongélala en Billetera › Seguridad para pagar.',
   pcWarnUsed: 'Este código de un solo uso ya se pagó. Pide uno nuevo.',
   pcWarnReported: 'Cuidado: otras personas reportaron un problema con esta persona. Paga solo si estás seguro.',

@@ -227,6 +227,8 @@ export const shared: typeof English = {
   chatTheme: 'Thème de la discussion',
   defaultChatTheme: 'Thème de toutes les discussions',
   unknownBlockedYou: "Cette personne n'accepte de nouvelles discussions que de ses contacts.",
+  strangerLimit:
+    'Vous avez atteint la limite pour contacter des personnes qui ne vous ont pas écrit. Réessayez plus tard.',
   username: "Nom d'utilisateur",
   usernamePlaceholder: 'votrenom',
   youAreRestricted: (when) => `Un admin vous empêche d'écrire dans ce groupe pour le moment. Fin : ${when}.`,

@@ -43,7 +43,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: "C'est votre propre code.",
   pcWarnSuspended: 'Ce compte est suspendu. Vous ne pouvez pas le payer.',
-  pcWarnBlocked: 'Vous avez bloqué cette personne, ou elle vous a bloqué. Vous ne pouvez pas payer.',
   pcWarnFrozen: 'Votre portefeuille est bloqué. Pour payer, débloquez-le dans Portefeuille › Sécurité.',
   pcWarnUsed: 'Ce code à usage unique a déjà été payé. Demandez-en un nouveau.',
   pcWarnReported:

@@ -223,6 +223,7 @@ export const shared = {
   chatTheme: 'Tema obrolan',
   defaultChatTheme: 'Tema untuk semua obrolan',
   unknownBlockedYou: 'Orang ini hanya menerima obrolan baru dari orang di kontaknya.',
+  strangerLimit: 'Kamu sudah mencapai batas untuk menghubungi orang yang belum menulis kepadamu. Coba lagi nanti.',
   username: 'Nama pengguna',
   usernamePlaceholder: 'namamu',
   youAreRestricted: (when: string) => `Admin melarangmu menulis di grup ini sampai ${when}.`,

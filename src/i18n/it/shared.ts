@@ -226,6 +226,7 @@ export const shared: typeof English = {
   chatTheme: 'Tema della chat',
   defaultChatTheme: 'Tema per tutte le chat',
   unknownBlockedYou: 'Questa persona accetta nuove chat solo da chi è nei suoi contatti.',
+  strangerLimit: 'Hai raggiunto il limite per contattare persone che non ti hanno scritto. Riprova più tardi.',
   username: 'Nome utente',
   usernamePlaceholder: 'iltuonome',
   youAreRestricted: (when) => `Un admin ti ha impedito di scrivere in questo gruppo fino a: ${when}.`,

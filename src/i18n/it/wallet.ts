@@ -38,7 +38,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: 'Questo è il tuo codice.',
   pcWarnSuspended: 'Questo account è sospeso. Non puoi pagarlo.',
-  pcWarnBlocked: "Uno di voi ha bloccato l'altro. Non puoi pagare.",
   pcWarnFrozen: 'Il tuo portafoglio è congelato. Scongelalo in Portafoglio › Sicurezza per pagare.',
   pcWarnUsed: 'Questo codice monouso è già stato pagato. Chiedine uno nuovo.',
   pcWarnReported: 'Attenzione: altre persone hanno segnalato un problema con questa persona. Paga solo se sei sicuro.',

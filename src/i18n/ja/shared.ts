@@ -225,6 +225,8 @@ export const shared: typeof English = {
   chatTheme: 'チャットのテーマ',
   defaultChatTheme: 'すべてのチャットのテーマ',
   unknownBlockedYou: 'この人は、連絡先にいる人からの新しいチャットだけを受け付けています。',
+  strangerLimit:
+    'まだメッセージをもらっていない人に連絡できる回数の上限に達しました。しばらくしてから、もう一度お試しください。',
   username: 'ユーザー名',
   usernamePlaceholder: 'namae',
   youAreRestricted: (when) => `管理者により、${when} までこのグループに書き込めません。`,

@@ -38,7 +38,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: 'これはあなた自身のコードです。',
   pcWarnSuspended: 'このアカウントは停止されています。支払うことはできません。',
-  pcWarnBlocked: 'あなたか相手がブロックしています。支払うことはできません。',
   pcWarnFrozen: 'ウォレットは凍結されています。支払うには ウォレット › 安全設定 で凍結を解除してください。',
   pcWarnUsed: 'この 1 回限りのコードはすでに支払い済みです。新しいコードを依頼してください。',
   pcWarnReported:

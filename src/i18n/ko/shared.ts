@@ -223,6 +223,7 @@ export const shared: typeof English = {
   chatTheme: '채팅 테마',
   defaultChatTheme: '모든 채팅의 테마',
   unknownBlockedYou: '이 사람은 연락처에 있는 사람의 새 채팅만 받아요.',
+  strangerLimit: '아직 메시지를 보내지 않은 사람에게 연락할 수 있는 한도에 도달했어요. 나중에 다시 시도하세요.',
   username: '사용자 이름',
   usernamePlaceholder: 'ireum',
   youAreRestricted: (when) => `관리자가 ${when}까지 이 그룹에서 메시지를 쓰지 못하게 했어요.`,

@@ -226,6 +226,8 @@ export const shared: typeof English = {
   chatTheme: 'Chatthema',
   defaultChatTheme: 'Chatthema voor alle chats',
   unknownBlockedYou: 'Deze persoon accepteert alleen nieuwe chats van mensen uit zijn of haar contacten.',
+  strangerLimit:
+    'Je hebt de limiet bereikt voor contact met mensen die jou nog niet hebben geschreven. Probeer het later opnieuw.',
   username: 'Gebruikersnaam',
   usernamePlaceholder: 'jouwnaam',
   youAreRestricted: (when) =>

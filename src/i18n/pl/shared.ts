@@ -225,6 +225,7 @@ export const shared = {
   chatTheme: 'Motyw czatu',
   defaultChatTheme: 'Motyw dla wszystkich czatów',
   unknownBlockedYou: 'Ta osoba przyjmuje nowe czaty tylko od ludzi ze swoich kontaktów.',
+  strangerLimit: 'Limit kontaktów z osobami, które do Ciebie nie napisały, został wyczerpany. Spróbuj później.',
   username: 'Nazwa użytkownika',
   usernamePlaceholder: 'twojanazwa',
   youAreRestricted: (when: string) => `Admin zablokował ci pisanie w tej grupie. Blokada trwa do: ${when}.`,

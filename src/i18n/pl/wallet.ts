@@ -36,7 +36,6 @@ export const wallet = {
   },
   pcWarnSelf: 'To twój własny kod.',
   pcWarnSuspended: 'To konto jest zawieszone. Nie możesz wysłać na nie pieniędzy.',
-  pcWarnBlocked: 'Jedno z was zablokowało drugie. Nie możesz zapłacić.',
   pcWarnFrozen: 'Twój portfel jest zamrożony. Aby płacić, odmroź go w Portfel › Bezpieczeństwo.',
   pcWarnUsed: 'Ten jednorazowy kod został już opłacony. Poproś o nowy.',
   pcWarnReported: 'Uwaga: inne osoby zgłosiły problem z tą osobą. Płać tylko, gdy masz pewność.',

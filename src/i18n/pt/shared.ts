@@ -225,6 +225,7 @@ export const shared: typeof English = {
   chatTheme: 'Tema da conversa',
   defaultChatTheme: 'Tema de todas as conversas',
   unknownBlockedYou: 'Esta pessoa só aceita conversas novas de pessoas dos contatos dela.',
+  strangerLimit: 'Você atingiu o limite para contatar pessoas que não escreveram para você. Tente de novo mais tarde.',
   username: 'Nome de usuário',
   usernamePlaceholder: 'seunome',
   youAreRestricted: (when) => `Um admin impediu você de escrever neste grupo até ${when}.`,

@@ -38,7 +38,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: 'Este é seu próprio código.',
   pcWarnSuspended: 'Esta conta está suspensa. Você não pode pagar a ela.',
-  pcWarnBlocked: 'Um de vocês bloqueou o outro. Você não pode pagar.',
   pcWarnFrozen: 'Sua carteira está congelada. Descongele em Carteira › Segurança para pagar.',
   pcWarnUsed: 'Este código de uso único já foi pago. Peça um novo.',
   pcWarnReported: 'Cuidado: outras pessoas relataram um problema com esta pessoa. Pague só se tiver certeza.',

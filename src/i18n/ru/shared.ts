@@ -225,6 +225,7 @@ export const shared = {
   chatTheme: 'Тема чата',
   defaultChatTheme: 'Тема для всех чатов',
   unknownBlockedYou: 'Этот человек принимает новые чаты только от людей из своих контактов.',
+  strangerLimit: 'Достигнут лимит обращений к людям, которые вам не писали. Попробуйте позже.',
   username: 'Имя пользователя',
   usernamePlaceholder: 'vasheimya',
   youAreRestricted: (when: string) => `Админ запретил вам писать в этой группе. Запрет действует до: ${when}.`,

@@ -225,6 +225,7 @@ export const shared: typeof English = {
   chatTheme: 'Mandhari ya gumzo',
   defaultChatTheme: 'Mandhari ya magumzo yote',
   unknownBlockedYou: 'Mtu huyu anakubali magumzo mapya kutoka kwa waasiliani wake pekee.',
+  strangerLimit: 'Umefikia kikomo cha kuwasiliana na watu ambao hawajakuandikia. Jaribu tena baadaye.',
   username: 'Jina la mtumiaji',
   usernamePlaceholder: 'jinalako',
   youAreRestricted: (when) => `Msimamizi amekuzuia kuandika kwenye kikundi hiki hadi ${when}.`,

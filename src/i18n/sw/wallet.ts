@@ -38,7 +38,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: 'Huu ni msimbo wako mwenyewe.',
   pcWarnSuspended: 'Akaunti hii imesimamishwa. Huwezi kuilipa.',
-  pcWarnBlocked: 'Mmoja wenu, wewe au mtu huyu, amemzuia mwingine. Huwezi kulipa.',
   pcWarnFrozen: 'Pochi yako imezuiwa. Ifungulie kwenye Pochi › Usalama ili ulipe.',
   pcWarnUsed: 'Msimbo huu wa kutumika mara moja umeshalipwa. Omba mwingine.',
   pcWarnReported: 'Kuwa mwangalifu: watu wengine wameripoti tatizo na mtu huyu. Lipa tu ikiwa una uhakika.',

@@ -225,6 +225,7 @@ export const shared = {
   chatTheme: 'Тема чату',
   defaultChatTheme: 'Тема для всіх чатів',
   unknownBlockedYou: 'Ця людина приймає нові чати лише від людей зі своїх контактів.',
+  strangerLimit: 'Досягнуто ліміту звернень до людей, які вам не писали. Спробуйте пізніше.',
   username: "Ім'я користувача",
   usernamePlaceholder: 'vasheimia',
   youAreRestricted: (when: string) => `Адмін заборонив вам писати в цій групі. Заборона діє до: ${when}.`,

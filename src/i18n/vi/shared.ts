@@ -226,6 +226,7 @@ export const shared: typeof English = {
   chatTheme: 'Chủ đề đoạn chat',
   defaultChatTheme: 'Chủ đề cho mọi đoạn chat',
   unknownBlockedYou: 'Người này chỉ nhận cuộc trò chuyện mới từ những người trong danh bạ của họ.',
+  strangerLimit: 'Bạn đã đạt giới hạn liên hệ với những người chưa nhắn tin cho bạn. Hãy thử lại sau.',
   username: 'Tên người dùng',
   usernamePlaceholder: 'tencuaban',
   youAreRestricted: (when) => `Quản trị viên đã tạm ngừng quyền nhắn tin của bạn trong nhóm này đến ${when}.`,

@@ -39,7 +39,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: 'Đây là mã của chính bạn.',
   pcWarnSuspended: 'Tài khoản này đã bị đình chỉ. Bạn không thể thanh toán cho tài khoản này.',
-  pcWarnBlocked: 'Bạn đã chặn người này, hoặc người này đã chặn bạn. Bạn không thể thanh toán.',
   pcWarnFrozen: 'Ví của bạn đang bị đóng băng. Hãy bỏ đóng băng trong Ví › Bảo mật để thanh toán.',
   pcWarnUsed: 'Mã dùng một lần này đã được thanh toán. Hãy xin mã mới.',
   pcWarnReported: 'Cẩn thận: có người đã báo cáo vấn đề với người này. Hãy chỉ thanh toán nếu bạn chắc chắn.',

@@ -223,6 +223,7 @@ export const shared: typeof English = {
   chatTheme: '聊天主题',
   defaultChatTheme: '所有聊天的主题',
   unknownBlockedYou: '此人只接受通讯录中的联系人发起的新聊天。',
+  strangerLimit: '联系未给你发过消息的人的次数已达上限。请稍后重试。',
   username: '用户名',
   usernamePlaceholder: 'mingzi',
   youAreRestricted: (when) => `管理员已禁止你在这个群聊中发言，直到 ${when}。`,

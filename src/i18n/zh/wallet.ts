@@ -36,7 +36,6 @@ export const wallet: typeof English = {
   },
   pcWarnSelf: '这是你自己的二维码。',
   pcWarnSuspended: '这个账号已被封禁。你不能向它付款。',
-  pcWarnBlocked: '你或对方屏蔽了另一方。你不能付款。',
   pcWarnFrozen: '你的钱包已冻结。请在 钱包 › 安全 中解冻后付款。',
   pcWarnUsed: '这个一次性二维码已付过款。请索取新的二维码。',
   pcWarnReported: '请小心：有人举报过此人存在问题。只有在确定无误时才付款。',

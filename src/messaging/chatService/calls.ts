@@ -43,6 +43,12 @@ export async function liveCallForMe(uid: string, conv?: string | null): Promise<
   return data;
 }
 
+/** Whether a call that rang the user still goes on in this chat. */
+export async function hasRunningCall(conv: string): Promise<boolean> {
+  const running = supabase.from('calls').select('id').eq('conversation_id', conv).eq('status', 'accepted').limit(1);
+  return (await running.throwOnError()).data.length > 0;
+}
+
 /** Resolves to false if the user is in the call already, perhaps on another device. */
 export const answerCall = (cid: string) => callProcedure('answer_call', { cid });
 export const finishCall = (cid: string, how: 'ended' | 'declined' | 'missed') =>

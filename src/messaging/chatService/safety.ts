@@ -20,6 +20,10 @@ export const myBlocked = () => callForAll<{ id: string; name: string; phone: str
 export const isUnknownBlocked = (error: unknown): boolean =>
   String((error as Error | null)?.message).includes('unknown_blocked');
 
+/** Whether the error says that the user has contacted too many people who never wrote to them. */
+export const isStrangerLimit = (error: unknown): boolean =>
+  String((error as Error | null)?.message).includes('too many strangers');
+
 export type ReportCategory = 'spam' | 'scam' | 'harassment' | 'inappropriate' | 'fake' | 'other';
 
 interface NewReport {

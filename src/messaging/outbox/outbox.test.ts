@@ -369,8 +369,8 @@ test('Storage that is temporarily unreadable loses no message, and damaged data 
 
 test('A message fails at once in a chat where the user may no longer write, and a later retry can succeed', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
-  const conv = await awa.chats.startChat(ben.id);
-  await ben.chats.blockUser(awa.id);
+  const conv = await ben.chats.createGroup('Family', [awa.id]);
+  await ben.chats.restrictGroupMember(conv, awa.id, 3600);
   const refused: string[] = [];
   awa.outbox.onSendNotAllowed((chat) => refused.push(chat));
   const message = draft(conv, 'hello?');
@@ -378,9 +378,9 @@ test('A message fails at once in a chat where the user may no longer write, and 
   await until(() => refused.length);
   expect(refused).toEqual([conv]);
   expect(await awa.outbox.pendingFor(conv)).toMatchObject([{ failed: true, pending: false }]);
-  await ben.chats.unblockUser(awa.id);
+  await ben.chats.restrictGroupMember(conv, awa.id, 0);
   expect(awa.outbox.retry(message.id)).toBe(true);
-  expect(bodies(await arrived(ben, conv, 1))).toEqual(['hello?']);
+  expect(bodies(await arrived(ben, conv, 2)).at(-1)).toBe('hello?');
 });
 
 test('A file that is too big is not uploaded, and an alert says why', async () => {

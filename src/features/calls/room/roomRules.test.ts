@@ -13,7 +13,7 @@ import { addSample, NO_TOTALS, qualityLog } from './qualityReport';
 import { createRate } from './reactions';
 import { joinRefusal } from './roomAccess';
 import { weakPerson } from './roomState';
-import { roomNotes } from './roomTexts';
+import { roomNotes, statusText } from './roomTexts';
 import { cornerAt } from './SmallPicture';
 import { activeOutput } from './soundOutput';
 import { STEADY_START, steadyStep } from './steadyNotice';
@@ -40,6 +40,18 @@ test('a running call without a key says that it is not encrypted', () => {
   const notesWith = (e2eeKey: string | null) =>
     roomNotes(call as never, { e2eeKey, answered: true, labels: {} } as never, undefined, en, 'en');
   expect([notesWith(null), notesWith('key')]).toEqual([['Not end-to-end encrypted'], []]);
+});
+
+test.each([
+  ['the caller and a phone that rings', [1, 0], true, null],
+  ['a phone that was just answered', [0], false, 'Connecting…'],
+  ['a phone that still rings', [0], true, 'Waiting'],
+  ['nobody', [], true, 'Waiting'],
+])('the clock of a call runs only with somebody to talk to: %s', (_, tracks, isSettled, expected) => {
+  const others = tracks.map((size) => ({ trackPublications: { size } }));
+  const call = { state: { isConnected: true, others }, isSettled };
+  const props = { answered: true, callId: 'call', labels: roomLabels(en), waitingText: 'Waiting' };
+  expect(statusText(call as never, props as never)).toBe(expected);
 });
 
 test('the notice about a weak network never blames somebody else once it has recovered', () => {

@@ -6,12 +6,16 @@ import type { CallRoomProps } from '../roomTypes';
 import type { CallRoomModel } from './useCallRoom';
 
 /** Null while the call runs; its duration is shown then. */
-export function statusText({ state, isHeld }: CallRoomModel, props: CallRoomProps): string | null {
+export function statusText({ state, isHeld, isSettled }: CallRoomModel, props: CallRoomProps): string | null {
   const { labels } = props;
   if (isHeld && state.isConnected) return labels.onHold ?? '';
   if (state.isReconnecting || (props.reconnecting && !state.isConnected)) return labels.reconnecting;
   if (!state.isConnected) return labels.connecting;
-  return props.answered && state.others.length ? null : props.waitingText || labels.connecting;
+  const { answered, callId, waitingText } = props;
+  // Phones that still ring are in the room too, but send nothing.
+  if (answered && state.others.some((one) => !callId || one.trackPublications.size > 0)) return null;
+  const isJoining = answered && !isSettled && state.others.length > 0;
+  return (!isJoining && waitingText) || labels.connecting;
 }
 
 /** The notices that apply, the most important one first. `weakOne` is the person whose network is weak. */

@@ -16,6 +16,7 @@ export function useRoomReports(
   const latest = useLatest(props);
   const hadOthers = useRef(false);
   const count = others.length;
+  const ids = others.map(({ identity }) => identity).join();
   const hasMedia = others.some(({ trackPublications }) => trackPublications.size > 0);
 
   useEffect(() => {
@@ -24,7 +25,7 @@ export function useRoomReports(
   useEffect(() => {
     if (hasMedia) latest.current.onRemoteMedia?.();
   }, [hasMedia, latest]);
-  useEffect(() => void latest.current.onPeople?.(count), [count, latest]);
+  useEffect(() => void latest.current.onPeople?.(count, ids ? ids.split(',') : []), [count, ids, latest]);
   useEffect(() => {
     if (kicked) latest.current.onKicked?.(kicked);
   }, [kicked, latest]);

@@ -9,6 +9,7 @@ import { openInfo } from '../menus/chatOptions';
 import type { OpenChat } from '../state/chatState';
 import { chatSubtitle, memberName } from '../state/names';
 import { Bar } from './Bar';
+import { useRunningCall } from './useRunningCall';
 
 interface ChatHeaderProps {
   chat: OpenChat;
@@ -21,7 +22,10 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
   const { details } = room;
   const isGroup = !!details?.isGroup;
   const { text, isBusy } = chatSubtitle({ ...chat, ...room }, t, lang);
-  const canCall = !!details?.canSend && groupCan(details, 'calls') && !isNotes;
+  const mayCall = !!details?.canSend && groupCan(details, 'calls') && !isNotes;
+  // Whoever may not start a call may still join the others.
+  const isCallRunning = useRunningCall(isGroup && !mayCall && !isNotes ? chat.conv : null);
+  const canCall = mayCall || isCallRunning;
   return (
     <Bar>
       {embedded ? <View style={styles.gap} /> : <IconButton icon="back" label={t.back} onPress={goBack} />}

@@ -92,6 +92,7 @@ export function useRenderRow(
       const mine = sender_id === myId;
       const newest = album?.at(-1) ?? message;
       const sentAt = ms(newest.created_at);
+      const isReceived = mine && !newest.pending && !newest.meta?.unseen;
       const quoted = reply_to ? messagesById.get(reply_to) : undefined;
       const seen = opens.get(id)?.some(({ user_id }) => (user_id === myId) !== mine);
       return (
@@ -107,8 +108,8 @@ export function useRenderRow(
           isRunStart={isRunStart}
           album={album}
           senderName={isGroup && !mine && isRunStart ? senderName(sender_id) : undefined}
-          read={mine && !newest.pending && ticks.readUpTo >= sentAt}
-          delivered={mine && !newest.pending && ticks.deliveredUpTo >= sentAt}
+          read={isReceived && ticks.readUpTo >= sentAt}
+          delivered={isReceived && ticks.deliveredUpTo >= sentAt}
           quoted={quoted}
           quotedName={quoted && senderName(quoted.sender_id)}
           reactions={reactionsByMessage.get(id)}

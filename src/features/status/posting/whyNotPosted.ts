@@ -1,5 +1,8 @@
 import type { Dictionary } from '@/i18n/en';
 import { MediaTooBigError, tooBigText } from '@/media/limits';
+import { NobodyChosenError } from '../service';
 
-export const whyNotPosted = (error: unknown, t: Dictionary): string =>
-  error instanceof MediaTooBigError ? tooBigText(t, error.why) : t.statusPostFailed;
+export function whyNotPosted(error: unknown, t: Dictionary): string {
+  if (error instanceof NobodyChosenError) return `${t.statusPrivacy}: ${t.visNobody}`;
+  return error instanceof MediaTooBigError ? tooBigText(t, error.why) : t.statusPostFailed;
+}

@@ -37,12 +37,17 @@ export function audienceFrom(contacts: readonly string[], { mode, except, only, 
   return contacts.filter((id) => mode !== 'except' || !except.includes(id));
 }
 
+/** The user shares statuses only with people on a list, and the list is empty. */
+export class NobodyChosenError extends Error {}
+
 /**
  * The recipients of the user's next status. Rejects when the privacy choice or the contacts are unknown, because a guess
  * could reach somebody whom the user excluded.
  */
 export async function personalAudience(): Promise<string[]> {
   const privacy = await knownStatusPrivacy();
+  const { mode } = privacy;
+  if ((mode === 'only' || mode === 'close') && !privacy[mode].length) throw new NobodyChosenError('nobody chosen');
   // The backend also filters the recipients, by the latest choice that it has received.
   await sendUnsent().catch(() => {});
   return audienceFrom(await statusContacts(), privacy);

@@ -1,5 +1,5 @@
 /** Functions for the status screens: posting and reading statuses, and choosing who sees them. */
-export { chatPartners, groupAudience, personalAudience } from './audience';
+export { chatPartners, groupAudience, NobodyChosenError, personalAudience } from './audience';
 export { byPerson, mutedStatuses, type StatusCircles, setStatusMuted } from './grouping';
 export { type StatusInteraction, setStatusInteraction, statusInteraction } from './interaction';
 export { STATUS_BGS, STATUS_FONTS, statusFont } from './looks';

@@ -164,8 +164,9 @@ function warningOf(word: PayWarning, t: Dictionary): Said | undefined {
       return { tone: 'danger', icon: 'block', text: t.pcWarnSelf };
     case 'suspended':
       return { tone: 'danger', icon: 'block', text: t.pcWarnSuspended };
+    // Whoever was blocked must not be told.
     case 'blocked':
-      return { tone: 'danger', icon: 'block', text: t.pcWarnBlocked };
+      return { tone: 'danger', icon: 'block', text: t.payErrBlocked };
     case 'frozen':
       return { tone: 'danger', icon: 'block', text: t.pcWarnFrozen };
     case 'used':
