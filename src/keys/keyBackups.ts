@@ -52,9 +52,7 @@ export async function restoreKeys(kind: BackupKind, password: string, userId: st
     if (!ring) return 'wrong';
     // Stored before the ring, because storing the ring renews the backup with the stored code key.
     if (kind === 'code') await keepCodeKey(userId, key);
-    if (!(await adoptRing(ring, userId))) return 'failed';
-    if (kind === 'transfer') await supabase.from('key_backups').delete().match({ user_id: userId, kind });
-    return 'ok';
+    return (await adoptRing(ring, userId)) ? 'ok' : 'failed';
   } catch (error) {
     logFailure('Bringing back the keys', error);
     return isOfflineError(error) ? 'offline' : 'failed';

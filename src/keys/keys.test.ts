@@ -482,7 +482,6 @@ test('Deleting a backup or replacing its code never loses keys', async () => {
   const keep = jest.spyOn(secureItems, 'keep').mockRejectedValueOnce(new Error('full'));
   expect(await backups.restoreKeys('transfer', 'ABCD', awa.id)).toBe('failed');
   expect(await backups.restoreKeys('transfer', 'ABCD', awa.id)).toBe('ok');
-  expect(await backups.restoreKeys('transfer', 'ABCD', awa.id)).toBe('none');
   keep.mockRestore();
 
   // Both phones store a backup code. The first phone's code is outdated, and must not replace the new one when its ring

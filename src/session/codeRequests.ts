@@ -8,6 +8,7 @@ const CODE_COOLDOWN_S = 60;
 const LOG_KEY = 'ruzuvavi.codeRequests';
 const HOUR = 3_600_000;
 const COOLDOWN = CODE_COOLDOWN_S * 1000;
+const CODE_VALID = 600_000;
 /**
  * If the clock was set back, logged times may lie in the future. Those further ahead than this are ignored, because
  * they would lock the number out.
@@ -56,6 +57,12 @@ export function withRequest(log: CodeRequestLog, phone: string, now: number): Co
 export async function codeWait(phone: string, now = Date.now()): Promise<CodeWait> {
   const text = await keyValue.getItem(LOG_KEY).catch(() => null);
   return waitFor(parseLog(text)[phone] ?? [], now);
+}
+
+/** Whether this device asked for a code that is still valid. */
+export async function isCodeValid(phone: string, now = Date.now()): Promise<boolean> {
+  const text = await keyValue.getItem(LOG_KEY).catch(() => null);
+  return (parseLog(text)[phone] ?? []).some((time) => time > now - CODE_VALID && time <= now + AHEAD);
 }
 
 export async function noteCodeRequest(phone: string, now = Date.now()): Promise<void> {

@@ -9,7 +9,7 @@ import { keepLinkedDev, linkedDev } from './linkedDev';
 import { changePassword, emailFor, passwords, randomPassword } from './phoneAccounts';
 import { type AccountProfile, finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
 import { noteSignIn } from './signInLog';
-import { sessionLost } from './signOut';
+import { undoSignIn } from './signOut';
 
 /** Everything a computer needs to use the account. Sent encrypted, from the phone to this computer only. */
 export interface LinkSecrets {
@@ -53,7 +53,7 @@ export async function signInLinked(secrets: LinkSecrets): Promise<boolean> {
   }, false);
   if (linked === true) return true;
   // A response that comes after the timeout must not sign the computer in either.
-  const undone = login.then(({ data }) => (data.session ? leaveComputer() : undefined));
+  const undone = login.then(({ data }) => (data.session ? undoSignIn() : undefined));
   await withTimeout(undone, STEP_LIMIT).catch(() => {});
   return false;
 }
@@ -77,9 +77,6 @@ async function bind(dev: string): Promise<boolean> {
     await new Promise((resolve) => setTimeout(resolve, BIND_PAUSE));
   }
 }
-
-/** Drops the session first, so that reloading the page can't restore it. */
-const leaveComputer = () => Promise.all([sessionLost(), supabase.auth.signOut({ scope: 'local' })]);
 
 /** Ends the account's sessions on all computers. */
 export async function logOutComputers(): Promise<boolean> {

@@ -29,9 +29,12 @@ async function hasOtherPasskeys(phone: string): Promise<boolean> {
   return data.some(({ id }) => id !== own);
 }
 
+/** The account gets its new password by `renewPassword`, or else soon after the next start of the app. */
+export const planNewPassword = (uid: string): Promise<void> => keyValue.setItem(DUE, uid);
+
 export async function renewPassword(uid: string, phone: string): Promise<void> {
   // Stored first, because the app may end during the request.
-  await keyValue.setItem(DUE, uid).catch(() => {});
+  await planNewPassword(uid).catch(() => {});
   if (!(await changePassword(phone, randomPassword()))) return;
   // Only now, because another session could add one until it ends.
   const isDone = await removeOtherPasskeys(phone).catch(() => false);

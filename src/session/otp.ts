@@ -2,6 +2,8 @@
 import { supabase } from '@/foundation/backend/backend';
 import { TEST_CODE } from '@/foundation/backend/settings';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
+import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
+import { randomLetters } from './phoneAccounts';
 
 const LIMIT = 20_000;
 
@@ -66,6 +68,22 @@ async function ask(body: Record<string, string>): Promise<OtpAnswer> {
   }
 }
 
-export const otpSend = async (phone: string) => sendOutcome(await ask({ action: 'send', phone }));
+const TICKET = 'codeTicket';
+/**
+ * A code works only together with the ticket that it was requested with, so that the wrong attempts of strangers don't
+ * count against this app. Stored, because the app may be reloaded while the user reads the SMS.
+ */
+function codeTicket(): string {
+  const known = readPref(TICKET, '');
+  if (known) return known;
+  const ticket = randomLetters(24);
+  writePref(TICKET, ticket);
+  return ticket;
+}
+/** False once a code has signed the user in. */
+export const hasCodeTicket = (): boolean => readPref(TICKET, '') !== '';
+export const forgetCodeTicket = (): void => removePref(TICKET);
+
+export const otpSend = async (phone: string) => sendOutcome(await ask({ action: 'send', phone, ticket: codeTicket() }));
 export const otpVerify = async (phone: string, code: string) =>
-  checkOutcome(await ask({ action: 'verify', phone, code }));
+  checkOutcome(await ask({ action: 'verify', phone, ticket: codeTicket(), code }));

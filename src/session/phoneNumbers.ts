@@ -15,6 +15,10 @@ export const formatAsYouType = (digits: string, { code }: Country): string =>
 
 export const isValidLocal = (digits: string, { code }: Country): boolean => rules().isValidPhoneNumber(digits, code);
 
+/** Whether the number is valid and can get a sign-in code. Landlines get no SMS. */
+export const getsSms = (digits: string, country: Country): boolean =>
+  isValidLocal(digits, country) && rules().parsePhoneNumberFromString(digits, country.code)?.getType() !== 'FIXED_LINE';
+
 export const toE164 = (digits: string, { code, dial }: Country): string =>
   rules().parsePhoneNumberFromString(digits, code)?.number ?? `+${dial}${digits}`;
 

@@ -111,6 +111,28 @@ test('After a lost response, the accepted code still signs in, whatever the user
   expect(app.passwords.passwords.get(user.phone)).toHaveLength(40);
 });
 
+test('The code from an SMS can still be entered if the app was closed meanwhile, and the same app uses it', async () => {
+  const modules = () => ({
+    requests: require('./codeRequests') as typeof import('./codeRequests'),
+    prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
+  });
+  const device = new TestPhone();
+  const before = device.start(modules);
+  network.disturb((address) => (address.includes('ruzu-otp') ? Response.json({ mode: 'sms' }) : undefined));
+  const phone = newPhoneNumber();
+  expect(await before.code.requestCode(phone)).toBe('sent');
+  await before.requests.noteCodeRequest(phone);
+  before.prefs.flushPrefs();
+  const ticket = before.prefs.readPref('codeTicket', '');
+  expect(ticket).toMatch(/^[A-Za-z0-9]{24}$/);
+
+  const app = device.start(modules);
+  expect(await app.code.resumeCode(newPhoneNumber())).toBe(false);
+  expect(await app.code.resumeCode(phone)).toBe(true);
+  expect(app.state.session.get()).toMatchObject({ pendingPhone: phone, otpMode: 'sms' });
+  expect(app.prefs.readPref('codeTicket', '')).toBe(ticket);
+});
+
 test('A sign-up or password change whose response was lost succeeds on the next try', async () => {
   const app = new TestPhone().start();
   await app.code.requestCode(newPhoneNumber());

@@ -8,6 +8,7 @@ import { isOfflineError, withTimeout } from '@/foundation/errors';
 import { setActiveUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import { keyValue } from '@/platform/keyValue';
+import { secureItems } from '@/platform/secureItems';
 
 /** The user's own row of `profiles`. */
 export interface AccountProfile {
@@ -102,17 +103,48 @@ export async function loadProfile(uid: string): Promise<AccountProfile | null> {
   return data;
 }
 
+const MOVE_ITEM = 'ruzuvavi.move';
+/**
+ * The account that is moving to this phone, until its keys have arrived: the number and the transfer code. Stored, because
+ * the app may be closed or the network fail at any moment.
+ */
+export const move = {
+  get: () => secureItems.get(MOVE_ITEM),
+  keep: (phone: string, code: string) => secureItems.keep(MOVE_ITEM, `${phone} ${code}`),
+  forget() {
+    try {
+      secureItems.remove(MOVE_ITEM);
+    } catch {}
+  },
+};
+
+/** Brings the keys. Rejects if that has to be tried again. */
+let finishMove = async (_uid: string, _move: string): Promise<void> => {};
+export const setFinishMove = (work: typeof finishMove): void => {
+  finishMove = work;
+};
+
+async function awaitMove(uid: string): Promise<void> {
+  const pending = move.get();
+  if (pending) await finishMove(uid, pending);
+}
+
 type NoAnswer = 'offline' | 'tryLater';
 let reading: { uid: string; done: Promise<NoAnswer | null> } | undefined;
 
-/** Loads the profile of the active account. Resolves with the reason if there was no response. */
+/**
+ * Loads the profile of the active account, which then appears on the screen. Resolves with the reason if there was no
+ * response.
+ */
 export function refreshProfile(): Promise<NoAnswer | null> {
   const uid = session.get().accountId;
   if (!uid) return Promise.resolve('tryLater');
   if (reading?.uid === uid) return reading.done;
   const isOver = watchEndings();
   const known = session.get().user;
-  const done = withTimeout(loadProfile(uid), STEP_LIMIT)
+  // Without its keys, the account would get new ones, which can't decrypt earlier messages.
+  const done = awaitMove(uid)
+    .then(() => withTimeout(loadProfile(uid), STEP_LIMIT))
     .then((profile): NoAnswer | null => {
       if (isOver() || session.get().accountId !== uid) return 'tryLater';
       // A profile that was saved meanwhile is newer than this response.
@@ -137,6 +169,8 @@ export async function finishSignIn(uid: string): Promise<'ok' | 'needsProfile' |
 /** Runs a sign-in flow. An error becomes `otherwise`, or "offline" when the network caused it. */
 export async function signingIn<T>(flow: () => Promise<T>, otherwise: T): Promise<T | 'offline'> {
   session.change({ signingIn: true });
+  // One that was given up would otherwise be taken for this sign-in.
+  move.forget();
   try {
     return await flow();
   } catch (error) {

@@ -19,7 +19,7 @@ import { secureItems } from '@/platform/secureItems';
 import { forgetLinkedDev, linkedDev } from './linkedDev';
 import { forgetAccountPassword } from './phoneAccounts';
 import { forgetPinCheck } from './pinDue';
-import { cachedProfile, noteSessionEnding, remember, session, setAccount } from './sessionState';
+import { cachedProfile, move, noteSessionEnding, remember, session, setAccount } from './sessionState';
 
 /**
  * Steps that act for the account on the backend. Skipped when the session was ended from elsewhere, because it is no
@@ -114,6 +114,7 @@ export async function sessionLost(): Promise<void> {
   noteSessionEnding();
   const { accountId, user } = session.get();
   setAccount(null);
+  move.forget();
   const profile = user ?? (await cachedProfile());
   const uid = accountId ?? profile?.id ?? null;
   remember(null);
@@ -127,6 +128,9 @@ export async function sessionLost(): Promise<void> {
   if (keeps) writePref(KEPT_FOR_PREF, uid);
   await runSteps(uid, (name) => !BACKEND_STEPS.has(name) && !(keeps && KEPT_STEPS.has(name)));
 }
+
+/** Undoes a sign-in that can't be completed. Drops the session first, so that reloading the page can't restore it. */
+export const undoSignIn = () => Promise.all([sessionLost(), supabase.auth.signOut({ scope: 'local' })]);
 
 /** Called for each account that signs in. Deletes the data that was kept for another one. */
 export async function deleteDataOfOthers(uid: string | null): Promise<void> {

@@ -96,7 +96,9 @@ function checkSession(): Promise<void> {
  */
 async function cannotRenew(): Promise<boolean> {
   const { error } = await supabase.auth.refreshSession();
-  return error?.code === 'refresh_token_not_found';
+  // The client returns only refusals that end the session. Other errors come from the device, for example when another tab
+  // has refreshed the token meanwhile.
+  return error?.name === 'AuthApiError' || error?.name === 'AuthSessionMissingError';
 }
 
 async function runSessionCheck() {

@@ -252,74 +252,109 @@ end $$;
 
 -- SMS codes, only for the edge function that sends them --------------------------------------------------------------
 create table private.sms_codes (
-  phone text primary key,
+  id bigint generated always as identity primary key,
+  phone text not null,
+  ticket text not null,
   digest text,
+  address text,
   sent_at timestamptz not null default now(),
-  tries integer not null default 0,
-  locked_until timestamptz
+  tries integer not null default 0
 );
-comment on table private.sms_codes is 'The last code of each number as a keyed hash, with the number of failed attempts.';
+comment on table private.sms_codes is 'The sign-in codes of the last hour, as keyed hashes.';
+comment on column private.sms_codes.ticket is
+  'A random text of the app that asked for the code. Only this app can use it, so the wrong attempts of strangers don''t lock '
+  'the owner of a number out.';
+create index sms_codes_phone on private.sms_codes (phone, sent_at);
+create index sms_codes_address on private.sms_codes (address, sent_at);
 create index sms_codes_sent on private.sms_codes (sent_at);
 
-create function public.sms_code_begin(phone text, digest text, address text) returns text
+insert into private.settings values ('sms_a_day', '10000');
+
+-- Cameroon and its neighbours. An SMS to other countries can cost many times more.
+create function private.is_near(phone text) returns boolean
+language sql immutable set search_path = '' as $$ select phone ~ '^\+2(3[4-7]|4[0-2])' $$;
+
+create function public.sms_code_begin(phone text, ticket text, digest text, address text) returns text
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  last private.sms_codes;
+  near boolean := private.is_near(phone);
+  -- A mobile network puts thousands of phones behind one address.
+  most_here integer := case when near then 1000 else 20 end;
+  most integer := private.setting('sms_a_day')::integer;
+  sent record;
 begin
-  -- Inserting the row first makes concurrent requests for one number wait for each other.
-  insert into private.sms_codes (phone) values (sms_code_begin.phone) on conflict do nothing;
-  select c.* into last from private.sms_codes c where c.phone = sms_code_begin.phone for update;
-  if last.locked_until > now() then
+  -- An IPv6 customer has a whole network of addresses.
+  if address like '%:%' then
+    address := network(set_masklen(address::inet, 64))::text;
+  end if;
+  -- Otherwise concurrent requests could exceed the limits.
+  perform pg_advisory_xact_lock(hashtextextended('sms codes', 0));
+  select count(*) as total, count(*) filter (where c.address is not distinct from sms_code_begin.address) as from_here,
+      bool_or(c.ticket = sms_code_begin.ticket and c.sent_at > now() - interval '1 minute') as just_now,
+      bool_or(c.ticket = sms_code_begin.ticket and c.sent_at > now() - interval '15 minutes' and c.tries >= 5) as locked
+    into sent from private.sms_codes c where c.phone = sms_code_begin.phone and c.sent_at > now() - interval '1 hour';
+  -- Whoever keeps asking for codes of a stranger's number uses up only the share of their own address.
+  if sent.locked or sent.from_here >= 5 or sent.total >= 20 then
     return 'many';
   end if;
-  if last.digest is not null and last.sent_at > now() - interval '60 seconds' then
+  if sent.just_now then
     return 'wait';
   end if;
-  if not private.allow('sms ' || phone, 5, 3600)
-    or (address is not null and not private.allow('sms from ' || address, 30, 3600)) then
-    return 'many';
+  if most_here <= (
+    select count(*) from private.sms_codes c
+    where c.address = sms_code_begin.address and c.sent_at > now() - interval '1 hour' and private.is_near(c.phone) = near
+  ) then
+    return 'busy';
   end if;
-  update private.sms_codes c set digest = sms_code_begin.digest, sent_at = now() where c.phone = sms_code_begin.phone;
+  -- Codes for far countries can't use up those of everybody else.
+  if not near and not private.allow('sms far', most / 10, 86400) or not private.allow('sms', most, 86400) then
+    return 'full';
+  end if;
+  insert into private.sms_codes (phone, ticket, digest, address)
+  values (sms_code_begin.phone, sms_code_begin.ticket, sms_code_begin.digest, sms_code_begin.address);
   return 'send';
 end $$;
-comment on function public.sms_code_begin(text, text, text) is
-  'Stores a new code for a number. Returns send, wait (the last code is less than a minute old) or many (too many requests).';
+comment on function public.sms_code_begin(text, text, text, text) is
+  'Stores a new code for a number. Returns send, wait (the app''s last code is less than a minute old), many (too many codes '
+  'for this number), busy (too many from this address) or full (the limit of the day is reached).';
 
 -- Returns the state of a code. The code stays valid until sms_code_forget is called, so it is not lost when creating the
 -- session fails.
-create function public.sms_code_check(phone text, digest text) returns jsonb
+create function public.sms_code_check(phone text, ticket text, digest text) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   last private.sms_codes;
 begin
-  select c.* into last from private.sms_codes c where c.phone = sms_code_check.phone for update;
-  if last.locked_until > now() then
-    return jsonb_build_object('state', 'locked');
+  select c.* into last from private.sms_codes c
+    where c.phone = sms_code_check.phone and c.ticket = sms_code_check.ticket and c.sent_at > now() - interval '15 minutes'
+    order by c.id desc limit 1 for update;
+  if last.tries >= 5 then
+    return '{"state": "locked"}';
   end if;
   if last.digest is null or last.sent_at < now() - interval '10 minutes' then
-    return jsonb_build_object('state', 'wrong');
+    return '{"state": "wrong"}';
   end if;
   if last.digest <> digest then
-    update private.sms_codes c set
-      tries = case when last.tries >= 4 then 0 else last.tries + 1 end,
-      locked_until = case when last.tries >= 4 then now() + interval '15 minutes' end,
-      digest = case when last.tries >= 4 then null else c.digest end
-    where c.phone = sms_code_check.phone;
-    return jsonb_build_object('state', case when last.tries >= 4 then 'locked' else 'wrong' end);
+    -- Somebody may guess with ever new tickets. After 20 wrong attempts in a day, each code of the number has only one.
+    update private.sms_codes c
+      set tries = c.tries + case when private.allow('wrong codes ' || c.phone, 20, 86400) then 1 else 5 end
+      where c.id = last.id returning c.* into last;
+    return jsonb_build_object('state', case when last.tries >= 5 then 'locked' else 'wrong' end);
   end if;
   if exists (select from private.suspensions s where s.phone = sms_code_check.phone) then
-    return jsonb_build_object('state', 'banned');
+    return '{"state": "banned"}';
   end if;
   return jsonb_build_object('state', 'right', 'email', private.account_mail(phone),
     'known', exists (select from auth.users u where lower(u.email) = private.account_mail(sms_code_check.phone)));
 end $$;
 
-create function public.sms_code_unsent(phone text) returns void
-language plpgsql volatile security definer set search_path = '' as $$
-begin
-  update private.sms_codes c set digest = null where c.phone = sms_code_unsent.phone;
-  update private.hits h set count = h.count - 1 where h.what = 'sms ' || phone;
-end $$;
+create function public.sms_code_unsent(phone text, ticket text, digest text) returns void
+language sql volatile security definer set search_path = '' as $$
+  delete from private.sms_codes c
+    where c.phone = sms_code_unsent.phone and c.ticket = sms_code_unsent.ticket and c.digest = sms_code_unsent.digest;
+  update private.hits h set count = h.count - 1
+    where h.what = 'sms' or h.what = 'sms far' and not private.is_near(phone)
+$$;
 
 create table private.sms_sign_ins (
   day date primary key,
@@ -327,13 +362,13 @@ create table private.sms_sign_ins (
 );
 comment on table private.sms_sign_ins is 'The number of sign-ins by SMS code per day, in Cameroon''s time zone.';
 
-create function public.sms_code_forget(phone text) returns void
+create function public.sms_code_forget(phone text, ticket text) returns void
 language sql volatile security definer set search_path = '' as $$
-  delete from private.sms_codes c where c.phone = sms_code_forget.phone;
+  update private.sms_codes c set digest = null where c.phone = sms_code_forget.phone and c.ticket = sms_code_forget.ticket;
   insert into private.sms_sign_ins as s (day, count) values (now() at time zone 'Africa/Douala', 1)
     on conflict (day) do update set count = s.count + 1
 $$;
-comment on function public.sms_code_forget(text) is 'Called after the code has led to a successful sign-in.';
+comment on function public.sms_code_forget(text, text) is 'Called after the code has led to a successful sign-in.';
 
 -- Passkeys -----------------------------------------------------------------------------------------------------------
 create table public.passkeys (
@@ -387,7 +422,7 @@ create index passkey_nonces_created on private.passkey_nonces (created_at);
 create function public.passkey_begin(phone text, nonce text, address text) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if address is not null and not private.allow('passkey from ' || address, 30, 600) then
+  if address is not null and not private.allow('passkey from ' || address, 1000, 600) then
     return false;
   end if;
   -- Numbers without a passkey get a nonce too, so that nobody can find out who has one. It is just not stored.
@@ -500,7 +535,7 @@ begin
     raise exception 'bad link request';
   end if;
   -- Callers are not signed in. The second limit applies when the IP address is unknown or an attack comes from many addresses.
-  if (address is not null and not private.allow('link from ' || address, 30, 600)) or not private.allow('links', 2000, 600) then
+  if (address is not null and not private.allow('link from ' || address, 300, 600)) or not private.allow('links', 2000, 600) then
     raise exception 'too many link requests' using errcode = 'PT429';
   end if;
   insert into private.link_requests (code, pub, device_name)
@@ -649,13 +684,13 @@ grant execute on function
 grant execute on function public.app_min_version(), public.link_start(text, text, text), public.link_collect(text)
   to anon, authenticated;
 grant execute on function
-  public.sms_code_begin(text, text, text), public.sms_code_check(text, text), public.sms_code_unsent(text),
-  public.sms_code_forget(text),
+  public.sms_code_begin(text, text, text, text), public.sms_code_check(text, text, text),
+  public.sms_code_unsent(text, text, text), public.sms_code_forget(text, text),
   public.passkey_begin(text, text, text), public.passkey_claim(text, uuid, text), public.passkey_used(uuid)
   to service_role;
 
 select cron.schedule('sweep-sign-in', '*/10 * * * *', $$
-  delete from private.sms_codes where sent_at < now() - interval '1 hour' and coalesce(locked_until, sent_at) < now();
+  delete from private.sms_codes where sent_at < now() - interval '1 hour';
   delete from private.passkey_nonces where created_at < now() - interval '5 minutes';
   delete from private.link_requests where created_at < now() - interval '10 minutes'
 $$);

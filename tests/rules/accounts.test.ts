@@ -43,7 +43,7 @@ test('visitors can use only the listed procedures, and every public table has ro
   );
   const person = await newPerson();
   for (const name of [
-    'sms_code_check(null, null)',
+    'sms_code_check(null, null, null)',
     'passkey_claim(null, null, null)',
     'account_files(null)',
     'push_take()',
@@ -221,43 +221,97 @@ test('nobody can call themselves, a shop, a group or a channel like the service'
   await as(ada).run(rename('Ruzuvavi'));
 });
 
+/** Somebody who wants to sign in to this number. */
+function signingIn(phone: string, { ticket = randomUUID(), address = '10.0.0.1' } = {}) {
+  const state = async (digest: string) =>
+    (await service.value<{ state: string }>(sql`select public.sms_code_check(${phone}, ${ticket}, ${digest})`)).state;
+  return {
+    begin: (digest: string) =>
+      service.value<string>(sql`select public.sms_code_begin(${phone}, ${ticket}, ${digest}, ${address})`),
+    check: state,
+    forget: () => service.run(sql`select public.sms_code_forget(${phone}, ${ticket})`),
+  };
+}
+const codesLater = (phone: string, time: string) =>
+  system(sql`update private.sms_codes set sent_at = sent_at - ${time}::interval where phone = ${phone}`);
+
 test('sign-in codes are limited to one a minute, lock after five wrong attempts and work only once', async () => {
   const phone = newPhone();
-  const begin = (digest: string) => service.value(sql`select public.sms_code_begin(${phone}, ${digest}, null)`);
-  const check = async (digest: string) =>
-    (await service.value<{ state: string }>(sql`select public.sms_code_check(${phone}, ${digest})`)).state;
-  const later = (time: string) =>
-    system(
-      sql`update private.sms_codes set sent_at = sent_at - ${time}::interval, locked_until = locked_until - ${time}::interval where phone = ${phone}`,
-    );
-
+  const { begin, check, forget } = signingIn(phone);
   assert.equal(await check('none yet'), 'wrong');
   assert.equal(await begin('first'), 'send');
   assert.equal(await begin('second'), 'wait');
   for (let wrong = 1; wrong <= 4; wrong++) assert.equal(await check('guess'), 'wrong');
-  await later('2 minutes');
-  assert.equal(await begin('third'), 'send', 'a new code does not reset the failed attempts');
   assert.equal(await check('guess'), 'locked');
-  assert.equal(await check('third'), 'locked');
-  assert.equal(await begin('fourth'), 'many');
+  assert.equal(await check('first'), 'locked');
+  await codesLater(phone, '2 minutes');
+  assert.equal(await begin('third'), 'many');
 
-  await later('16 minutes');
+  await codesLater(phone, '14 minutes');
+  assert.equal(await begin('fourth'), 'send');
+  assert.equal(await check('fourth'), 'right');
+  assert.equal(await check('fourth'), 'right', 'the code can be used again if signing in fails after the check');
+  await forget();
+  assert.equal(await check('fourth'), 'wrong');
+
+  await codesLater(phone, '2 minutes');
   assert.equal(await begin('fifth'), 'send');
-  assert.equal(await check('fifth'), 'right');
-  assert.equal(await check('fifth'), 'right', 'the code can be used again if signing in fails after the check');
-  await service.run(sql`select public.sms_code_forget(${phone})`);
-  assert.equal(await check('fifth'), 'wrong');
+  await codesLater(phone, '11 minutes');
+  assert.equal(await check('fifth'), 'wrong', 'too old');
+});
 
-  await begin('sixth');
-  await later('11 minutes');
-  assert.equal(await check('sixth'), 'wrong', 'too old');
+test('strangers can neither lock the owner of a number out nor guess for long', async () => {
+  const phone = newPhone();
+  const owner = signingIn(phone);
+  assert.equal(await owner.begin('owner'), 'send');
+  let [sent, guesses] = [0, 0];
+  for (let stranger = 0; stranger < 30; stranger++) {
+    // Each request comes with a new ticket, and the address changes now and then.
+    const { begin, check } = signingIn(phone, { address: `10.0.1.${Math.floor(stranger / 10)}` });
+    assert.equal(await check('owner'), 'wrong', 'a code is of no use to somebody who did not ask for it');
+    if ((await begin('theirs')) !== 'send') continue;
+    sent += 1;
+    do guesses += 1;
+    while ((await check('guess')) === 'wrong');
+  }
+  assert.equal(sent, 15);
+  assert.ok(guesses < 40, `${guesses} guesses`);
+  assert.equal(await owner.check('owner'), 'right');
+  await codesLater(phone, '1 minute');
+  assert.equal(await owner.begin('second'), 'send');
+  assert.equal(await owner.check('second'), 'right');
+});
+
+test('a mobile network shares an address, but codes for far countries and those of a day are limited', async () => {
+  const address = '2001:db8:1:2::1';
+  const send = (phone: string, from = address) => signingIn(phone, { address: from }).begin('code');
+  const fill = (phone: string, count: number) =>
+    system(sql`insert into private.sms_codes (phone, ticket, address)
+      select ${phone} || n, 'ticket', '2001:db8:1:2::/64' from generate_series(1, ${count}) n`);
+  await fill('+237650', 999);
+  await fill('+336500', 19);
+  assert.equal(await send(newPhone()), 'send');
+  assert.equal(await send(newPhone(), '2001:db8:1:2:3:4:5:6'), 'busy');
+  assert.equal(await send(newPhone(), '2001:db8:1:3::1'), 'send');
+  assert.equal(await send('+33612345678'), 'send');
+  assert.equal(await send('+33612345679'), 'busy');
+
+  await system("update private.settings set value = '20' where name = 'sms_a_day'");
+  await system("delete from private.hits where what like 'sms%'");
+  const ask = (phone: () => string) => Promise.all(Array.from({ length: 30 }, (_, i) => send(phone(), `10.0.2.${i}`)));
+  const count = (answers: string[]) => answers.filter((answer) => answer === 'send').length;
+  assert.equal(count(await ask(() => newPhone().replace('+2376', '+3367'))), 2);
+  assert.equal(count(await ask(newPhone)), 18);
+  await system("update private.settings set value = '10000' where name = 'sms_a_day'");
+  await system("delete from private.hits where what like 'sms%'");
 });
 
 test('a suspended phone number cannot sign up for a new account', async () => {
   const phone = newPhone();
   await system(sql`insert into private.suspensions (phone) values (${phone})`);
-  await service.run(sql`select public.sms_code_begin(${phone}, 'right', null)`);
-  assert.deepEqual(await service.value(sql`select public.sms_code_check(${phone}, 'right')`), { state: 'banned' });
+  const { begin, check } = signingIn(phone);
+  await begin('right');
+  assert.equal(await check('right'), 'banned');
 });
 
 test('a suspended user can still read, but do nothing that others would see', async () => {
@@ -361,7 +415,7 @@ test('requests to link a computer are rate limited', async () => {
   const start = (address: string) =>
     visitor.run(sql`select set_config('request.headers', ${{ 'x-forwarded-for': address }}, true);
       select public.link_start(${newCode()}, ${newKey().pub}, 'Computer')`);
-  for (let i = 0; i < 30; i++) await start('10.0.0.1');
+  for (let i = 0; i < 300; i++) await start('10.0.0.1');
   await assert.rejects(start('10.0.0.1'), { code: 'PT429' });
   await start('10.0.0.2');
 });

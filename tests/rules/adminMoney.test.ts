@@ -250,7 +250,7 @@ test('a day’s statistics stay the same after its messages and files are delete
   await system(
     sql`update public.messages m set created_at = m.created_at - interval '1 day' where m.conversation_id = ${chat}`,
   );
-  await service.run("select public.sms_code_forget('+237670000009')");
+  await service.run("select public.sms_code_forget('+237670000009', '')");
   const usage = () => ask<Record<string, Json> & { days: Json[] }>(admin, 'admin_usage()');
   const { day: _, ...first } = (await usage()).days.at(-2)!;
   const expected = {

@@ -60,8 +60,11 @@ async function call(client: SupabaseClient, name: string, body: Record<string, u
   return { status: response.status, ...((await response.json()) as object) } as Record<string, unknown>;
 }
 
+/** The app that asks for codes. */
+const ticket = 'x'.repeat(24);
+
 async function codeFor(phone: string, client = backend.client()) {
-  assert.deepEqual(await call(client, 'ruzu-otp', { action: 'send', phone }), { status: 200, mode: 'sms' });
+  assert.deepEqual(await call(client, 'ruzu-otp', { action: 'send', phone, ticket }), { status: 200, mode: 'sms' });
   const { body } = await outside.next('/sms');
   return /\d{6}/.exec((body as { text: string }).text)![0];
 }
@@ -78,7 +81,7 @@ async function signIn(phone = newPhone()) {
   turnOnSms();
   const client = backend.client();
   const code = await codeFor(phone, client);
-  const id = await openSession(client, await call(client, 'ruzu-otp', { action: 'verify', phone, code }));
+  const id = await openSession(client, await call(client, 'ruzu-otp', { action: 'verify', phone, ticket, code }));
   await client.from('profiles').insert({ id, phone, name: 'Ada' });
   return { id, phone, client };
 }
@@ -101,21 +104,18 @@ test('a code by SMS always signs in to the same account of a phone number', asyn
   );
 
   const again = backend.client();
-  assert.deepEqual(await call(again, 'ruzu-otp', { action: 'send', phone }), { status: 200, mode: 'sms' });
+  const [send, verify] = ['send', 'verify'].map((action) => ({ action, phone, ticket: 'y'.repeat(24) }));
+  assert.deepEqual(await call(again, 'ruzu-otp', send!), { status: 200, mode: 'sms' });
   const sent = await outside.next('/sms');
   assert.equal(sent.key, 'Bearer sms-key');
   const { to, from, text } = sent.body as Record<string, string>;
   assert.deepEqual([to, from], [phone, 'Ruzuvavi']);
   const code = /\d{6}/.exec(text!)![0];
   const wrong = code === '000000' ? '000001' : '000000';
-  assert.equal((await call(again, 'ruzu-otp', { action: 'verify', phone, code: wrong })).status, 401);
-  const answer = await call(again, 'ruzu-otp', { action: 'verify', phone, code });
+  assert.equal((await call(again, 'ruzu-otp', { ...verify, code: wrong })).status, 401);
+  const answer = await call(again, 'ruzu-otp', { ...verify, code });
   assert.equal(await openSession(again, answer), id);
-  assert.equal(
-    (await call(again, 'ruzu-otp', { action: 'verify', phone, code })).status,
-    401,
-    'a code works only once',
-  );
+  assert.equal((await call(again, 'ruzu-otp', { ...verify, code })).status, 401, 'a code works only once');
 });
 
 test('with an SMS provider a leftover test code doesn’t allow sign-ups', async (t) => {
@@ -132,8 +132,14 @@ test('failed code requests return a reason', async () => {
   turnOnSms();
   const client = backend.client();
   const phone = newPhone();
-  const send = (to: unknown) => call(client, 'ruzu-otp', { action: 'send', phone: to });
-  assert.deepEqual(await send('+8613800000000'), { status: 403, error: 'country' });
+  const send = (to: unknown) => call(client, 'ruzu-otp', { action: 'send', phone: to, ticket });
+  for (const [why, number] of Object.entries({
+    China: '+8613800000000',
+    'Jamaica, which has the dialling code of the United States': '+18765551234',
+    'a landline': '+237222201234',
+  })) {
+    assert.deepEqual(await send(number), { status: 403, error: 'country' }, why);
+  }
   assert.equal((await send('699000000')).status, 400);
   assert.equal((await send({ eq: phone })).status, 400);
 
@@ -147,9 +153,12 @@ test('failed code requests return a reason', async () => {
   );
   assert.deepEqual(await send(phone), { status: 429, error: 'wait' });
   for (let wrong = 1; wrong <= 4; wrong++) {
-    assert.equal((await call(client, 'ruzu-otp', { action: 'verify', phone, code: `00000${wrong}` })).status, 401);
+    assert.equal(
+      (await call(client, 'ruzu-otp', { action: 'verify', phone, ticket, code: `00000${wrong}` })).status,
+      401,
+    );
   }
-  assert.equal((await call(client, 'ruzu-otp', { action: 'verify', phone, code: '000005' })).status, 423);
+  assert.equal((await call(client, 'ruzu-otp', { action: 'verify', phone, ticket, code: '000005' })).status, 423);
   assert.deepEqual(await send(phone), { status: 429, error: 'many' });
 });
 
@@ -258,7 +267,7 @@ test('only the owner can delete an account, with the PIN, and its files are dele
   await backend.db.system('insert into private.staff (user_id, super) values ($1, true)', [id]);
   assert.deepEqual(await remove({ phone, pin: '123456' }), { status: 409, error: 'super_admin_transfer_first' });
   await backend.db.system('delete from private.staff where user_id = $1', [id]);
-  assert.deepEqual(await remove({ phone, pin: '123456' }), { status: 200 });
+  assert.deepEqual(await remove({ phone, pin: '123456' }), { status: 200, deleted: true });
 
   assert.deepEqual(await backend.db.system('select from auth.users where id = $1', [id]), []);
   assert.deepEqual(await backend.db.system('select from storage.objects where name = $1', [file]), []);
@@ -315,16 +324,17 @@ test('an invalid push token doesn’t stop the notifications of other people', a
 
 test('the rate limit for codes uses the caller’s real IP address, not the one in the headers', async () => {
   turnOnSms();
-  const send = (i: number) =>
-    fetch(`${backend.url}/functions/v1/ruzu-otp`, {
+  const phone = newPhone();
+  const send = async (i: number) => {
+    const answer = await fetch(`${backend.url}/functions/v1/ruzu-otp`, {
       method: 'POST',
       headers: { 'cf-connecting-ip': `10.0.0.${i}` },
-      body: JSON.stringify({ action: 'send', phone: newPhone() }),
+      body: JSON.stringify({ action: 'send', phone, ticket: String(i).padStart(24, '0') }),
     });
-  let last = 200;
-  for (let i = 0; i < 40 && last === 200; i++) last = (await send(i)).status;
-  await backend.db.system("delete from private.hits where what like 'sms from %'");
-  assert.equal(last, 429);
+    return answer.status;
+  };
+  for (let i = 0; i < 5; i++) assert.equal(await send(i), 200);
+  assert.equal(await send(5), 429);
 });
 
 test('files cannot be listed, because their names contain user IDs', async () => {

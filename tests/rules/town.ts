@@ -58,11 +58,12 @@ async function accounts(ada: Person, ben: Person) {
   await call(ada, sql`link_approve(${code}, 'sealed for Ada', ${randomUUID()})`);
   await add(undefined, 'private.sms_codes', {
     phone: ada.phone,
+    ticket: 'ticket of Ada',
     digest: 'digest of a code',
+    address: '10.1.2.3',
     tries: 1,
-    sent_at: new Date(),
   });
-  await service.run(sql`select public.sms_code_forget('+237600000000')`);
+  await service.run(sql`select public.sms_code_forget('+237600000000', '')`);
   await add(undefined, 'private.passkey_nonces', { nonce: 'nonce of Ada', phone: ada.phone, created_at: new Date() });
 }
 

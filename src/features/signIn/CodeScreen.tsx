@@ -1,7 +1,7 @@
 /** Step 2 of signing in: entering the code from the SMS. */
 import { Redirect, router, useNavigation } from 'expo-router';
-import { useEffect, useEffectEvent, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { StyleSheet, Text, type TextInput, View } from 'react-native';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { digitsOf } from '@/foundation/text/digits';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -37,6 +37,7 @@ function CodeStep({ phone }: { phone: string }) {
   const { busy, run } = useOneAtATime();
   const navigation = useNavigation();
   const wait = useCodeWait(phone);
+  const input = useRef<TextInput>(null);
 
   useEffect(() => {
     localPasskeyId(phone).then(
@@ -51,7 +52,11 @@ function CodeStep({ phone }: { phone: string }) {
       const outcome = await verifyCode(typed);
       setChecking(false);
       setError(codeProblem(outcome, t));
-      if (outcome === 'wrong') setCode('');
+      if (outcome === 'wrong') {
+        setCode('');
+        // Pressing the button has taken the focus from the field.
+        input.current?.focus();
+      }
       if (outcome === 'taken') setMoving((why) => why ?? 'offered');
       if (outcome === 'needsProfile') router.push('/profile');
     });
@@ -108,6 +113,7 @@ function CodeStep({ phone }: { phone: string }) {
       field={
         <View style={styles.field}>
           <Field
+            ref={input}
             label={t.codeLabel}
             error={error}
             value={code}

@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
-import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { StyleSheet, Text, type TextInput, View } from 'react-native';
 import { Body, Button, Field } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -22,6 +22,7 @@ export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
   const [code, setCode] = useState('');
   const [isChecking, setChecking] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const input = useRef<TextInput>(null);
 
   const signIn = () =>
     run(async () => {
@@ -29,6 +30,7 @@ export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
       const outcome = await signInWithTransferCode(code);
       setChecking(false);
       setError(transferProblem(outcome, t));
+      if (outcome === 'wrong') input.current?.focus();
       if (outcome === 'needsProfile') router.push('/profile');
     });
 
@@ -39,6 +41,7 @@ export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
       </Text>
       <Body style={styles.hint}>{t.transferNewPhoneHint}</Body>
       <Field
+        ref={input}
         label={t.transferCode}
         error={error}
         value={code}

@@ -74,8 +74,12 @@ test('a new user gets from the welcome screen to the chats, and going back keeps
   expect((await field('Phone number')).value).toBe(shown);
   await press('Send code');
   await type('6-digit code', '654321');
+  const code = await field('6-digit code');
+  // A browser moves the focus to the button.
+  await does(() => code.blur());
   await press('Confirm');
   await says('That code is not right. Try again.');
+  expect(document.activeElement).toBe(code);
   await type('6-digit code', TEST_CODE);
   await press('Confirm');
   await type('Your name', ' Awa');
@@ -90,11 +94,14 @@ const codeService = (answer: Response | 'unsent') =>
 test('when no code can be sent, the screen says why, keeps the number and does not count the request', async () => {
   const phone = newPhoneNumber();
   open('/phone');
-  await type('Phone number', '671');
-  // The button is disabled, but the keyboard's Enter key still submits.
-  const input = await field('Phone number');
-  await does(() => fireEvent.keyDown(input, { key: 'Enter' }));
-  await says(/This number doesn't look right. Example: .6 71 23 45 67/);
+  // An incomplete number and a landline. The button is disabled, but the keyboard's Enter key still submits.
+  for (const wrong of ['671', '222 20 12 34']) {
+    await type('Phone number', wrong);
+    expect(screen.queryByText(/This number doesn't look right/)).toBeNull();
+    const input = await field('Phone number');
+    await does(() => fireEvent.keyDown(input, { key: 'Enter' }));
+    await says(/This number doesn't look right. Example: .6 71 23 45 67/);
+  }
 
   await type('Phone number', phone);
   const shown = (await field('Phone number')).value;

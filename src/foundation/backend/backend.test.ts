@@ -5,6 +5,8 @@ import { SESSION_KEY, sessionStorage, supabase } from './backend';
 /** A fake of the auth service and of one table. */
 let online = true;
 let tokensGiven = 0;
+/** What the service answers instead of a new token. */
+let refusal: Response | undefined;
 /** How far this device's clock is ahead of the service's, in ms. */
 let clockAhead = 0;
 const tableCallers: (string | null)[] = [];
@@ -16,6 +18,7 @@ globalThis.fetch = async (input, init) => {
     tableCallers.push(new Headers(init?.headers).get('authorization'));
     return Response.json([]);
   }
+  if (refusal) return refusal.clone();
   tokensGiven += 1;
   return Response.json({
     access_token: `access-${tokensGiven}`,
@@ -35,7 +38,7 @@ function setOnline(on: boolean) {
 
 async function letTokenExpire() {
   const session = JSON.parse((await sessionStorage.getItem(SESSION_KEY))!);
-  await sessionStorage.setItem(SESSION_KEY, JSON.stringify({ ...session, expires_at: 1000 }));
+  await sessionStorage.setItem(SESSION_KEY, JSON.stringify({ ...session, access_token: 'old', expires_at: 1000 }));
 }
 
 beforeAll(async () => {
@@ -75,4 +78,37 @@ test('With a clock that is hours fast, a fresh token isn’t renewed', async () 
   const before = tokensGiven;
   for (let i = 0; i < 3; i++) expect((await supabase.from('conversations').select()).error).toBeNull();
   expect(tokensGiven).toBe(before);
+});
+
+const refusals = {
+  'a rate limit': Response.json(
+    { code: 'over_request_rate_limit', message: 'Request rate limit reached' },
+    { status: 429 },
+  ),
+  'an unpaid bill': Response.json({ message: 'exceed_egress_quota' }, { status: 402 }),
+  'a gateway': new Response('<html>Forbidden</html>', { status: 403, headers: { 'Content-Type': 'text/html' } }),
+  'a captive portal': Response.json({ login: 'https://hotel.example' }),
+};
+test.each(Object.entries(refusals))('The session survives %s that refuses to renew its token', async (_, answer) => {
+  const ended = jest.fn();
+  const { data } = supabase.auth.onAuthStateChange((event) => event === 'SIGNED_OUT' && ended());
+  const failure = () => supabase.auth.getSession().then(() => null, isOfflineError);
+  refusal = answer;
+  await letTokenExpire();
+  for (let i = 0; i < 3; i++) expect(await failure()).toBe(true);
+  refusal = undefined;
+  // The client tries again by itself.
+  while (await failure());
+  tableCallers.length = 0;
+  expect((await supabase.from('conversations').select()).error).toBeNull();
+  expect(tableCallers).toEqual([`Bearer access-${tokensGiven}`]);
+  expect(ended).not.toHaveBeenCalled();
+  data.subscription.unsubscribe();
+});
+
+test('A refusal that ends the session signs the user out', async () => {
+  refusal = Response.json({ code: 'refresh_token_not_found', message: 'Invalid Refresh Token' }, { status: 400 });
+  await letTokenExpire();
+  expect((await supabase.auth.getSession()).data.session).toBeNull();
+  expect(await sessionStorage.getItem(SESSION_KEY)).toBeNull();
 });

@@ -47,10 +47,25 @@ async function withoutExpiry(answer: Response): Promise<Response> {
 const waiting = new Set<(lost: unknown) => void>();
 let tryRefreshNow = () => {};
 let refreshing = new AbortController();
+/** The service answered that it can't refresh the token now. Asking again at once would keep it busy. */
+let isBusy = false;
+
+/** Any other refusal is temporary, such as a rate limit, which all phones of a mobile network share. */
+const ENDED =
+  /"(error_)?code": ?"(refresh_token_not_found|refresh_token_already_used|session_not_found|session_expired|user_banned|user_not_found)"/;
+
+/** Returns the new session, or the refusal that ends the old one. Otherwise rejects with a network error. */
+async function refresh(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const answer = await fetchWithLimit(input, init);
+  const text = await answer.clone().text();
+  isBusy = !(answer.ok ? text.includes('"access_token"') : ENDED.test(text));
+  if (isBusy) throw new TypeError('Network request failed');
+  return withoutExpiry(answer);
+}
 
 /**
- * After a failed token refresh, the client sends all requests of the next minute as signed out. So this function
- * retries a refresh that the network lost until an answer comes. Callers that wait for the token get the network
+ * After a failed token refresh, the client sends all requests of the next minute as signed out, or drops the session.
+ * So this function retries until an answer decides about the session. Callers that wait for the token get the network
  * error at once.
  */
 async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
@@ -63,14 +78,16 @@ async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Re
   for (let pause = 1000; ; pause = Math.min(2 * pause, 30_000)) {
     const { signal } = refreshing;
     try {
-      return await withoutExpiry(await fetchWithLimit(input, { ...init, signal }));
+      isBusy = false;
+      return await refresh(input, { ...init, signal });
     } catch (error) {
       if (!isOfflineError(error)) throw error;
       for (const emit of waiting) emit(error);
       if (!signal.aborted) {
         await new Promise<void>((resolve) => {
           tryRefreshNow = resolve;
-          setTimeout(resolve, pause);
+          // Phones that come back together, as after a power cut, must not all ask again at the same moments.
+          setTimeout(resolve, pause * (0.75 + Math.random() / 2));
         });
       }
       // Imitates the service's answer. After a network error the client would keep trying.
@@ -87,6 +104,7 @@ export async function forgetSession(): Promise<void> {
   await sessionStorage.removeItem(SESSION_KEY);
   refreshing.abort();
   refreshing = new AbortController();
+  isBusy = false;
   tryRefreshNow();
   await client.auth.signOut({ scope: 'local' });
 }
@@ -123,14 +141,14 @@ function isCurrent({ data: { session } }: SessionAnswer): boolean {
 client.auth.getSession = async () => {
   if (lastAnswer && isCurrent(lastAnswer)) return lastAnswer;
   const before = changes;
-  tryRefreshNow();
+  if (!isBusy) tryRefreshNow();
   let emit = (_lost: unknown) => {};
   const lost = new Promise<never>((_, reject) => {
     emit = reject;
   });
   waiting.add(emit);
   try {
-    const answer = await withTimeout(Promise.race([originalGetSession(), lost]), 20_000);
+    const answer = await withTimeout(Promise.race([originalGetSession(), lost]), isBusy ? 1000 : 20_000);
     if (isAuthRetryableFetchError(answer.error)) throw answer.error;
     if (changes === before) lastAnswer = answer;
     return answer;

@@ -1,15 +1,22 @@
 /**
  * Sends text messages through any provider that accepts {to, from, text} as JSON with a bearer key. Settings: SMS_URL,
- * SMS_KEY, SMS_SENDER, and SMS_COUNTRIES, the country codes that are served (some countries cost a hundred times more).
+ * SMS_KEY, SMS_SENDER, and SMS_COUNTRIES, the countries that are served (some cost a hundred times more).
  */
+import { parsePhoneNumberFromString } from 'libphonenumber-js/max';
 import { env, requiredEnv } from './env.ts';
 
-const COUNTRIES = '237,33,32,49,44,1,41,39,234,241,235,240,242,236';
+/** ISO codes, because a dialling code can belong to many countries: "+1" also serves the Caribbean. */
+const COUNTRIES = 'CM,NG,TD,CF,CG,GA,GQ,FR,BE,CH,DE,GB,IT,US,CA';
+/** Landlines and numbers that cost more get no SMS. The type of a new range may be unknown. */
+const MOBILE = [undefined, 'MOBILE', 'FIXED_LINE_OR_MOBILE'];
 
 export const smsIsOn = (): boolean => Boolean(env('SMS_URL') && env('SMS_KEY'));
 
-export const smsReaches = (phone: string): boolean =>
-  (env('SMS_COUNTRIES') ?? COUNTRIES).split(',').some((dial) => phone.startsWith(`+${dial.trim()}`));
+export function smsReaches(phone: string): boolean {
+  const number = parsePhoneNumberFromString(phone);
+  const countries = (env('SMS_COUNTRIES') ?? COUNTRIES).split(',').map((country) => country.trim().toUpperCase());
+  return !!number?.country && countries.includes(number.country) && MOBILE.includes(number.getType());
+}
 
 export async function sendSms(to: string, text: string): Promise<void> {
   const response = await fetch(requiredEnv('SMS_URL'), {

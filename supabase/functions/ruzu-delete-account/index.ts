@@ -29,5 +29,5 @@ export default handler(async (body, req) => {
   await removeFiles('account_files', { person: user.id });
   const gone = await service().auth.admin.deleteUser(user.id);
   if (gone.error && gone.error.code !== 'user_not_found') throw new Error(`account: ${gone.error.message}`);
-  return {};
+  return { deleted: true };
 });

@@ -2,6 +2,8 @@
  * Sign-in codes. "send" sends six digits to a phone number. "verify" exchanges them for a one-time sign-in token, and
  * creates the account if the number has none. Without an SMS provider, a deployment with a test code answers "test",
  * and the app signs in with that code. Without either, nobody can sign in.
+ *
+ * The app chooses a random ticket and sends it with both requests. A code works only with the ticket it was sent for.
  */
 import { address, field, handler, PHONE, Refusal } from '../_shared/answers.ts';
 import { ask, secretKey, service, signInToken } from '../_shared/clients.ts';
@@ -30,14 +32,13 @@ function newCode(): string {
   return String(random % 1_000_000).padStart(6, '0');
 }
 
-async function send(phone: string, from: string | null) {
+async function send(phone: string, ticket: string, from: string | null) {
   if (!smsReaches(phone)) throw new Refusal(403, 'country');
   const code = newCode();
-  const state = await ask<'send' | 'wait' | 'many'>('sms_code_begin', {
-    phone,
-    digest: await digest(phone, code),
-    address: from,
-  });
+  const sent = { phone, ticket, digest: await digest(phone, code) };
+  const state = await ask<'send' | 'wait' | 'many' | 'busy' | 'full'>('sms_code_begin', { ...sent, address: from });
+  if (state === 'full') console.error('No more codes today: the setting sms_a_day limits them');
+  if (state === 'busy' || state === 'full') throw new Refusal(503, 'busy');
   if (state !== 'send') throw new Refusal(429, state);
   const appHash = env('SMS_APP_HASH');
   try {
@@ -45,21 +46,21 @@ async function send(phone: string, from: string | null) {
   } catch (error) {
     console.error(error);
     // No SMS was sent, so the next attempt need not wait a minute.
-    await ask('sms_code_unsent', { phone });
+    await ask('sms_code_unsent', sent);
     throw new Refusal(503, 'sms_failed');
   }
   return { mode: 'sms' };
 }
 
-async function verify(phone: string, code: string) {
-  const check = await ask<Check>('sms_code_check', { phone, digest: await digest(phone, code) });
+async function verify(phone: string, ticket: string, code: string) {
+  const check = await ask<Check>('sms_code_check', { phone, ticket, digest: await digest(phone, code) });
   if (check.state !== 'right') throw new Refusal(REFUSED[check.state], check.state);
   if (!check.known) {
     const { error } = await service().auth.admin.createUser({ email: check.email, email_confirm: true });
     if (error && error.code !== 'email_exists') throw new Error(`new account: ${error.message}`);
   }
   const token = await signInToken(check.email);
-  await ask('sms_code_forget', { phone });
+  await ask('sms_code_forget', { phone, ticket });
   return { token_hash: token };
 }
 
@@ -70,5 +71,8 @@ export default handler(async (body, req) => {
     if (env('TEST_CODE')) return { mode: 'test' };
     throw new Refusal(503, 'off');
   }
-  return action === 'send' ? send(phone, address(req)) : verify(phone, field(body, 'code', /^[0-9]{6}$/));
+  const ticket = field(body, 'ticket', /^[A-Za-z0-9]{24}$/);
+  return action === 'send'
+    ? send(phone, ticket, address(req))
+    : verify(phone, ticket, field(body, 'code', /^[0-9]{6}$/));
 });

@@ -15,6 +15,11 @@ test('Only the owner can delete the account, and an expired session does not cou
     isCall(address) ? Response.json({ message: 'Invalid JWT' }, { status: 401 }) : undefined,
   );
   expect(await awa.deleteAccount(awa.phone, '111222')).toBe('failed');
+  const portal = (type: string) => new Response('<title>Free Wi-Fi</title>', { headers: { 'Content-Type': type } });
+  for (const answer of [portal('text/html'), portal('text/plain'), Response.json({})]) {
+    network.disturb((address) => (isCall(address) ? answer : undefined));
+    expect(await awa.deleteAccount(awa.phone, '111222')).toBe('failed');
+  }
   network.disturb((address) => (isCall(address) ? 'unanswered' : undefined));
   expect(await awa.deleteAccount(awa.phone, '111222')).toBe('failed');
   network.disturb();

@@ -25,8 +25,9 @@ async function isGone(): Promise<boolean> {
 /** `pin`: the two-step PIN, if the account has one. */
 export async function deleteAccount(phone: string, pin?: string): Promise<DeletionOutcome> {
   const body = { phone, ...(pin && { pin }) };
-  const { error } = await supabase.functions.invoke('ruzu-delete-account', { body, timeout: LIMIT_MS });
-  if (!error) return 'deleted';
+  const { data, error } = await supabase.functions.invoke('ruzu-delete-account', { body, timeout: LIMIT_MS });
+  // A captive portal may answer anything. The device then deletes its keys, so only the service's own word counts.
+  if (!error) return data?.deleted === true ? 'deleted' : 'failed';
   const answer = (error as { context?: Partial<Response> }).context;
   if (answer?.status === 401) return (await isGone()) ? 'deleted' : 'failed';
   const said = await answer?.json?.().catch(() => null);
