@@ -347,12 +347,12 @@ export interface MemberRow {
 export type OwnChange = 'hidden' | 'star' | 'unstar' | 'planned' | 'blocks' | 'profile' | 'tontines' | 'audience';
 
 /**
- * Events that the live feed can't send as row changes: a member left, a reaction, vote or pin was removed, or the user
- * changed the chat's settings or something else that concerns only themselves. `member`: a member's role, name or
+ * Events that the live feed can't send as row changes: a member left, a reaction, vote, pin or payment mark was removed,
+ * or the user changed the chat's settings or something else that concerns only themselves. `member`: a member's role, name or
  * restriction changed. Only an open chat receives the rows of its members, because each message changes them.
  */
 export interface ChatSignal {
-  what: 'left' | 'member' | 'choices' | 'reaction' | 'vote' | 'pin' | OwnChange;
+  what: 'left' | 'member' | 'choices' | 'reaction' | 'vote' | 'pin' | 'paid' | OwnChange;
   conversation_id: string;
   user_id: string;
   message_id: string;

@@ -498,13 +498,20 @@ test('a paid request is marked as paid for both people, even if the payer’s ap
   const elsewhere = { ...wish, details: { phone: ada.phone } };
   await as(ada).refused(create('request', 2000, elsewhere), /request for another number/);
   const pid = await pay(ada, 'request', 2000, wish);
+  const remove = sql`select public.delete_for_everyone(${mid})`;
+  await as(ben).refused(remove, /cannot delete/);
+  const marks = () => as(ben).run('select paid_by, reference, amount from public.pay_marks');
   await advancePayment(pid);
+  assert.deepEqual(await marks(), [{ paid_by: ada.id, reference: '', amount: 2000 }], 'the money is on its way');
   await advancePayment(pid);
-  const marks = await as(ben).run('select paid_by, reference from public.pay_marks');
-  assert.deepEqual(marks, [{ paid_by: ada.id, reference: `RUZU-${pid.slice(0, 6).toUpperCase()}` }]);
+  const paid = [{ paid_by: ada.id, reference: `RUZU-${pid.slice(0, 6).toUpperCase()}`, amount: 2000 }];
+  assert.deepEqual(await marks(), paid);
+  await as(ben).refused(remove, /cannot delete/);
   assert.equal(await as(ada).value(create('request', 2000, wish)), pid, 'a second tap returns the same payment');
   await system(sql`update public.messages set forwarded = true where id = ${mid}`);
   await as(ada).refused(create('request', 2000, wish), /no such request/);
+  await system(sql`delete from auth.users where id = ${ada.id}`);
+  assert.deepEqual(await marks(), paid, 'the debt stays paid after the payer has deleted their account');
 });
 
 test('a shop that closes while its customer approves still pays the fee', async () => {
@@ -606,9 +613,13 @@ test('a request whose protected payment was refunded is open again', async () =>
     assert.equal(await statusOf(pid), 'held, held');
     if (mid === first) continue;
     await as(seller).run(act('refund', pid));
+    const [mark] = await as(seller).run(sql`select reference from public.pay_marks where message_id = ${mid}`);
+    assert.equal(mark!.reference, '', 'the money is on its way back');
     await advancePayment(pid);
   }
   assert.deepEqual(await as(ada).run('select message_id from public.pay_marks'), [{ message_id: first }]);
+  const told = await as(seller).run("select message_id, user_id from public.chat_signals where what = 'paid'");
+  assert.deepEqual(told, [{ message_id: second, user_id: ada.id }], 'open chats learn that the mark is gone');
   assert.equal((await as(seller).run("select from public.messages where kind = 'money'")).length, 2);
 });
 

@@ -37,8 +37,9 @@ const MAX_POLLS = 41;
 /** Held money is not final here: it will still be released or refunded. */
 const hasEnded = ({ status }: PaymentRow): boolean => isFinal(status) && status !== 'held';
 
+/** The payer of a payment is empty once they have deleted their account. */
 const confirmsMessage = (row: PaymentRow, { message, mine, myId }: MoneyBubbleProps): boolean =>
-  !!row.payer && row.payer === message.sender_id && row.mid === message.id && (mine || row.payee === myId);
+  (row.payer ?? message.sender_id) === message.sender_id && row.mid === message.id && (mine || row.payee === myId);
 
 function ClaimedPayment({ claim, ...props }: MoneyBubbleProps & { claim: MoneyBody }) {
   const { message, mine, myId } = props;

@@ -4,10 +4,10 @@ import { setActiveUid } from '@/foundation/stores/account';
 import en from '@/i18n/en';
 import { LanguageProvider } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
-import { noteRequestPaid } from './confirmedPayment';
 import { openRequest, requestMoney } from './inChat';
 import { MoneyBubble } from './MoneyBubble';
 import { PayBubble } from './PayBubble';
+import { noteRequestPayment } from './requestPayments';
 
 afterEach(cleanup);
 
@@ -41,16 +41,23 @@ test.each([
   expect(text).toEqual(typeof expected === 'string' ? expected : expect.stringMatching(expected));
 });
 
-const marks = ['awa', 'zoe'].map((paid_by) => ({
-  message_id: 'm',
-  paid_by,
-  paid_at: '2026-01-01T10:00:00Z',
-  reference: '',
-}));
+const paidBy = (paid_by: string, reference = '', amount: number | null = null) => ({
+  ...{ message_id: 'm', paid_by, paid_at: '2026-01-01T10:00:00Z', reference, amount },
+});
+const marks = [
+  paidBy('awa', 'RUZU-1', 4000),
+  paidBy('zoe'),
+  paidBy('dan', 'RUZU-2', 50),
+  paidBy('eve', '', 4000),
+  paidBy('gone', 'RUZU-3', 4000),
+];
+const everybody = /2 paid: Awa.*50 FCFA.* · Paid · Dan.*In progress: Eve.*Marked as paid · Zoé/;
 test.each([
-  ['the requester', 'ben', /2 paid: Awa, Zoé$/, 0],
-  ['a member who has marked it as paid', 'awa', /Marked as paid · \d/, 0],
-  ['any other member', 'rose', /2 paid: Awa, Zoé.*Pay/, 3],
+  ['the requester', 'ben', everybody, 0],
+  ['a member who has marked it as paid', 'zoe', /Marked as paid · \d/, 0],
+  ['a member who has paid', 'awa', /Paid · \d.* · RUZU-1$/, 0],
+  ['a member whose money is on its way', 'eve', /In progress$/, 0],
+  ['any other member', 'rose', everybody, 3],
 ])(
   'In a group, %s sees who has paid a request, and can pay only if their share is open',
   async (_, myId, expected, buttons) => {
@@ -60,7 +67,7 @@ test.each([
         mine={myId === 'ben'}
         myId={myId}
         payMarks={marks}
-        payNames={['Awa', 'Zoé']}
+        payNames={['Awa', 'Zoé', 'Dan', 'Eve', '']}
         onLongPress={() => {}}
       />,
     );
@@ -69,17 +76,25 @@ test.each([
   },
 );
 
+test('Until it is known whether a request was paid, nobody is asked for the money', async () => {
+  for (const mine of [true, false]) {
+    const text = await show(<PayBubble message={sent('pay', request())} mine={mine} onLongPress={() => {}} />);
+    expect(text).not.toMatch(/Waiting|Pay$/);
+  }
+  expect(screen.queryAllByRole('button')).toHaveLength(0);
+});
+
 test('A forwarded request is paid to its number, not to whoever forwarded it', async () => {
   const message = { ...sent('pay', request()), forwarded: true };
-  await show(<PayBubble message={message} mine={false} myId="awa" onLongPress={() => {}} />);
+  await show(<PayBubble message={message} mine={false} myId="awa" payMarks={[]} onLongPress={() => {}} />);
   expect(screen.getAllByRole('button').map((button) => button.textContent)).toEqual(['Pay', 'Mark as paid']);
 });
 
 test('A request that one account paid in a group stays open for the next account on the same device', async () => {
-  noteRequestPaid('m', crypto.randomUUID());
-  await show(
-    <PayBubble message={sent('pay', request())} mine={false} myId="awa" payNames={[]} onLongPress={() => {}} />,
-  );
+  setActiveUid('awa');
+  noteRequestPayment('m', 4000, { id: crypto.randomUUID(), status: 'completed' });
+  const open = { payMarks: [], payNames: [] };
+  await show(<PayBubble message={sent('pay', request())} mine={false} myId="awa" {...open} onLongPress={() => {}} />);
   expect(screen.queryAllByRole('button')).toHaveLength(0);
   act(() => setActiveUid('zoe'));
   expect(screen.queryAllByRole('button')).toHaveLength(3);

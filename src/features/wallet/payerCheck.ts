@@ -1,7 +1,11 @@
 /** Checks that whoever holds the phone may pay with this account. */
+import { withTimeout } from '@/foundation/errors';
 import type { Dictionary } from '@/i18n/en';
 import { hasPin } from '@/messaging/chatService';
 import { phoneLock } from '@/platform/phoneLock';
+
+/** After this time, the question counts as lost. */
+const ANSWER_MS = 20_000;
 
 /**
  * Phones with biometrics use those instead of the PIN. "pin": the user must enter the account's two-step PIN.
@@ -9,7 +13,7 @@ import { phoneLock } from '@/platform/phoneLock';
  */
 export async function askPayer(t: Dictionary): Promise<'yes' | 'no' | 'pin' | 'offline'> {
   if (await phoneLock.hasBiometrics()) return (await phoneLock.ask(t.payConfirmLock, t.cancel)) ? 'yes' : 'no';
-  return hasPin().then(
+  return withTimeout(hasPin(), ANSWER_MS).then(
     (has) => (has ? 'pin' : 'yes'),
     () => 'offline',
   );

@@ -128,7 +128,9 @@ test('After the next start, a payment that still waits for approval is shown unt
   const { awa, ben, conv } = await twoPeople();
   await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
   const pid = await awa.payments.createPayment({ ...toBen(ben, conv), amount: 500, fromPhone: awa.phone });
-  awa.pending.notePending({ pid, uid: awa.id, amount: 500, conv, since: Date.now() });
+  const unstarted = await awa.payments.createPayment({ ...toBen(ben, conv), amount: 600, fromPhone: awa.phone });
+  for (const id of [pid, unstarted])
+    awa.pending.notePending({ pid: id, uid: awa.id, amount: 500, conv, since: Date.now() });
   awa.prefs.flushPrefs();
 
   const later = await awa.restart();
@@ -137,6 +139,7 @@ test('After the next start, a payment that still waits for approval is shown unt
   const pending = () => later.pending.pendingPayments.get();
   await until(() => pending()[0]?.pid === pid);
   await until(() => !pending().length);
+  await until(async () => (await later.history.getPayment(unstarted))?.status === 'cancelled');
   expect(await moneyIn(ben, conv)).toHaveLength(1);
 }, 60_000);
 

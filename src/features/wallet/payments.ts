@@ -74,7 +74,10 @@ export async function paymentsMode(): Promise<PaymentsMode> {
 
 const ANSWER_MS = 30_000;
 
-export async function askService(action: 'start' | 'status' | 'release' | 'refund', id: string): Promise<Payment> {
+export async function askService(
+  action: 'start' | 'status' | 'cancel' | 'release' | 'refund',
+  id: string,
+): Promise<Payment> {
   const { data, error } = await supabase.functions.invoke<Payment>('ruzu-pay', {
     body: { action, id },
     timeout: ANSWER_MS,

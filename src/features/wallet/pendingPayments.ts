@@ -6,7 +6,7 @@ import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { readList } from '@/foundation/stores/accountList';
 import { writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
-import { followPayment, isWaiting, MAX_POLL_MS } from './payments';
+import { askService, followPayment, isWaiting, MAX_POLL_MS } from './payments';
 
 interface PendingPayment {
   pid: string;
@@ -47,7 +47,8 @@ export function resumePending(uid: string): void {
     if (payment.uid !== uid) continue;
     const { pid } = payment;
     const ended = followPayment(pid, payment.since + MAX_POLL_MS - Date.now(), (news) => {
-      // A payment that was never started asks for no approval.
+      // The app was closed before it could start the payment. The history would show it as one in progress.
+      if (news.status === 'created') askService('cancel', pid).catch(() => {});
       if (!isWaiting(news) || news.status === 'created') dropPending(pid);
       else if (!pendingPayments.get().some((one) => one.pid === pid)) notePending(payment);
     });

@@ -23,6 +23,7 @@ export const ACCOUNT_PREFS = [
   'recentEmoji',
   'lockedChats',
   'market',
+  'requestPayments',
 ] as const;
 
 /** The account whose values the preferences hold now. Empty on a device that has not set any account yet. */

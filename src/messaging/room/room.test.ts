@@ -343,7 +343,11 @@ test('Deletions made meanwhile are found even if the chat was closed before it h
   await write(awa, conv, 46, 60);
   await first.loadNewest();
 
-  await ben.cache.keepPage(ben.id, conv, ben.cache.toCache(first.list!, first.completeUpTo, 0));
+  await ben.cache.keepPage(
+    ben.id,
+    conv,
+    ben.cache.toCache(first.list!, first.completeUpTo, 0, { votes: [], paid: [], known: new Set() }),
+  );
   const next = opening();
   next.takeCached(await ben.cache.readPage(ben.id, conv, 0));
   await next.loadNewest();
@@ -516,4 +520,26 @@ test('The typing indicator shows until the message arrives; reactions can be add
   expect(reactions()).toEqual(['🎉']);
   await awa.messages.react(id!, '');
   await until(() => !reactions());
+});
+
+test('Without a network, a chat still tells who has voted and paid, and claims nothing about what it never loaded', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [poll, pay, other] = (['poll', 'pay', 'pay'] as const).map((kind) => textOf(conv, '{}', { kind }));
+  await awa.backend.supabase.from('messages').insert([poll!, pay!, other!]).throwOnError();
+  await ben.messages.votePoll(poll!.id, [1]);
+  await ben.messages.markPaid(pay!.id);
+  const sides = ['poll_votes', 'pay_marks'];
+  network.disturb((address) => (sides.some((table) => address.includes(table)) ? 'unsent' : undefined));
+  const early = await openLoaded(ben, conv);
+  expect(early.get().known.size).toBe(0);
+  early.close();
+  network.disturb();
+  const loaded = await openLoaded(ben, conv);
+  await until(() => loaded.get().known.size === 3);
+  loaded.close();
+
+  network.disturb(() => 'unsent');
+  const { votes, paid, known } = open(ben, conv).get();
+  expect([votes.map(({ options }) => options), paid.map(({ message_id }) => message_id)]).toEqual([[[1]], [pay!.id]]);
+  expect(known.has(other!.id)).toBe(true);
 });

@@ -83,6 +83,7 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
     if (what === 'reaction') sides.reactions.receive({ message_id, user_id, emoji: '' }, true);
     if (what === 'vote') sides.votes.receive({ message_id, user_id, options: [] }, true);
     if (what === 'pin') sides.reloadPins();
+    if (what === 'paid') sides.paid.receive({ message_id, paid_by: user_id, paid_at: '', reference: '' }, true);
   }
 
   const chats = followChats(uid, {

@@ -12,13 +12,26 @@ export interface Sides {
   reactionsByMessage: ReadonlyMap<string, Reaction[]>;
   votes: PollVote[];
   paid: PayMark[];
+  /**
+   * The polls and payment requests whose votes and payments are known. About others the app says nothing yet: a request
+   * may have been paid long ago.
+   */
+  known: ReadonlySet<string>;
   live: LiveLocationRow[];
   opens: ViewOnceOpen[];
   /** The newest first. */
   pins: MessagePin[];
 }
 
-export const NO_SIDES: Sides = { reactionsByMessage: new Map(), votes: [], paid: [], live: [], opens: [], pins: [] };
+export const NO_SIDES: Sides = {
+  reactionsByMessage: new Map(),
+  votes: [],
+  paid: [],
+  known: new Set(),
+  live: [],
+  opens: [],
+  pins: [],
+};
 
 /** Groups reactions by message. Unchanged groups stay the same arrays, so that their messages don't rerender. */
 function grouped(rows: readonly Reaction[], held: Sides['reactionsByMessage']): Sides['reactionsByMessage'] {
@@ -69,6 +82,13 @@ export function createSides(conv: string, show: (changed: Partial<Sides>) => voi
   );
   const opens = new SideRows<ViewOnceOpen>(viewOnceOpens, perPerson, (rows) => show({ opens: rows }), failed);
 
+  let { known } = NO_SIDES;
+  function setKnown(ids: readonly string[]): void {
+    if (ids.every((id) => known.has(id))) return;
+    known = new Set([...known, ...ids]);
+    show({ known });
+  }
+
   let pins = NO_SIDES.pins;
   function setPins(next: MessagePin[] | ((held: MessagePin[]) => MessagePin[])): void {
     pins = typeof next === 'function' ? next(pins) : next;
@@ -88,11 +108,23 @@ export function createSides(conv: string, show: (changed: Partial<Sides>) => voi
     opens,
     setPins,
     reloadPins,
+    /** Nobody can have voted on these messages or paid them before they arrived. */
+    startWith(messages: readonly Message[]) {
+      const { polls, pay } = extrasIds(messages);
+      setKnown([...polls, ...pay]);
+    },
+    /** Takes over what was known when the chat was cached. */
+    takeCached(cached: Pick<Sides, 'votes' | 'paid' | 'known'>) {
+      const isNews = ({ message_id }: { message_id: string }) => !known.has(message_id);
+      votes.set((rows) => [...cached.votes.filter(isNews), ...rows]);
+      paid.set((rows) => [...cached.paid.filter(isNews), ...rows]);
+      setKnown([...cached.known]);
+    },
     reload(messages: readonly Message[]) {
       const ids = extrasIds(messages);
       reactions.reload(ids.all);
-      votes.reload(ids.polls);
-      paid.reload(ids.pay);
+      votes.reload(ids.polls).then((loaded) => loaded && setKnown(ids.polls));
+      paid.reload(ids.pay).then((loaded) => loaded && setKnown(ids.pay));
       live.reload(ids.live);
       opens.reload(ids.once);
       reloadPins();

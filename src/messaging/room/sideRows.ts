@@ -32,9 +32,9 @@ export class SideRows<Row extends { message_id: string }> {
     else if (others.length < this.rows.length) this.set(others);
   }
 
-  /** If the request fails, the rows stay as they were. */
-  async reload(messageIds: string[]): Promise<void> {
-    if (!messageIds.length) return;
+  /** Resolves to whether the rows were loaded. Otherwise they stay as they were. */
+  async reload(messageIds: string[]): Promise<boolean> {
+    if (!messageIds.length) return true;
     const overtaken = new Set<string>();
     this.loads.add(overtaken);
     try {
@@ -53,8 +53,10 @@ export class SideRows<Row extends { message_id: string }> {
       ];
       const held = new Set(this.rows);
       if (rows.length !== held.size || rows.some((row) => !held.has(row))) this.set(rows);
+      return true;
     } catch {
       this.failed();
+      return false;
     } finally {
       this.loads.delete(overtaken);
     }

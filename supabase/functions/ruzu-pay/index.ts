@@ -1,6 +1,7 @@
 /**
- * Payments: the people concerned can "start", "release" or "refund" them and query their "status". The database checks
- * permissions and commits every step; this function sends the requests to the payment provider and returns its answers.
+ * Payments: the people concerned can "start", "cancel", "release" or "refund" them and query their "status". The database
+ * checks permissions and commits every step; this function sends the requests to the payment provider and returns its
+ * answers.
  *
  * Without an action, it advances all payments that are due. The database calls it like this every minute, and the
  * provider's callback may do so too. That needs no authentication, because it takes no input and returns nothing.
@@ -42,7 +43,7 @@ export default handler(async (body, req) => {
     afterAnswer(moveAll());
     return {};
   }
-  const action = field(body, 'action', /^(start|status|release|refund)$/);
+  const action = field(body, 'action', /^(start|status|cancel|release|refund)$/);
   const pid = field(body, 'id', UUID);
   const client = asCaller(req);
   const act = async (what: string) => {

@@ -33,6 +33,8 @@ export const PollBubble = memo(function PollBubble(props: PollBubbleProps) {
   const voters = poll.o.map((_, option) => votes.filter(({ options }) => options.includes(option)));
   const most = Math.max(1, ...voters.map(({ length }) => length));
   const hasVotes = votes.some(({ options }) => options.length > 0);
+  // Without a network, the votes of a poll that was never open before are unknown.
+  const isKnown = !!props.votes;
   const hold = { delayLongPress: 300, onLongPress };
 
   const vote = (option: number) => {
@@ -60,7 +62,7 @@ export const PollBubble = memo(function PollBubble(props: PollBubbleProps) {
               role={poll.multi ? 'checkbox' : 'radio'}
               aria-checked={isChosen}
               aria-disabled={!canVote}
-              aria-label={`${text}, ${t.votesCount(count)}`}
+              aria-label={isKnown ? `${text}, ${t.votesCount(count)}` : text}
               {...hold}
               onPress={() => vote(option)}
               style={({ pressed }) => [styles.option, pressed && styles.pressed]}
@@ -69,7 +71,7 @@ export const PollBubble = memo(function PollBubble(props: PollBubbleProps) {
               <View style={styles.answer}>
                 <View style={styles.line}>
                   <Text style={[styles.text, { color: ink.text }]}>{text}</Text>
-                  <Text style={[styles.count, { color: ink.soft }]}>{count}</Text>
+                  <Text style={[styles.count, { color: ink.soft }]}>{isKnown && count}</Text>
                 </View>
                 <View style={[styles.bar, { backgroundColor: ink.line }]}>
                   <View style={[styles.bar, { backgroundColor: fill, width: `${(100 * count) / most}%` }]} />
@@ -89,7 +91,7 @@ export const PollBubble = memo(function PollBubble(props: PollBubbleProps) {
         style={({ pressed }) => [styles.foot, { borderColor: ink.line }, pressed && styles.pressed]}
       >
         <Text style={[styles.kind, { color: hasVotes ? ink.link : ink.soft }]}>
-          {hasVotes ? t.viewVotes : t.noVotesYet}
+          {hasVotes ? t.viewVotes : isKnown ? t.noVotesYet : ' '}
         </Text>
       </Tap>
       <Sheet

@@ -18,6 +18,9 @@ const TAKE_BACK_MS = 172_800_000;
 export const serverTimeAt = (at: number): number => at + serverNow() - Date.now();
 
 const isKept = (message: Message): boolean => !!undeletable.get('heldMoney')?.(message);
+/** The payer keeps the request as a receipt. */
+const isPaidInApp = ({ id }: Message, { paid }: Pick<OpenChat['room'], 'paid'>): boolean =>
+  paid.some(({ message_id, amount }) => message_id === id && !!amount);
 
 /** `at` is the time, by this device's clock, at which the age of the messages is checked. */
 export function canDeleteForEveryone(
@@ -32,6 +35,7 @@ export function canDeleteForEveryone(
       isSettled(message) &&
       message.kind !== 'deleted' &&
       !isKept(message) &&
+      !isPaidInApp(message, room) &&
       (mayAll || (message.sender_id === myId && ms(message.created_at) > oldest)),
   );
 }

@@ -23,6 +23,7 @@ function chat(details: Partial<ChatDetails>, role: 'member' | 'admin' = 'member'
   const room = {
     details: { kind: 'group', isGroup: true, canSend: true, perms: {}, me: { role }, ...details },
     pins: [],
+    paid: [],
   };
   return { myId: 'me', isAdmin: role === 'admin', t: stringsFor('en'), room } as unknown as OpenChat;
 }

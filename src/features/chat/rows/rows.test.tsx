@@ -35,7 +35,7 @@ function Rows() {
   const { t, lang } = useI18n();
   const { messages, members, reactionsByMessage, accepted } = facts.use();
   const room = { details: { isGroup: true, canSend: true, me: { accepted } }, reactionsByMessage };
-  const sides = { votes: noRows, paid: noRows, live: noRows, opens: noRows };
+  const sides = { votes: noRows, paid: noRows, known: new Set<string>(), live: noRows, opens: noRows };
   const messagesById = new Map(messages.map((one) => [one.id, one]));
   const chat = {
     t,

@@ -26,12 +26,16 @@ export type RowAt = Pick<ListRenderItemInfo<Message>, 'item' | 'index'>;
 
 export const messageKey = ({ id }: Message): string => id;
 
-function useByMessage<R extends { message_id: string }>(rows: readonly R[]): ReadonlyMap<string, readonly R[]> {
+/** Messages in `known` without any rows get an empty list. */
+function useByMessage<R extends { message_id: string }>(
+  rows: readonly R[],
+  known?: ReadonlySet<string>,
+): ReadonlyMap<string, readonly R[]> {
   const groups = useMemo(() => {
-    const byId = new Map<string, R[]>();
+    const byId = new Map<string, R[]>(Array.from(known ?? [], (id) => [id, []]));
     for (const row of rows) byId.set(row.message_id, [...(byId.get(row.message_id) ?? []), row]);
     return byId;
-  }, [rows]);
+  }, [rows, known]);
   return useSameMap(groups);
 }
 
@@ -57,14 +61,14 @@ export function useRenderRow(
   const folded = useMemo(() => rowsOf(messages ?? []), [messages]);
   const { rows } = folded;
   const albums = useSameMap(folded.albums);
-  const votes = useByMessage(room.votes);
-  const marks = useByMessage(room.paid);
+  const votes = useByMessage(room.votes, room.known);
+  const marks = useByMessage(room.paid, room.known);
   const live = useByMessage(room.live);
   const opens = useByMessage(room.opens);
   const payers = useSameMap(
     useMemo(
-      () => new Map(Array.from(marks, ([id, rows]) => [id, rows.map((row) => nameOf(row.paid_by))])),
-      [marks, nameOf],
+      () => new Map(Array.from(marks, ([id, rows]) => [id, rows.map((row) => senderName(row.paid_by))])),
+      [marks, senderName],
     ),
   );
   const mentionNames = useSame([...members.map(displayName), ...EVERYONE_WORDS]);
