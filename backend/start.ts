@@ -54,10 +54,12 @@ async function open(folder: string, { data, postgres, migrations, fresh }: Start
     return await openDatabase(options);
   } catch (error) {
     if (!(error instanceof EditedMigration && fresh && data)) throw error;
-    const aside = join(folder, 'before');
-    rmSync(aside, { recursive: true, force: true });
+    let count = 1;
+    while (existsSync(join(folder, `before-${count}`))) count++;
+    const aside = join(folder, `before-${count}`);
     mkdirSync(aside);
-    for (const name of ['db', 'files']) {
+    // The database goes last: beside a new one, a start would delete the files.
+    for (const name of ['files', 'db']) {
       if (existsSync(join(folder, name))) renameSync(join(folder, name), join(aside, name));
     }
     console.log(`The database's migrations were edited: it begins anew. The old data are in ${aside}`);

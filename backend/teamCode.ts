@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeDurably } from './db/durableFiles.ts';
 import type { Database } from './db/types.ts';
 
 /** Leaves out characters that are easily confused. */
@@ -16,7 +17,7 @@ export async function openTeamCode(db: Database, folder: string): Promise<void> 
   const file = teamCodeFile(folder);
   if (!existsSync(file)) {
     const code = Array.from({ length: 10 }, () => LETTERS[randomInt(LETTERS.length)]).join('');
-    writeFileSync(file, `RUZU-${code}\n`, { mode: 0o600 });
+    writeDurably(file, `RUZU-${code}\n`);
   }
   await db.system(
     "update private.settings set value = extensions.crypt($1, extensions.gen_salt('bf')) where name = 'admin_code'",

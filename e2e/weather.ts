@@ -14,8 +14,21 @@ export interface NetworkFaults {
   breaksEvery: number;
 }
 
+/**
+ * What some requests meet: a captive portal, which answers with 200 and a page of its own, or a connection that stays
+ * open without an answer.
+ */
+export interface Trap {
+  answer: 'page' | 'none';
+  /** Only requests with such an address. Defaults to all, including those for the app's own files. */
+  only?: RegExp;
+  /** How many requests. Defaults to all until the trap is removed. */
+  times?: number;
+}
+
 interface Weather {
   url: string;
+  trap?: Trap;
   /** Current address of the backend. Requests fail while it is undefined. */
   backend?: string;
   /** Number of lost requests so far. */
@@ -26,13 +39,28 @@ interface Weather {
 /** Only backend requests suffer. The app's own files are installed on a real phone. */
 const isBackend = (path = '') => /^\/(rest|auth|storage|realtime|functions)\/v1\//.test(path);
 
+const PORTAL = '<!DOCTYPE html><html><title>Hotel Wi-Fi</title><p>Please enter your room number.</p></html>';
+
 const later = (delay: number) => new Promise<void>((resolve) => setTimeout(resolve, delay));
 
 export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: NetworkFaults): Promise<Weather> {
   const sockets = new Set<Socket>();
+  /** Whether the live feed gets nothing through either. */
+  const isCutOff = () => !!weather.trap && !weather.trap.only;
   let asked = 0;
 
+  /** Takes a request that meets the trap. Returns false for all others. */
+  function isTrapped({ url = '', method }: IncomingMessage, portal: () => void): boolean {
+    const { trap } = weather;
+    if (!trap || method === 'OPTIONS' || trap.times === 0 || trap.only?.test(url) === false) return false;
+    if (trap.times) trap.times -= 1;
+    if (trap.answer === 'page') portal();
+    return true;
+  }
+
   async function pass(incoming: IncomingMessage, outgoing: ServerResponse) {
+    const portal = () => outgoing.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(PORTAL);
+    if (isTrapped(incoming, portal)) return void incoming.resume();
     const suffers = isBackend(incoming.url) && incoming.method !== 'OPTIONS';
     const isLost = suffers && ++asked % losesOneOf === 0;
     const isHeard = !isLost || (asked / losesOneOf) % 2 === 0;
@@ -53,6 +81,10 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
 
   const server = createServer((incoming, outgoing) => void pass(incoming, outgoing));
   server.on('upgrade', (incoming, near: Socket, head: Buffer) => {
+    near.on('error', () => near.destroy());
+    sockets.add(near);
+    near.on('close', () => sockets.delete(near));
+    if (isTrapped(incoming, () => near.destroy())) return;
     if (!weather.backend) return near.destroy();
     const { hostname, port } = new URL(weather.backend);
     const far = connect(Number(port), hostname);
@@ -65,13 +97,11 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
     // Timers with equal delays fire in order, so the data stays in order.
     const carry = (from: Socket, to: Socket) =>
       from
-        .on('data', (data) => setTimeout(() => to.writable && to.write(data), delay / 2))
+        .on('data', (data) => setTimeout(() => to.writable && !isCutOff() && to.write(data), delay / 2))
         .on('error', () => to.destroy())
         .on('close', () => to.destroy());
     carry(near, far);
     carry(far, near);
-    sockets.add(near);
-    near.on('close', () => sockets.delete(near));
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const storm = setInterval(() => {

@@ -9,7 +9,7 @@ import { startProgram } from '../tests/backend/harness.ts';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as SignUp from './signUp.page.ts';
 import { chatsTab, newNumber, TEST_CODE } from './steps.ts';
-import { type NetworkFaults, startBadNetwork } from './weather.ts';
+import { type NetworkFaults, startBadNetwork, type Trap } from './weather.ts';
 
 /** Default timeout in ms for elements to appear, and for clicks, which a busy machine can keep waiting for long. */
 const PATIENCE = Number(process.env.PATIENCE ?? 30_000);
@@ -67,6 +67,11 @@ export interface World {
   pauseBackend(): () => void;
   /** Number of requests that the bad network has lost. */
   lost(): number;
+  /**
+   * Makes requests meet a trap, until this is called without one. Requests that got no answer never get one. Needs
+   * `weather`.
+   */
+  setTrap(trap?: Trap): void;
   /** Saves screenshots and traffic logs of all phones, for debugging a failed test. */
   lookBack(): Promise<void>;
   close(): Promise<void>;
@@ -216,6 +221,9 @@ async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Co
       return () => program.child.kill('SIGCONT');
     },
     lost: () => weather?.lost ?? 0,
+    setTrap(trap) {
+      weather!.trap = trap;
+    },
     lookBack: () => lookBack(phones),
     async close() {
       await browser.close();

@@ -25,12 +25,13 @@ export function migrationsIn(folder: string): Migration[] {
   return names.sort().map((name) => read(join(folder, name)));
 }
 
-/** Thrown when the SQL that created the data has been edited since. */
+/** Thrown when the SQL that created the data is not the SQL of this version. */
 export class EditedMigration extends Error {
   constructor(name: string) {
     super(
-      `${name} was edited after the database was made with it. Start with an empty data folder, ` +
-        'or put the file back as it was and write the change as a new migration.',
+      `Your data are safe. They were made by a version with another ${name}, and that version still opens them. This ` +
+        'one needs a data folder of its own. If you edited the file yourself, put it back as it was and write the ' +
+        'change as a new migration.',
     );
   }
 }

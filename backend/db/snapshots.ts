@@ -25,7 +25,8 @@ export async function saveSnapshot(file: string, data: Blob) {
   try {
     mkdirSync(folder, { recursive: true });
     const part = `${file}.${process.pid}`;
-    writeFileSync(part, Buffer.from(await data.arrayBuffer()));
+    // A file that a power cut left empty would let no new database begin.
+    writeFileSync(part, Buffer.from(await data.arrayBuffer()), { flush: true });
     renameSync(part, file);
     const age = (name: string) => statSync(join(folder, name)).mtimeMs;
     const newestFirst = readdirSync(folder).sort((a, b) => age(b) - age(a));

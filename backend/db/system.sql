@@ -189,7 +189,9 @@ create function backend.note_change() returns trigger language plpgsql security 
 declare
   change text;
   id bigint := nextval('backend.change_ids');
-  parts int;
+  bytes bytea;
+  start int := 0;
+  stop int;
 begin
   change := json_build_object(
     'schema', tg_table_schema, 'table', tg_table_name, 'type', tg_op, 'commit_timestamp', clock_timestamp(),
@@ -201,10 +203,15 @@ begin
   if octet_length(change) < 7900 then
     perform pg_notify('backend_changes', '.' || id || ':' || change);
   else
-    parts := (length(change) + 1949) / 1950;
-    for part in 1..parts loop
-      perform pg_notify('backend_changes', case when part = parts then '.' else '+' end || id || '/' || part || ':'
-        || substr(change, (part - 1) * 1950 + 1, 1950));
+    -- Cut by bytes: to find the n-th letter, Postgres counts from the first one.
+    bytes := convert_to(change, 'UTF8');
+    while start < length(bytes) loop
+      stop := least(start + 7900, length(bytes));
+      -- Not within a letter, whose second and later bytes begin with the bits 10.
+      while stop < length(bytes) and get_byte(bytes, stop) & 192 = 128 loop stop := stop - 1; end loop;
+      perform pg_notify('backend_changes', case when stop = length(bytes) then '.' else '+' end || id || '/' || start || ':'
+        || convert_from(substr(bytes, start + 1, stop - start), 'UTF8'));
+      start := stop;
     end loop;
   end if;
   return null;

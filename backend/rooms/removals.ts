@@ -1,4 +1,5 @@
-import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
+import { writeDurably } from '../db/durableFiles.ts';
 
 /** In seconds. Room tokens are valid for about a week, so older removals have no effect. */
 const KEPT = 30 * 86_400;
@@ -15,9 +16,8 @@ export class Removals {
   add(room: string, identity: string, time: number) {
     for (const [who, at] of this.times) if (at < Date.now() / 1000 - KEPT) this.times.delete(who);
     this.times.set(`${room}\n${identity}`, time);
-    // The file is renamed into place when it is complete: with a damaged one, no call could start.
-    writeFileSync(`${this.file}.new`, JSON.stringify([...this.times]), { mode: 0o600 });
-    renameSync(`${this.file}.new`, this.file);
+    // With a damaged file, no call could start.
+    writeDurably(this.file, JSON.stringify([...this.times]));
   }
 
   /** Whether a room token that was created at `time` is no longer valid. */

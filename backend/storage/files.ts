@@ -44,6 +44,8 @@ export class Files {
   async copy(version: string): Promise<string> {
     const copy = await this.newPlace();
     await copyFile(this.place(version), copy.path, constants.COPYFILE_FICLONE);
+    const file = await open(copy.path);
+    await file.sync().finally(() => file.close());
     return copy.version;
   }
 

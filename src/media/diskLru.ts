@@ -154,9 +154,16 @@ export class DiskLru {
     await this.scan();
   }
 
-  private async trim() {
+  /** Deletes all files that no download is using. */
+  async empty(): Promise<void> {
+    await this.scan();
+    await this.trim(0);
+    this.saveSoon();
+  }
+
+  private async trim(cap = this.cap) {
     const index = await this.load();
-    for (const name of planEvictions(index, this.cap, this.inUse)) {
+    for (const name of planEvictions(index, cap, this.inUse)) {
       delete index[name];
       await files.remove(this.uriOf(name)).catch(() => {});
     }

@@ -98,6 +98,19 @@ test('A truncated download never counts as complete, and parts that arrived are 
   expect(fetched).toEqual(['.bin.p1']);
 }, 60_000);
 
+test('The page of a captive portal is never kept as a picture', async () => {
+  const { awa, ben, chat } = await pair();
+  const { path } = await awa.upload.uploadFileParts(chat, await fileOf(awa, 5000), 'image/jpeg');
+  const page = '<!DOCTYPE html><p>Please enter your room number.</p>';
+  const portal = () => new Response(page, { headers: { 'content-type': 'text/html; charset=utf-8' } });
+  network.disturb(portal);
+  await expect(ben.source.cachedImage(path)).rejects.toThrow('Network request failed');
+  network.disturb((address) => (address.includes('?token=') ? portal() : undefined));
+  expect(await ben.source.cachedImage(path)).toMatch(/^http/);
+  network.disturb();
+  expect(await holds(ben, await ben.source.cachedImage(path), 5000)).toBe(true);
+});
+
 test('A message that claims billions of parts only fails to load', async () => {
   const { awa, ben, chat } = await pair();
   const { path } = await awa.upload.uploadFileParts(chat, await fileOf(awa, 100), 'image/jpeg');

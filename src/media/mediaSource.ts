@@ -174,6 +174,11 @@ onSignOut.add('unlockedMedia', async () => {
   await clearCacheFiles();
 });
 
+/** Makes space on this device. Other temporary files stay, because messages that aren't sent yet may need them. */
+export async function emptyMediaCaches(): Promise<void> {
+  await Promise.allSettled(caches.map((cache) => cache.empty()));
+}
+
 export const cacheSize = (): Promise<number> =>
   files.info(files.cacheFolder).then(
     (info) => info?.size ?? 0,

@@ -3,6 +3,7 @@
  * data. In a browser each tab has a queue of its own, and takes over those of closed tabs.
  */
 import { logFailure } from '@/foundation/errors';
+import { withSpace } from '@/media/fullStorage';
 import { claims } from '@/platform/claims';
 import { keyValue } from '@/platform/keyValue';
 
@@ -134,7 +135,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
     nextSave ??= runInOrder(async () => {
       nextSave = undefined;
       isUnsaved = false;
-      await write(items());
+      await withSpace(() => write(items()));
       if (early) await keyValue.removeItem(early);
       early = undefined;
     }).catch((error) => {

@@ -1,5 +1,6 @@
 import { Directory, File, FileMode, Paths } from 'expo-file-system';
 import { join, nameOf } from './paths';
+import { beginsLikePortalPage } from './portalPages';
 import type { FileInfo, Files, Transfer } from './types';
 
 const withoutSlash = (uri: string) => uri.replace(/\/+$/, '');
@@ -150,6 +151,10 @@ export const files: Files = {
       throw networkErrorOf(error, options);
     }
     const { size } = new File(part);
+    if (beginsLikePortalPage(await files.readBytes(part, 0, 100), url)) {
+      remove(part);
+      throw networkErrorOf(undefined, options);
+    }
     await relocate('move', part, uri);
     return { status: 200, size };
   },

@@ -1,5 +1,6 @@
 import { type FileStore, type Found, fileStore, type Path, type Put, pathOf, readBlob } from './browserFiles';
 import { join, nameOf } from './paths';
+import { isPortalPage } from './portalPages';
 import type { FileInfo, Files } from './types';
 
 const isStored = (uri: string) => uri.startsWith('file:');
@@ -50,6 +51,9 @@ async function relocateUri(how: 'copy' | 'move', from: string, to: string) {
 async function write(uri: string, fill: (put: Put) => Promise<void>) {
   await (await fileStore()).write(pathOf(uri), fill);
 }
+
+/** Mobile networks lose connections without an error, so a download ends when nothing has arrived for this long. */
+const MAX_SILENCE_MS = 30_000;
 
 const networkFailure = (cause: unknown) => Object.assign(new TypeError('Network request failed'), { cause });
 
@@ -155,10 +159,22 @@ export const files: Files = {
     const failed = (error: unknown) => {
       throw signal?.aborted ? error : networkFailure(error);
     };
-    const answer = await fetch(url, { headers, signal }).catch(failed);
+    const request = new AbortController();
+    const end = () => request.abort(signal?.reason);
+    if (signal?.aborted) end();
+    signal?.addEventListener('abort', end, { once: true });
+    const arrived = <T>(next: Promise<T>): Promise<T> => {
+      const timer = setTimeout(end, MAX_SILENCE_MS);
+      return next.catch(failed).finally(() => clearTimeout(timer));
+    };
+    const answer = await arrived(fetch(url, { headers, signal: request.signal }));
     if (!answer.ok) {
       await answer.body?.cancel();
       return { status: answer.status, size: 0 };
+    }
+    if (isPortalPage(answer, url)) {
+      end();
+      failed(undefined);
     }
     const total = Number(answer.headers.get('content-length')) || 0;
     const reader = answer.body?.getReader();
@@ -166,7 +182,7 @@ export const files: Files = {
     await write(uri, async (put) => {
       try {
         for (;;) {
-          const next = await reader?.read().catch(failed);
+          const next = reader && (await arrived(reader.read()));
           if (!next || next.done) break;
           await put(next.value);
           size += next.value.length;

@@ -43,7 +43,8 @@ async function lookForNewBuild(): Promise<void> {
   if (!entry || !src) return;
   const page = await fetch('/', { cache: 'no-store' }).catch(() => null);
   const text = page?.ok ? await page.text() : undefined;
-  if (!text || [entry, new URL(src).pathname].every((path) => text.includes(path))) return;
+  // Without an entry script it is the page of a captive portal.
+  if (!text?.includes('/entry-') || [entry, new URL(src).pathname].every((path) => text.includes(path))) return;
   // Otherwise the service worker would open the old page again.
   for (const name of (await globalThis.caches?.keys()) ?? []) await caches.delete(name);
   location.reload();
@@ -98,7 +99,9 @@ function loadNow(): void {
   const reading = new XMLHttpRequest();
   reading.open('GET', file ?? src!, false);
   reading.send();
-  if (reading.status && reading.status !== 200) throw new Error('The rest of the app could not be loaded');
+  const isScript = reading.getResponseHeader('content-type')?.includes('javascript');
+  if ((reading.status && reading.status !== 200) || !isScript)
+    throw new Error('The rest of the app could not be loaded');
   run({ text: reading.responseText }).remove();
   done();
 }
@@ -107,6 +110,21 @@ if (src) {
   // The bundler calls `nativeRequire` for a module that it does not know. Here that means that code needs the later
   // script before it has run, so this loads the script synchronously.
   Object.assign(globalThis, { nativeRequire: loadNow });
+}
+
+/**
+ * `import()` runs a captive portal's page as a script, notices no error, and never loads that script again. It only asks
+ * for scripts whose modules are missing. So a script that is asked for after it ran gets another address.
+ */
+export function repeatWrongScripts(): void {
+  const bundler = globalThis as unknown as { __loadBundleAsync(path: string): Promise<void> };
+  const load = bundler.__loadBundleAsync;
+  const runs = new Map<string, number>();
+  bundler.__loadBundleAsync = async (path) => {
+    const before = runs.get(path) ?? 0;
+    await load(before ? `${path}?${before}` : path);
+    runs.set(path, before + 1);
+  };
 }
 
 export const scripts = {

@@ -1,5 +1,5 @@
 import { keyValue } from '@/platform/keyValue';
-import { scripts } from '@/platform/scripts.web';
+import { repeatWrongScripts, scripts } from '@/platform/scripts.web';
 import { secureItems } from '@/platform/secureItems';
 import { loadFonts } from './fonts.web';
 
@@ -29,6 +29,7 @@ async function start() {
 
   // Enables `import()` to load scripts. The router would do this too, but too late for the texts.
   require('expo/src/async-require');
+  repeatWrongScripts();
   const { firstLanguage, loadLanguage } = require('@/i18n/engine') as typeof import('@/i18n/engine');
   // Without a network and without cached texts, the app starts in English.
   const texts = loadLanguage(firstLanguage()).catch(() => {});

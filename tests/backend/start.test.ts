@@ -351,15 +351,20 @@ test('keeps committed rows when it is killed, and refuses to start twice on the 
   assert.equal(await again.ended, 0);
 });
 
-test('reports an edited migration, and recreates the database on request', async () => {
+test('reports an edited migration, and on request begins anew without deleting any data', async () => {
   const options = { data: join(folder, 'edited'), migrations: join(folder, 'edited-migrations'), jobs: false };
   put('edited-migrations/1.sql', 'create table public.one (id int)');
   await (await startBackend(options)).close();
   put('edited-migrations/1.sql', 'create table public.two (id int)');
-  await assert.rejects(startBackend(options), /1\.sql was edited after the database was made with it/);
-  const fresh = await startBackend({ ...options, fresh: true });
-  assert.deepEqual(await fresh.db.system(`select to_regclass('public.two') is not null as ok`), [{ ok: true }]);
-  await fresh.close();
+  await assert.rejects(startBackend(options), /^Error: Your data are safe\. .* another 1\.sql/);
+  for (const table of ['two', 'one']) {
+    put('edited-migrations/1.sql', `create table public.${table} (id int)`);
+    const fresh = await startBackend({ ...options, fresh: true });
+    assert.deepEqual(await fresh.db.system(`select to_regclass('public.${table}') is not null as ok`), [{ ok: true }]);
+    await fresh.close();
+  }
+  for (const name of ['before-1', 'before-2'])
+    assert.ok(existsSync(join(options.data, name, 'db', 'PG_VERSION')), name);
   put('edited-migrations/2.sql', 'create table public.three (id int);\nselect nix;');
   await assert.rejects(startBackend(options), /2\.sql line 2: column "nix" does not exist/);
   const later = await startBackend({ ...options, fresh: true }).catch((error) => error);

@@ -3,6 +3,7 @@ import { BricolageGrotesque_700Bold } from '@expo-google-fonts/bricolage-grotesq
 import { Figtree_400Regular } from '@expo-google-fonts/figtree/400Regular';
 import { Figtree_700Bold } from '@expo-google-fonts/figtree/700Bold';
 import { toBase64 } from '@/foundation/text/bytes';
+import { isPortalPage } from '@/platform/portalPages';
 
 const faces = [
   ['Figtree', 400, Figtree_400Regular],
@@ -13,7 +14,7 @@ const faces = [
 async function ruleOf([family, weight, file]: (typeof faces)[number]): Promise<string> {
   // Served from the browser's cache, because the app uses the same fonts.
   const response = await fetch(String(file));
-  if (!response.ok) return '';
+  if (!response.ok || isPortalPage(response, String(file))) return '';
   const data = toBase64(new Uint8Array(await response.arrayBuffer()));
   return `@font-face { font-family: ${family}; font-weight: ${weight}; src: url(data:font/ttf;base64,${data}); }\n`;
 }

@@ -383,6 +383,29 @@ test('A message fails at once in a chat where the user may no longer write, and 
   expect(bodies(await arrived(ben, conv, 2)).at(-1)).toBe('hello?');
 });
 
+test('On a full device cached media make room for a message, and if that is not enough, an alert says so', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const told: unknown[] = [];
+  awa.alerts.attachAlertHost((...alerts) => told.push(...alerts));
+  const cached = awa.files.join(awa.files.cacheFolder, 'e2e-media', 'film.mp4');
+  await awa.files.writeText(cached, 'an old film');
+  const { copy } = awa.files;
+  let isFull = async () => !!(await awa.files.info(cached));
+  jest.spyOn(awa.files, 'copy').mockImplementation(async (from, to) => {
+    if (await isFull()) throw new DOMException('No space', 'QuotaExceededError');
+    return copy(from, to);
+  });
+  await awa.outbox.enqueue(draft(conv, 'first', await documentIn(awa, 'first')));
+  expect(bodies(await arrived(ben, conv, 1))).toEqual(['first']);
+  expect(told).toEqual([]);
+
+  isFull = async () => true;
+  await awa.outbox.enqueue(draft(conv, 'second', await documentIn(awa, 'second')));
+  await until(() => told.length);
+  expect(told).toMatchObject([{ message: expect.stringContaining('free space') }]);
+});
+
 test('A file that is too big is not uploaded, and an alert says why', async () => {
   const [first, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await first.chats.startChat(ben.id);

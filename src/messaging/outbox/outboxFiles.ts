@@ -1,5 +1,6 @@
 /** The files of unsent messages. Each job has its own folder until its message is sent. */
 import { logFailure } from '@/foundation/errors';
+import { withSpace } from '@/media/fullStorage';
 import { keptSentFile } from '@/media/mediaSource';
 import { endingOf, fileSize } from '@/media/upload';
 import { files } from '@/platform/files';
@@ -21,7 +22,7 @@ export async function keepFile(id: string, uri: string, name: string, how: 'copy
   if (isIn(folderOf(id), uri)) return uri;
   const copy = files.join(folderOf(id), `${name}.${endingOfFile(uri)}`);
   try {
-    await files[how](uri, copy);
+    await withSpace(() => files[how](uri, copy));
     return copy;
   } catch (error) {
     // An earlier run of the app may have moved the file, but ended before it stored the new address.

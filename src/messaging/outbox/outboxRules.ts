@@ -1,4 +1,5 @@
 /** Rules of the outbox: who owns a job, which job runs next, and whether a failure is permanent. */
+import { StorageFullError } from '@/media/fullStorage';
 import { UploadError } from '@/media/upload';
 import type { IsoTime, Message, OutboxJob } from '../types';
 
@@ -195,6 +196,7 @@ const MAX_REFUSALS = 5;
 
 /** Whether a retry would fail too. `tries` includes the attempt that has just failed. */
 export function isPermanent(error: unknown, tries: number): boolean {
+  if (error instanceof StorageFullError) return true;
   const text = textOf(error);
   if (error instanceof UploadError) {
     const { status } = error;

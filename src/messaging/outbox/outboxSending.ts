@@ -4,6 +4,7 @@
  */
 import { TimeoutError, withTimeout } from '@/foundation/errors';
 import { readersOf } from '@/keys/chatReaders';
+import { withSpace } from '@/media/fullStorage';
 import { canCompressVideo, canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
 import { lockForUpload, preparePhoto, prepareVideo } from '@/media/prepare';
 import { isNotFoundError } from '@/media/signedLinks';
@@ -26,8 +27,11 @@ const RETRACT_MS = 30_000;
 const PROGRESS_EVERY_MS = 200;
 /** The share of the progress bar for compressing a video. The rest is the upload. */
 const COMPRESSING = 0.5;
-/** An upload without progress for this long is aborted, because its connection is probably dead. */
-const STALLED_MS = 90_000;
+/**
+ * An upload without progress for this long is aborted, because its connection is probably dead. Each new attempt waits
+ * longer: on a very slow network the system may still be sending what it has taken from the app.
+ */
+const stalledAfter = (tries: number) => Math.min(90_000, 30_000 * (tries + 1));
 
 export class NotSignedInError extends Error {
   override name = 'NotSignedInError';
@@ -131,7 +135,7 @@ export async function uploadJob(run: Run): Promise<void> {
   }
   if (job.lock && !job.lockedUri) {
     throwIfCancelled(run);
-    const locked = await lockForUpload(job.msg.localUri!, folderOf(job.id));
+    const locked = await withSpace(() => lockForUpload(job.msg.localUri!, folderOf(job.id)));
     throwIfCancelled(run);
     job.lockKey = locked.key;
     job.lockedUri = locked.uri;
@@ -167,7 +171,7 @@ async function prepare(run: Run): Promise<void> {
   throwIfCancelled(run);
   const { msg } = job;
   const { kind } = msg;
-  const ready = await compress(run).catch((error) => {
+  const ready = await withSpace(() => compress(run)).catch((error) => {
     // After several failures, the file counts as unreadable, which no retry can fix.
     throw job.tries < 3 ? error : new Error('missing file', { cause: error });
   });
@@ -243,18 +247,19 @@ function typeOf({ kind, meta }: Message): string {
 
 /** Aborts an upload that stalls. `work` calls `moved` on every progress. */
 async function whileMoving<T>(
-  signal: AbortSignal,
+  { job, signal }: Run,
   work: (signal: AbortSignal, moved: () => void) => Promise<T>,
 ): Promise<T> {
   const request = new AbortController();
   const end = () => request.abort();
-  let stalled = setTimeout(end, STALLED_MS);
+  const limit = stalledAfter(job.tries);
+  let stalled = setTimeout(end, limit);
   signal.addEventListener('abort', end);
   if (signal.aborted) end();
   try {
     return await work(request.signal, () => {
       clearTimeout(stalled);
-      stalled = setTimeout(end, STALLED_MS);
+      stalled = setTimeout(end, limit);
     });
   } catch (error) {
     throw request.signal.aborted && !signal.aborted ? new TimeoutError() : error;
@@ -264,10 +269,11 @@ async function whileMoving<T>(
   }
 }
 
-async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPlan> {
+async function uploadFile(run: Run, file: string): Promise<UploadPlan> {
+  const { job } = run;
   const start = isCompressed(job) ? COMPRESSING : 0;
   const tell = createProgressReporter(job, (done) => start + done * (1 - start));
-  const plan = await whileMoving(signal, (request, moved) =>
+  const plan = await whileMoving(run, (request, moved) =>
     uploadFileParts(job.conv, file, typeOf(job.msg), {
       name: metaOf(job).name,
       locked: job.lock,
@@ -290,11 +296,11 @@ async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPla
 
 /** Uploads the thumbnail of a video. If that fails for good, the video is sent without one. */
 async function uploadThumb(run: Run, thumb: string): Promise<void> {
-  const { job, signal } = run;
+  const { job } = run;
   await checkSender(run);
   try {
     const locked = job.lock ? await lockForUpload(thumb, folderOf(job.id)) : undefined;
-    const { path } = await whileMoving(signal, (request, moved) =>
+    const { path } = await whileMoving(run, (request, moved) =>
       uploadFileParts(job.conv, locked?.uri ?? thumb, 'image/jpeg', {
         locked: job.lock,
         signal: request,

@@ -1,0 +1,63 @@
+/** Networks that seem to work: captive portals, and connections that stay open without an answer. */
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { answer, button, fill, press, waitForText } from './screen.ts';
+import { bubble, findByNumber, leaveChat, openChat, send, sendPhoto, waitForPhoto } from './steps.ts';
+import { inWorld, type Person, type World } from './world.ts';
+
+const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
+
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
+
+/** Awa writes to Bih, and opens two tabs for the first time, while all requests meet the trap. */
+async function writeInto(
+  world: World,
+  trap: Parameters<World['setTrap']>[0],
+  meanwhile?: (awa: Person) => Promise<void>,
+) {
+  const [awa, bih] = await Promise.all([world.person('Awa'), world.person('Bih')]);
+  const { page } = awa;
+  const photo = await page.screenshot({ type: 'jpeg', clip: { x: 0, y: 0, width: 300, height: 60 } });
+  await findByNumber(page, bih.number, 'Bih');
+  await send(page, 'Before');
+  await openChat(bih.page, 'Awa');
+  await bubble(page, 'Before', 'Read').waitFor();
+
+  world.setTrap(trap);
+  await send(page, 'From the hotel');
+  await sendPhoto(page, photo, 'My room');
+  await page.waitForTimeout(3000);
+  await bubble(page, 'From the hotel', 'Sending').waitFor();
+  await bubble(page, '📷 Photo', 'Sending').waitFor();
+  await leaveChat(page);
+  await openTab(page, 'Wallet');
+  await openTab(page, 'Me');
+  await meanwhile?.(awa);
+
+  world.setTrap();
+  await Promise.all([
+    bubble(bih.page, 'From the hotel').waitFor(),
+    waitForPhoto(bih.page, 'My room'),
+    button(page, /^Delete my account/).waitFor(),
+  ]);
+  await openTab(page, 'Wallet');
+  await button(page, /Add your Mobile Money number/).waitFor();
+}
+
+test('behind a captive portal nothing counts as done, and afterwards all of it is', () =>
+  inWorld({ weather: CALM }, (world) => writeInto(world, { answer: 'page' })));
+
+test('what was sent into a silent connection arrives soon after the network is back', () =>
+  inWorld({ weather: CALM }, (world) => writeInto(world, { answer: 'none' })));
+
+test('only the backend deletes an account, not a captive portal', () =>
+  inWorld({ weather: CALM }, async (world) => {
+    const { page, number } = await world.person('Awa');
+    await openTab(page, 'Me');
+    await press(page, /^Delete my account/);
+    await fill(page, 'Type your phone number to confirm', `+237 ${number}`);
+    world.setTrap({ answer: 'page' });
+    await press(page, 'Delete my account');
+    await answer(page, 'Delete');
+    await waitForText(page, /^Couldn't delete the account/);
+  }));
