@@ -280,6 +280,7 @@ test('a phone that decrypts its own notifications gets the encrypted text with o
     ...about,
     messageId: id,
     kind: 'text',
+    sender: ada.id,
     title: 'A group',
     author: 'Ada',
     channel: 'messages',
