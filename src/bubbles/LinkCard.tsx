@@ -1,12 +1,12 @@
-import { Image } from 'expo-image';
 import { memo } from 'react';
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Tap } from '@/foundation/ui/kit';
 import { fonts, fs } from '@/foundation/ui/theme';
 import { firstUrl } from '@/messaging/linkPreview';
 import type { Message } from '@/messaging/types';
 import { textOf } from './contents';
 import { inkOf } from './ink';
+import { Picture } from './media/Picture';
 import { openLink } from './openLink';
 
 interface LinkCardProps {
@@ -31,7 +31,9 @@ export const LinkCard = memo(function LinkCard({ link, mine, isFromStranger, onL
       onPress={() => openLink(card.url)}
     >
       {card.image && !isFromStranger && (
-        <Image accessibilityLabel="" source={card.image} style={styles.image} contentFit="cover" />
+        <View style={styles.image}>
+          <Picture id={card.image} uri={card.image} />
+        </View>
       )}
       {!!card.site && (
         <Text numberOfLines={1} style={[styles.site, { color: ink.soft }]}>

@@ -26,7 +26,8 @@ interface ChatIndex {
   unsaved: boolean;
 }
 
-const MAX_ENTRIES = 5000;
+/** Of one chat. The newest ones stay. */
+export const MAX_ENTRIES = 5000;
 const MAX_HELD = 5;
 const MAX_HITS = 100;
 const SAVE_AFTER_MS = 1000;
@@ -115,9 +116,10 @@ function update(conv: string, change: (entries: Entries) => boolean | Promise<bo
   runInOrder(async () => {
     const index = await open(fileOf(uid, conv));
     if (!(await change(index.entries))) return;
-    for (const id of index.entries.keys()) {
-      if (index.entries.size <= MAX_ENTRIES) break;
-      index.entries.delete(id);
+    const surplus = index.entries.size - MAX_ENTRIES;
+    if (surplus > 0) {
+      const byAge = [...index.entries.values()].sort((a, b) => Number(a[1] > b[1]) - Number(a[1] < b[1]));
+      for (const [id] of byAge.slice(0, surplus)) index.entries.delete(id);
     }
     index.unsaved = true;
     saveTimer ??= setTimeout(flushIndex, SAVE_AFTER_MS);
@@ -188,8 +190,11 @@ export function removeCleared(conv: string, upto: IsoTime): void {
 /** Number of files to read in parallel, because each small file has a fixed latency. */
 const READ_AT_ONCE = 16;
 
-/** The newest 100 messages that contain the query, ignoring case and accents. */
-export async function searchLocal(query: string, conv?: string | null): Promise<LocalHit[]> {
+/**
+ * The newest 100 messages that contain the query, ignoring case and accents. An aborted search soon ends, because the
+ * next one waits for it.
+ */
+export async function searchLocal(query: string, conv?: string | null, signal?: AbortSignal): Promise<LocalHit[]> {
   const uid = myRing()?.userId;
   const wanted = searchable(query.trim());
   if (!uid || wanted.length < 2) return [];
@@ -197,7 +202,7 @@ export async function searchLocal(query: string, conv?: string | null): Promise<
     const now = serverNow();
     const hits: LocalHit[] = [];
     const chats = conv ? [conv] : await chatsOf(uid);
-    for (let from = 0; from < chats.length; from += READ_AT_ONCE) {
+    for (let from = 0; from < chats.length && !signal?.aborted; from += READ_AT_ONCE) {
       const some = chats.slice(from, from + READ_AT_ONCE);
       const read = await Promise.all(some.map((chat) => entriesOf(fileOf(uid, chat))));
       const found = await inSlices(
@@ -232,11 +237,11 @@ const entriesOf = async (file: string): Promise<Entries> =>
     return new Map();
   });
 
-/** The number of indexed texts in each of these chats. */
-export const textCounts = (uid: string, convs: readonly string[]): Promise<number[]> =>
+/** The number of indexed texts in each of these chats, as far as it was counted before the signal. */
+export const textCounts = (uid: string, convs: readonly string[], signal?: AbortSignal): Promise<number[]> =>
   runInOrder(async () => {
     const counts: number[] = [];
-    for (let from = 0; from < convs.length; from += READ_AT_ONCE) {
+    for (let from = 0; from < convs.length && !signal?.aborted; from += READ_AT_ONCE) {
       const some = convs.slice(from, from + READ_AT_ONCE);
       counts.push(...(await Promise.all(some.map(async (conv) => (await entriesOf(fileOf(uid, conv))).size))));
     }

@@ -21,6 +21,7 @@ export const device: Device = {
   uses24HourClock: () => getCalendars()[0].uses24hourClock ?? true,
   prefersDark: () => Appearance.getColorScheme() === 'dark',
   setPageLanguage() {},
+  setPageTheme() {},
   prefersReducedMotion: () => AccessibilityInfo.isReduceMotionEnabled(),
   onReducedMotion(listener) {
     const subscription = AccessibilityInfo.addEventListener('reduceMotionChanged', listener);

@@ -59,6 +59,11 @@ export const device: Device = {
   setPageLanguage(lang) {
     document.documentElement.lang = lang;
   },
+  setPageTheme(choice) {
+    // `public/index.html` reads it.
+    document.documentElement.dataset.theme = choice;
+    localStorage.setItem('ruzuvavi.theme', choice);
+  },
   prefersReducedMotion: async () => reducedMotion().matches,
   onReducedMotion(listener) {
     const query = reducedMotion();

@@ -1,4 +1,6 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
+import { files } from './files';
+import { sizeInHead } from './pictureHead';
 import { pictureSize } from './pictureSize';
 import type { ImageTools } from './types';
 
@@ -29,5 +31,10 @@ export const imageTools: ImageTools = {
     const saved = await image.saveAsync({ format: SaveFormat.WEBP, compress: quality });
     for (const held of [work, whole, image]) held.release();
     return saved.uri;
+  },
+
+  async sizeOf(uri) {
+    if (!uri.startsWith('file:')) return null;
+    return sizeInHead((offset, length) => files.readBytes(uri, offset, length)).catch(() => null);
   },
 };

@@ -3,6 +3,9 @@ import { drawJpeg } from './browserPictures';
 import { pictureSize } from './pictureSize';
 import type { ImageTools } from './types';
 
+/** A browser tells the size as soon as the head has arrived, but has no event for that. */
+const LOOK_MS = 30;
+
 export const imageTools: ImageTools = {
   async toJpeg(uri, options) {
     const blob = await readBlob(uri);
@@ -30,4 +33,19 @@ export const imageTools: ImageTools = {
     const isWebp = made.type === 'image/webp';
     return URL.createObjectURL(isWebp ? made : await canvas.convertToBlob({ type: 'image/jpeg', quality }));
   },
+
+  // The browser decodes a picture only when it draws it, and loads it just once for this and for the page.
+  sizeOf: (uri) =>
+    new Promise((resolve) => {
+      if (typeof indexedDB === 'undefined') return resolve(null);
+      const image = new Image();
+      const end = () => {
+        clearInterval(timer);
+        const { naturalWidth: width, naturalHeight: height } = image;
+        resolve(width ? { width, height } : null);
+      };
+      const timer = setInterval(() => image.naturalWidth && end(), LOOK_MS);
+      image.onload = image.onerror = end;
+      image.src = uri;
+    }),
 };

@@ -163,6 +163,8 @@ export interface Device {
   prefersDark(): boolean;
   /** Sets the language of a browser's page, which screen readers and translators use. */
   setPageLanguage(lang: string): void;
+  /** Keeps the chosen theme for a browser's next start, which shows a page before it can read the settings. */
+  setPageTheme(choice: string): void;
   prefersReducedMotion(): Promise<boolean>;
   /** Emits when this setting changes. Returns a function that unsubscribes. */
   onReducedMotion(listener: (reduced: boolean) => void): () => void;
@@ -294,6 +296,8 @@ export interface ImageTools {
    * Creates a new WebP file from the picture's middle square, `side` pixels wide. Transparent areas stay transparent.
    */
   toSquareWebp(uri: string, side: number, quality: number): Promise<string>;
+  /** Reads only the picture's head. Null when that doesn't tell the size, or would cost another download. */
+  sizeOf(uri: string): Promise<{ width: number; height: number } | null>;
 }
 
 export interface VideoTools {

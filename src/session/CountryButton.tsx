@@ -38,6 +38,6 @@ const styles = StyleSheet.create({
     borderEndWidth: 1,
     borderColor: colors.line,
   },
-  flag: { fontSize: fs(22) },
+  flag: { fontFamily: fonts.body, fontSize: fs(22) },
   dial: { fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.ink },
 });

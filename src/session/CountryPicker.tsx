@@ -138,7 +138,7 @@ const styles = StyleSheet.create({
   },
   pressed: { backgroundColor: colors.line },
   lastOfTop: { borderBottomWidth: 6, borderColor: colors.line },
-  flag: { fontSize: fs(24) },
+  flag: { fontFamily: fonts.body, fontSize: fs(24) },
   name: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(16), color: colors.ink },
   dial: { fontFamily: fonts.body, fontSize: fs(15), color: colors.muted },
   none: { padding: space(8), textAlign: 'center', fontFamily: fonts.body, fontSize: fs(16), color: colors.muted },

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { type AlertButton, Modal, ScrollView, StyleSheet, Text, View } from 'react-native';
 import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { dismissal, type QueuedAlert } from '@/foundation/alerts';
+import { dropHeldClick } from '@/foundation/ui/dropClick';
 import { Tap } from '@/foundation/ui/kit/Tap';
 import { reduceMotion } from '@/foundation/ui/motion';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -23,6 +24,7 @@ export function AlertDialog({ alert, close }: AlertDialogProps) {
     if (way) close(way.action);
   };
 
+  useEffect(dropHeldClick, []);
   const open = useSharedValue(reduceMotion() ? 1 : 0);
   useEffect(() => {
     if (open.value < 1) open.value = withTiming(1, OPENING);

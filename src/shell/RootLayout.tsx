@@ -9,12 +9,13 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import '@/features/register';
 import { installWebAlert } from '@/foundation/alerts';
 import { KeyboardProvider } from '@/foundation/ui/keyboard';
-import { colors, isDark } from '@/foundation/ui/theme';
+import { colors, isDark, themeChoice } from '@/foundation/ui/theme';
 import { LanguageProvider, useI18n } from '@/i18n/engine';
 import { isRtlLang } from '@/i18n/languages';
 import { AppLockGate, useAppCovered } from '@/keys/AppLockGate';
 import { loadKeys } from '@/keys/keyRing';
 import { ChatsProvider } from '@/messaging/list/ChatsProvider';
+import { device } from '@/platform/device';
 import { lastLook } from '@/platform/lastLook';
 import { scripts } from '@/platform/scripts';
 import { PinGuard, usePinGate } from '@/session/PinGuard';
@@ -25,6 +26,7 @@ import { DoubleTapGuard } from './DoubleTapGuard';
 import { DesktopFrame } from './desktop/DesktopFrame';
 import { useScreenStyle } from './desktop/stage';
 import { ForceUpdate } from './ForceUpdate';
+import { useCompleteFirstEntry } from './firstEntry';
 import { useFontsReady } from './fonts';
 import { GestureRoot } from './GestureRoot';
 import { HomeGuard } from './HomeGuard';
@@ -42,6 +44,7 @@ listNotices.add('update', UpdateBanner);
 installWebAlert();
 SplashScreen.preventAutoHideAsync().catch(() => {});
 SystemUI.setBackgroundColorAsync(colors.ground).catch(() => {});
+device.setPageTheme(themeChoice);
 
 const frame = { flex: 1, backgroundColor: colors.ground };
 
@@ -102,6 +105,8 @@ function Root() {
     lastLook.hide();
     scripts.loadWhenIdle();
   }, [shown]);
+
+  useCompleteFirstEntry(shown);
 
   if (!shown) return <View style={frame} />;
   return (

@@ -1,6 +1,7 @@
 import { Image } from 'expo-image';
 import { memo, useEffect, useRef } from 'react';
 import { StyleSheet } from 'react-native';
+import { useDrawable } from '@/media/pictureCheck';
 import { FirstFrame } from './FirstFrame';
 
 interface PictureProps {
@@ -22,13 +23,15 @@ interface PictureProps {
 
 /** A still or animated picture that fills its parent. */
 export const Picture = memo(function Picture(props: PictureProps) {
-  const { id, uri, cacheKey, fit = 'cover', moves = true, full, passing, onError, onSize } = props;
+  const { id, uri: wanted, cacheKey, fit = 'cover', moves = true, full, passing, onError, onSize } = props;
+  const uri = useDrawable(id, wanted, onError);
   const image = useRef<Image>(null);
   useEffect(() => {
     // These calls fail for pictures that are not animated or not loaded yet.
     const change = moves ? image.current?.startAnimating?.() : image.current?.stopAnimating?.();
     change?.catch(() => {});
   }, [moves]);
+  if (!uri) return null;
   // Decrypted files must not reach the image library's disk cache, which sign-out doesn't clear.
   const isOnWeb = /^https?:/.test(uri);
   if (!moves && FirstFrame) return <FirstFrame uri={uri} fit={fit} onError={onError} onSize={onSize} />;

@@ -1,5 +1,6 @@
 /** Finds the files of a message: first a copy on this device, then the file in the server's storage. */
 import { cachedImage, mediaSource } from '@/media/mediaSource';
+import { trustPicture } from '@/media/pictureCheck';
 import { MediaGoneError } from '@/media/signedLinks';
 import type { Message } from '@/messaging/types';
 import { files } from '@/platform/files';
@@ -46,7 +47,11 @@ export const fileExists = async (uri?: string | null): Promise<boolean> =>
 
 /** Gives a URL that can be displayed or played. */
 export async function mediaUrlOf({ local, path, key, ext, parts }: MediaFile): Promise<string> {
-  if (await fileExists(local)) return files.showable(local!);
+  if (await fileExists(local)) {
+    const own = await files.showable(local!);
+    trustPicture(own);
+    return own;
+  }
   if (!path) throw new Error('no file');
   const isSmall = !key && !(parts && parts > 1) && SMALL.includes(ext);
   return files.showable(await (isSmall ? cachedImage(path, ext) : mediaSource(path, key, ext, parts)));

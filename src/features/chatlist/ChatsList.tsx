@@ -13,6 +13,7 @@ import { useI18n } from '@/i18n/engine';
 import { useLockedChats } from '@/keys/lockedChats';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { openLocked } from '@/messaging/list/chatActions';
+import { besideList } from '@/messaging/list/openChat';
 import { useExtras } from '@/session/extras';
 import { useSession } from '@/session/SessionProvider';
 import { listNotices } from '@/shell/slots';
@@ -33,6 +34,9 @@ import { hasUnread } from './rowTexts';
 import { Spaces } from './Spaces';
 import { type Filter, filterIn, type Space, shownChats } from './shownChats';
 
+/** Below this height, the chips above the results of a search would fill the list. */
+const LOW = 330;
+
 const go = (path: Href) => router.push(path);
 
 export function ChatsList() {
@@ -47,10 +51,18 @@ export function ChatsList() {
   const hidesLocked = useExtras().on('hideLocked');
 
   const [text, setText] = useState('');
+  const [isTyping, setTyping] = useState(false);
+  const [isLow, setLow] = useState(false);
   const [chosenFilter, setFilter] = useState<Filter>('all');
   const [chosenSpace, setSpace] = useState<Space>('circle');
   const space = hasMarket ? chosenSpace : 'circle';
   const filter = filterIn(space, chosenFilter);
+  // In a wide window, the open chat stands beside the list that contains it.
+  const openId = besideList.use((open) => open?.id);
+  const openKind = openId && chats?.find((row) => row.conversation_id === openId)?.kind;
+  useEffect(() => {
+    if (openId && openKind) setSpace(openKind === 'business' ? 'market' : 'circle');
+  }, [openId, openKind]);
   // The next start shows the list without a search or a filter.
   const isFirstView = !text && space === 'circle' && filter === 'all';
 
@@ -84,11 +96,13 @@ export function ChatsList() {
     if (isKey) unlock();
   };
   const isSearching = !!query;
+  // A small phone has room for either the chips or the results while its keyboard is open.
+  const hidesChips = isSearching && isTyping && isLow;
   const steps = user && space === 'circle' && <FirstSteps key={myId} uid={myId} chatCount={counts.own} />;
   const header = (
     <>
       {!isSearching && steps}
-      <ChatSearch text={text} onChange={type} />
+      <ChatSearch text={text} onChange={type} isFocused={isTyping} onFocusChange={setTyping} hidesChips={hidesChips} />
       {isSearching ? (
         shown.length > 0 && <Section title={t.chatsSection} />
       ) : (
@@ -134,7 +148,7 @@ export function ChatsList() {
           data={shown}
           header={header}
           empty={nothing()}
-          footer={isSearching ? <MessageHits query={query} search={search} chats={chats} myId={myId} /> : <E2EFooter />}
+          footer={isSearching ? <MessageHits {...{ query, search, chats, myId, hidesChips }} /> : <E2EFooter />}
           onEndReached={search.showMore}
         />
       );
@@ -161,10 +175,10 @@ export function ChatsList() {
       <KeyboardRoom style={column}>
         <ChatsHeader hasShop={hasShop} />
         <OfflineBanner />
-        {listNotices.all().map(([name, Notice]) => (
-          <Notice key={name} />
-        ))}
-        {content()}
+        {!isSearching && listNotices.all().map(([name, Notice]) => <Notice key={name} />)}
+        <View style={styles.content} onLayout={({ nativeEvent }) => setLow(nativeEvent.layout.height < LOW)}>
+          {content()}
+        </View>
       </KeyboardRoom>
       {isFirstView && <LastLook />}
     </SafeAreaView>
@@ -205,6 +219,7 @@ const Entry = ({ icon, label, count, onPress }: EntryProps) => (
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.ground },
   page: { flexGrow: 1 },
+  content: { flex: 1 },
   middle: { flex: 1, justifyContent: 'center' },
   entry: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingEnd: 16, outlineOffset: -2 },
   pressed: { backgroundColor: colors.lineSoft },

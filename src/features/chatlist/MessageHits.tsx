@@ -27,9 +27,10 @@ interface MessageHitsProps {
   search: MessageSearch;
   chats: readonly ChatListRow[];
   myId: string;
+  hidesChips: boolean;
 }
 
-export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
+export function MessageHits({ query, search, chats, myId, hidesChips }: MessageHitsProps) {
   const { t } = useI18n();
   const { isWaiting, hasHits, hasOlder, shown, senders, period, setPeriod, from, setFrom } = search;
   if (isWaiting) return <ActivityIndicator color={colors.primary} style={styles.waiting} />;
@@ -39,20 +40,24 @@ export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
   return (
     <View>
       <Section title={t.messagesSection} />
-      <View role="radiogroup">
-        <ChipRow oneLine>
-          {PERIODS.map((one) => (
-            <Chip key={one} label={PERIOD_NAMES[one](t)} chosen={one === period} onPress={() => setPeriod(one)} />
-          ))}
-        </ChipRow>
-      </View>
-      <View role="radiogroup">
-        <ChipRow oneLine>
-          {people.map(({ id, name }) => (
-            <Chip key={id} label={name} chosen={id === from} onPress={() => setFrom(id)} />
-          ))}
-        </ChipRow>
-      </View>
+      {!hidesChips && (
+        <>
+          <View role="radiogroup">
+            <ChipRow oneLine>
+              {PERIODS.map((one) => (
+                <Chip key={one} label={PERIOD_NAMES[one](t)} chosen={one === period} onPress={() => setPeriod(one)} />
+              ))}
+            </ChipRow>
+          </View>
+          <View role="radiogroup">
+            <ChipRow oneLine>
+              {people.map(({ id, name }) => (
+                <Chip key={id} label={name} chosen={id === from} onPress={() => setFrom(id)} />
+              ))}
+            </ChipRow>
+          </View>
+        </>
+      )}
       {shown.length > 0 ? (
         shown.map((hit) => (
           <Hit

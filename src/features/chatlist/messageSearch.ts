@@ -136,21 +136,24 @@ function useFound(query: string): Found | undefined {
   const [found, setFound] = useState<Found>();
   useEffect(() => {
     if (query.length < SHORTEST) return;
-    let isCurrent = true;
+    const end = new AbortController();
+    const { signal } = end;
     const search = async () => {
       const chats = chatList.get().chats ?? [];
-      const find = async () => withLastWords(await searchMessages(query, null, chats).catch(() => []), chats, query);
+      const find = async () =>
+        withLastWords(await searchMessages(query, null, chats, signal).catch(() => []), chats, query);
       const answer = (hits: SearchHit[], hasOlder: boolean) =>
-        isCurrent && setFound({ query, hits, hasOlder, at: Date.now() });
-      const [hits, { unloaded, hasOlder }] = await Promise.all([find(), findSearchGaps(chats)]);
+        signal.aborted || setFound({ query, hits, hasOlder, at: Date.now() });
+      const [hits, { unloaded, hasOlder }] = await Promise.all([find(), findSearchGaps(chats, signal)]);
+      if (signal.aborted) return;
       if (hits.length || !unloaded.length) answer(hits, hasOlder);
-      if (!unloaded.length || !isCurrent) return;
+      if (!unloaded.length) return;
       await loadForSearch(unloaded);
-      answer(await find(), (await findSearchGaps(chats)).hasOlder);
+      if (!signal.aborted) answer(await find(), (await findSearchGaps(chats, signal)).hasOlder);
     };
     const timer = setTimeout(search, REST_MS);
     return () => {
-      isCurrent = false;
+      end.abort();
       clearTimeout(timer);
     };
   }, [query]);

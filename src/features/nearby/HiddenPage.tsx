@@ -2,10 +2,8 @@ import { useNavigation } from 'expo-router';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button } from '@/foundation/ui/kit';
-import { openSettingsPage } from '@/foundation/ui/permissionServices';
-import { ensurePermission, openAppSettings } from '@/foundation/ui/permissions';
+import { ensurePermission, showWayToSettings } from '@/foundation/ui/permissions';
 import { Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
-import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { position } from '@/platform/position';
 import { showMe } from './following';
@@ -22,7 +20,8 @@ export function HiddenPage({ nearby }: { nearby: Nearby }) {
   const show = () =>
     run(async () => {
       // This page already explains why the app needs the location.
-      if (!(await ensurePermission('location', t, { quiet: true }))) return tellRefused(t);
+      if (!(await ensurePermission('location', t, { quiet: true })))
+        return showWayToSettings(t.nearbyLocationDenied, t);
       const place = await position.rough().catch(() => null);
       // Finding the position can take long. Users who left this screen meanwhile would be visible without noticing.
       if (!navigation.isFocused()) return;
@@ -43,10 +42,4 @@ export function HiddenPage({ nearby }: { nearby: Nearby }) {
       <TurnOffLink nearby={nearby} />
     </SettingsPage>
   );
-}
-
-function tellRefused(t: Dictionary): void {
-  const cancel = { text: t.cancel, style: 'cancel' as const };
-  const open = { text: t.contactsOpenSettings, onPress: openAppSettings };
-  showAlert(t.permTitle, t.nearbyLocationDenied, openSettingsPage ? [cancel, open] : [cancel]);
 }

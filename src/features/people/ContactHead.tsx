@@ -1,9 +1,9 @@
 /** The top of a person's info page: who it is, and the buttons to reach them. */
 import { useState } from 'react';
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
-import { hasLongWord } from '@/foundation/ui/longWord';
+import { hasLongWord, useLargeText } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { Avatar } from './avatars/Avatar';
@@ -40,9 +40,6 @@ export function ContactHead({ id, name, number, photoPath, online, lastSeen }: C
   );
 }
 
-/** Above this size of ten-point text, "Rechercher" is cut when four actions share a row. */
-const MOST_FOR_FOUR = 12;
-
 interface ContactActionsProps {
   canCall: boolean;
   onChat: () => void;
@@ -51,7 +48,7 @@ interface ContactActionsProps {
 
 export function ContactActions({ canCall, onChat, onCall }: ContactActionsProps) {
   const { t } = useI18n();
-  const isLarge = useWindowDimensions().fontScale * fs(10) > MOST_FOR_FOUR;
+  const isLarge = useLargeText();
   const isWide = isLarge || [t.message, t.voiceCall, t.videoCall, t.search].some(hasLongWord);
   return (
     <View style={styles.actions}>

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { Modal, type ModalProps, StyleSheet, View, type ViewStyle } from 'react-native';
+import { dropHeldClick } from './dropClick';
 import { returnFocus } from './lastFocus';
 
 /**
@@ -8,6 +9,7 @@ import { returnFocus } from './lastFocus';
  * content, which brings its own background.
  */
 export function MovingModal({ animationType = 'none', children, ...props }: ModalProps) {
+  useEffect(dropHeldClick, []);
   // The library gives the focus back too, unless a field of the window had it before the window was ready.
   useEffect(() => () => void setTimeout(returnFocus, 50), []);
   return (

@@ -5,6 +5,7 @@ import { isSendKey } from './enterKey';
 import { useFieldHeight } from './fieldHeight';
 import { Tap } from './kit';
 import { DISC, Disc } from './kit/Disc';
+import { limitedText } from './limitedText';
 import { colors, fonts, fs, space } from './theme';
 
 const MAX_LENGTH = 4000;
@@ -49,9 +50,7 @@ export function SendBar({
           placeholder={label}
           placeholderTextColor={colors.example}
           selectionColor={colors.primary}
-          maxLength={MAX_LENGTH}
-          value={value}
-          onChangeText={onChange}
+          {...limitedText(MAX_LENGTH, value, onChange, t)}
           onKeyPress={(event) => {
             if (isSendKey(event) && !isOff && !busy) onSend();
           }}

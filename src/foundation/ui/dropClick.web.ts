@@ -1,3 +1,9 @@
+let isPressed = false;
+const follow = ({ type }: Event) => {
+  isPressed = type === 'pointerdown';
+};
+for (const name of ['pointerdown', 'pointerup', 'pointercancel']) window.addEventListener(name, follow, true);
+
 const FRESH_STARTS = ['pointerdown', 'keydown'];
 
 /**
@@ -16,4 +22,9 @@ export function dropClick(): void {
   };
   window.addEventListener('click', drop, true);
   for (const name of FRESH_STARTS) window.addEventListener(name, stop, true);
+}
+
+/** Each new window calls this: the click of a finger that is still down was not meant for it. */
+export function dropHeldClick(): void {
+  if (isPressed) dropClick();
 }

@@ -31,7 +31,7 @@ export async function ensurePermission(
       if (!quiet && !(await explain(kind, t))) return false;
       if ((await service.ask()).granted) return true;
     }
-    if (!quiet) showWayToSettings(kind, t);
+    if (!quiet) showWayToSettings(t[TEXTS[kind][1]], t);
   } catch (error) {
     // A phone without the service can't grant the permission.
     logFailure(`Asking for the permission "${kind}"`, error);
@@ -66,12 +66,12 @@ function explain(kind: PermissionKind, t: Dictionary): Promise<boolean> {
   });
 }
 
-function showWayToSettings(kind: PermissionKind, t: Dictionary): void {
-  const denied = t[TEXTS[kind][1]];
+/** `why`: what the permission is needed for. */
+export function showWayToSettings(why: string, t: Dictionary): void {
   const cancel = { text: t.cancel, style: 'cancel' as const };
-  if (!openSettingsPage) showAlert(t.permTitle, denied, [cancel]);
+  if (!openSettingsPage) showAlert(t.permTitle, `${why}\n\n${t.permHowToInBrowser}`, [cancel]);
   else {
     const open = { text: t.contactsOpenSettings, onPress: openAppSettings };
-    showAlert(t.permTitle, `${denied}\n\n${t.permHowTo}`, [cancel, open]);
+    showAlert(t.permTitle, `${why}\n\n${t.permHowTo}`, [cancel, open]);
   }
 }

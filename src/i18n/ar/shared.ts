@@ -247,6 +247,8 @@ export const shared: typeof English = {
   micDenied: 'يحتاج Ruzuvavi إلى الميكروفون لتسجيل الرسائل الصوتية.',
   photosDenied: 'يحتاج Ruzuvavi إلى الوصول إلى صورك لإرسالها.',
   permHowTo: 'اضغط «فتح الإعدادات»، ثم «الأذونات»، واسمح بذلك هناك.',
+  permHowToInBrowser: 'اضغط الرمز بجانب عنوان هذه الصفحة، واسمح بذلك هناك.',
+  textWasCut: 'كان النص طويلًا جدًا، لذلك تنقصه نهايته.',
   locationDenied: 'يحتاج Ruzuvavi إلى موقعك لمشاركته في محادثة. ولا يُستخدم إلا عندما تختار مشاركته.',
   notificationsDenied: 'فعّل الإشعارات لتعرف عندما تصلك رسالة.',
   lastSeenToday: (time) => `آخر ظهور اليوم ${time}`,

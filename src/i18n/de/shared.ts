@@ -253,6 +253,8 @@ export const shared: typeof English = {
   micDenied: 'Ruzuvavi braucht das Mikrofon, um Sprachnachrichten aufzunehmen.',
   photosDenied: 'Ruzuvavi braucht Zugriff auf deine Fotos, um sie zu senden.',
   permHowTo: 'Tippe auf „Einstellungen öffnen“, dann auf „Berechtigungen“, und erlaube es dort.',
+  permHowToInBrowser: 'Tippe auf das Symbol neben der Adresse dieser Seite, und erlaube es dort.',
+  textWasCut: 'Der Text war zu lang, deshalb fehlt sein Ende.',
   locationDenied:
     'Ruzuvavi braucht deinen Standort, um ihn in einem Chat zu teilen. Er wird nur verwendet, wenn du ihn teilen willst.',
   notificationsDenied: 'Schalte Benachrichtigungen ein, damit du merkst, wenn eine Nachricht ankommt.',

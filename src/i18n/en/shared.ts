@@ -247,6 +247,8 @@ export const shared = {
   micDenied: 'Ruzuvavi needs the microphone to record voice messages.',
   photosDenied: 'Ruzuvavi needs access to your photos to send them.',
   permHowTo: 'Tap "Open settings", then "Permissions", and allow it there.',
+  permHowToInBrowser: "Tap the symbol beside this page's address, and allow it there.",
+  textWasCut: 'The text was too long, so its end is missing.',
   locationDenied: 'Ruzuvavi needs your location to share it in a chat. It is only used when you choose to share it.',
   notificationsDenied: 'Turn on notifications so you know when a message arrives.',
   lastSeenToday: (time: string) => `last seen today at ${time}`,

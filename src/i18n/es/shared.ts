@@ -248,6 +248,8 @@ export const shared: typeof English = {
   micDenied: 'Ruzuvavi necesita el micrófono para grabar mensajes de voz.',
   photosDenied: 'Ruzuvavi necesita acceso a tus fotos para enviarlas.',
   permHowTo: 'Toca «Abrir ajustes», luego «Permisos», y permítelo allí.',
+  permHowToInBrowser: 'Toca el símbolo junto a la dirección de esta página y permítelo allí.',
+  textWasCut: 'El texto era demasiado largo y le falta el final.',
   locationDenied:
     'Ruzuvavi necesita tu ubicación para compartirla en un chat. Solo se usa cuando tú decides compartirla.',
   notificationsDenied: 'Activa las notificaciones para saber cuándo llega un mensaje.',

@@ -3,7 +3,7 @@ import { de, s } from './words';
 
 export const chatList: typeof English = {
   // Chat list and notifications
-  unreadCount: (count) => (count === 1 ? '1 message non lu' : `${count} messages non lus`),
+  unreadCount: (count) => (count < 2 ? `${count} message non lu` : `${count} messages non lus`),
   chatsEmptyTitle: (name) => (name ? `Bienvenue, ${name} !` : 'Bienvenue !'),
   chatsEmptyBody: 'Vos discussions apparaîtront ici. Invitez votre famille et vos amis pour commencer à parler.',
   archive: 'Archiver la discussion',

@@ -46,7 +46,7 @@ export const groups: typeof English = {
   reportGroup: 'Signaler le groupe',
   reportSent: 'Merci. Votre signalement a été envoyé.',
   someNotAdded: (count) =>
-    count === 1
+    count < 2
       ? "1 personne n'a pas pu être ajoutée à cause de ses paramètres de confidentialité."
       : `${count} personnes n'ont pas pu être ajoutées à cause de leurs paramètres de confidentialité.`,
   joinRequestSent: "Demande envoyée. Vous serez dans le groupe dès qu'un admin vous aura accepté.",
@@ -60,13 +60,13 @@ export const groups: typeof English = {
   newBroadcast: 'Nouvelle liste de diffusion',
   editBroadcast: 'Modifier la liste de diffusion',
   broadcastName: 'Nom de la liste (ex. Clients)',
-  recipientsCount: (count) => (count === 1 ? `${count} destinataire` : `${count} destinataires`),
+  recipientsCount: (count) => (count < 2 ? `${count} destinataire` : `${count} destinataires`),
   deleteBroadcast: 'Supprimer cette liste de diffusion ?',
   broadcastPartly: (sent, total) =>
     `Envoyé à ${sent} personne${s(sent)} sur ${total}. Les autres n'ont pas pu être jointes.`,
   channels: 'Chaînes',
   findChannels: 'Trouver des chaînes',
-  followersCount: (count) => (count === 1 ? `${count} abonné` : `${count} abonnés`),
+  followersCount: (count) => (count < 2 ? `${count} abonné` : `${count} abonnés`),
   channelsHint:
     'Suivez des boutiques, des écoles, des églises, des radios et plus encore pour recevoir leurs nouvelles ici.',
   follow: 'Suivre',
@@ -101,7 +101,7 @@ export const groups: typeof English = {
   communityAbout: 'À quoi sert cette communauté ?',
   communityCreateHint:
     "Un groupe d'annonces est créé : seuls les admins y écrivent, et tous les membres des groupes de la communauté y sont ajoutés.",
-  groupsCount: (count) => (count === 1 ? `${count} groupe` : `${count} groupes`),
+  groupsCount: (count) => (count < 2 ? `${count} groupe` : `${count} groupes`),
   communityLabel: 'Communauté',
   announcements: 'Annonces',
   addGroupToCommunity: 'Ajouter un groupe',

@@ -10,8 +10,8 @@ export const media: typeof English = {
     `Une vidéo de statut peut durer ${seconds} seconde${s(seconds)} au maximum. Raccourcissez-la dans votre galerie, puis publiez-la à nouveau.`,
   mediaFileTooBig: (mb) => `Ce fichier est trop gros pour être envoyé. La limite est de ${mb} Mo.`,
   mediaSkipped: (count) =>
-    count === 1
-      ? '1 élément a été laissé de côté ; les autres sont prêts à être envoyés.'
+    count < 2
+      ? `${count} élément a été laissé de côté ; les autres sont prêts à être envoyés.`
       : `${count} éléments ont été laissés de côté ; les autres sont prêts à être envoyés.`,
   mediaTab: 'Médias',
   docsTab: 'Documents',

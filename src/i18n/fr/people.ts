@@ -37,7 +37,7 @@ export const people: typeof English = {
   invRule: (reward, threshold) =>
     `Gagnez ${reward} chaque fois que les personnes que vous invitez (acheteurs ou vendeurs) atteignent ${threshold} de commandes livrées.`,
   invProgress: (counted, threshold) => `${counted} sur ${threshold} pour le moment`,
-  invInvited: (count) => (count === 1 ? '1 personne invitée' : `${count} personnes invitées`),
+  invInvited: (count) => (count < 2 ? `${count} personne invitée` : `${count} personnes invitées`),
   invPending: 'À vous verser',
   invPaid: 'Déjà versé',
   invCap: (amount) => `Les récompenses sont limitées à ${amount} par mois.`,

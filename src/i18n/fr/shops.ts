@@ -68,7 +68,7 @@ export const shops: typeof English = {
   productAsk: 'Poser une question',
   productAskText: 'Bonjour, est-ce disponible ?',
   addToOrder: 'Ajouter à la commande',
-  andMore: (count) => (count === 1 ? `et ${count} autre article` : `et ${count} autres articles`),
+  andMore: (count) => (count < 2 ? `et ${count} autre article` : `et ${count} autres articles`),
   orderAccept: 'Accepter',
   orderAddress: 'Adresse de livraison (facultatif)',
   orderArrivedBefore: "La boutique a déjà reçu votre commande précédente. Vos modifications n'en font pas partie.",
@@ -90,7 +90,7 @@ export const shops: typeof English = {
   payOrder: 'Payer la commande',
   sendOrder: 'Envoyer la commande',
   total: 'Total',
-  viewOrder: (count) => (count === 1 ? `Voir la commande · ${count} article` : `Voir la commande · ${count} articles`),
+  viewOrder: (count) => (count < 2 ? `Voir la commande · ${count} article` : `Voir la commande · ${count} articles`),
   yourOrder: 'Votre commande',
 
   // Seller tools
@@ -172,7 +172,7 @@ export const shops: typeof English = {
   viewDone: 'Terminé',
   shopToday: "Aujourd'hui",
   shopUnpaid: (count) =>
-    count === 1 ? '1 commande en attente de paiement' : `${count} commandes en attente de paiement`,
+    count < 2 ? `${count} commande en attente de paiement` : `${count} commandes en attente de paiement`,
   shopNothingToday: 'Rien en attente. Partagez votre boutique pour avoir des clients.',
   shopSeeOrders: 'Voir toutes les commandes',
   shopProductsTitle: 'Produits',
@@ -187,7 +187,7 @@ export const shops: typeof English = {
   catalogueHint: 'Montrez vos produits et vos prix',
   quickReplies: 'Réponses rapides',
   quickRepliesHint: 'Les réponses que vous envoyez souvent, avec un raccourci',
-  quickRepliesCount: (count) => (count === 1 ? `${count} réponse rapide` : `${count} réponses rapides`),
+  quickRepliesCount: (count) => (count < 2 ? `${count} réponse rapide` : `${count} réponses rapides`),
   quickRepliesHow:
     "Dans n'importe quelle discussion, écrivez / et le raccourci (par exemple /merci), puis appuyez sur la réponse.",
   addQuickReply: 'Ajouter une réponse rapide',

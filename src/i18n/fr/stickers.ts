@@ -15,7 +15,7 @@ export const stickers: typeof English = {
   stkBy: (name) => `Par ${name}`,
   stkChoosePhoto: 'Choisir une photo',
   stkChoosePhotoHint: 'Choisissez une photo, recadrez-la en carré et ajoutez quelques mots si vous voulez.',
-  stkCount: (count) => (count === 1 ? `${count} sticker` : `${count} stickers`),
+  stkCount: (count) => (count < 2 ? `${count} sticker` : `${count} stickers`),
   stkDeletePack: 'Supprimer le pack',
   stkDeletePackBody:
     "Ses stickers sont supprimés de vos stickers. Les personnes qui l'ont déjà ajouté gardent leur copie.",

@@ -218,6 +218,6 @@ export const wallet: typeof English = {
   escrowReason: "Que s'est-il passé ?",
   escrowStateHeld: 'Mis de côté (protégé)',
   escrowStateDisputed: 'Problème signalé',
-  paidByCount: (count) => (count === 1 ? `${count} a payé` : `${count} ont payé`),
+  paidByCount: (count) => (count < 2 ? `${count} a payé` : `${count} ont payé`),
   paymentUnverified: 'Paiement non vérifié',
 };

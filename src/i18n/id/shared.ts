@@ -246,6 +246,8 @@ export const shared = {
   micDenied: 'Ruzuvavi memerlukan mikrofon untuk merekam pesan suara.',
   photosDenied: 'Ruzuvavi memerlukan akses ke fotomu untuk mengirimnya.',
   permHowTo: 'Ketuk "Buka setelan", lalu "Izin", dan izinkan di sana.',
+  permHowToInBrowser: 'Ketuk simbol di samping alamat halaman ini, lalu izinkan di sana.',
+  textWasCut: 'Teksnya terlalu panjang, jadi bagian akhirnya hilang.',
   locationDenied:
     'Ruzuvavi memerlukan lokasimu untuk membagikannya di obrolan. Lokasi hanya dipakai saat kamu memilih membagikannya.',
   notificationsDenied: 'Aktifkan notifikasi agar kamu tahu saat ada pesan masuk.',

@@ -249,6 +249,8 @@ export const shared: typeof English = {
   micDenied: 'Ruzuvavi ha bisogno del microfono per registrare messaggi vocali.',
   photosDenied: 'Ruzuvavi ha bisogno di accedere alle tue foto per inviarle.',
   permHowTo: 'Tocca «Apri impostazioni», poi «Autorizzazioni», e consentilo lì.',
+  permHowToInBrowser: "Tocca il simbolo accanto all'indirizzo di questa pagina e consentilo lì.",
+  textWasCut: 'Il testo era troppo lungo e manca la fine.',
   locationDenied:
     'Ruzuvavi ha bisogno della tua posizione per condividerla in una chat. Viene usata solo quando scegli di condividerla.',
   notificationsDenied: 'Attiva le notifiche per sapere quando arriva un messaggio.',

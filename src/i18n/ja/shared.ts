@@ -249,6 +249,8 @@ export const shared: typeof English = {
   micDenied: 'ボイスメッセージを録音するには、Ruzuvavi にマイクの許可が必要です。',
   photosDenied: '写真を送るには、Ruzuvavi に写真へのアクセス許可が必要です。',
   permHowTo: '「設定を開く」をタップし、「権限」で許可してください。',
+  permHowToInBrowser: 'このページのアドレスの横にあるマークをタップし、そこで許可してください。',
+  textWasCut: 'テキストが長すぎたため、最後の部分が入っていません。',
   locationDenied:
     'チャットで位置情報を共有するには、Ruzuvavi に位置情報の許可が必要です。共有を選んだときにだけ使われます。',
   notificationsDenied: 'メッセージが届いたときに分かるよう、通知をオンにしてください。',

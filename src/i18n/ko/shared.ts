@@ -246,6 +246,8 @@ export const shared: typeof English = {
   micDenied: '음성 메시지를 녹음하려면 Ruzuvavi에 마이크 권한이 필요해요.',
   photosDenied: '사진을 보내려면 Ruzuvavi에 사진 접근 권한이 필요해요.',
   permHowTo: "'설정 열기'를 누른 다음 '권한'을 눌러 허용하세요.",
+  permHowToInBrowser: '이 페이지 주소 옆의 기호를 누르고 거기서 허용하세요.',
+  textWasCut: '텍스트가 너무 길어서 끝부분이 빠졌어요.',
   locationDenied: '채팅에서 위치를 공유하려면 Ruzuvavi에 위치 권한이 필요해요. 위치는 공유하기로 선택할 때만 사용돼요.',
   notificationsDenied: '메시지가 오면 알 수 있도록 알림을 켜세요.',
   lastSeenToday: (time) => `오늘 ${time}에 마지막 접속`,

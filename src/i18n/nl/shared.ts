@@ -251,6 +251,8 @@ export const shared: typeof English = {
   micDenied: 'Ruzuvavi heeft de microfoon nodig om spraakberichten op te nemen.',
   photosDenied: "Ruzuvavi heeft toegang tot je foto's nodig om ze te versturen.",
   permHowTo: 'Tik op ‘Instellingen openen’, dan op ‘Machtigingen’, en sta het daar toe.',
+  permHowToInBrowser: 'Tik op het symbool naast het adres van deze pagina, en sta het daar toe.',
+  textWasCut: 'De tekst was te lang, dus het einde ontbreekt.',
   locationDenied:
     'Ruzuvavi heeft je locatie nodig om die in een chat te delen. Die wordt alleen gebruikt als jij ervoor kiest hem te delen.',
   notificationsDenied: 'Zet meldingen aan, zodat je weet wanneer er een bericht binnenkomt.',

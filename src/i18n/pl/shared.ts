@@ -248,6 +248,8 @@ export const shared = {
   micDenied: 'Ruzuvavi potrzebuje mikrofonu, aby nagrywać wiadomości głosowe.',
   photosDenied: 'Ruzuvavi potrzebuje dostępu do twoich zdjęć, aby je wysyłać.',
   permHowTo: 'Dotknij „Otwórz ustawienia”, potem „Uprawnienia” i zezwól tam na dostęp.',
+  permHowToInBrowser: 'Dotknij symbolu obok adresu tej strony i zezwól tam na dostęp.',
+  textWasCut: 'Tekst był za długi i brakuje jego końca.',
   locationDenied:
     'Ruzuvavi potrzebuje twojej lokalizacji, aby udostępnić ją w czacie. Używa jej tylko wtedy, gdy chcesz ją udostępnić.',
   notificationsDenied: 'Włącz powiadomienia, aby wiedzieć o nowych wiadomościach.',

@@ -248,6 +248,8 @@ export const shared: typeof English = {
   micDenied: 'O Ruzuvavi precisa do microfone para gravar mensagens de voz.',
   photosDenied: 'O Ruzuvavi precisa de acesso às suas fotografias para as enviar.',
   permHowTo: 'Toque em «Abrir definições», depois em «Permissões», e permita o acesso.',
+  permHowToInBrowser: 'Toque no símbolo ao lado do endereço desta página e permita o acesso.',
+  textWasCut: 'O texto era demasiado longo e falta o fim.',
   locationDenied:
     'O Ruzuvavi precisa da sua localização para a partilhar numa conversa. Só é usada quando decide partilhá-la.',
   notificationsDenied: 'Ative as notificações para saber quando chega uma mensagem.',

@@ -248,6 +248,8 @@ export const shared: typeof English = {
   micDenied: 'Ruzuvavi inahitaji maikrofoni ili kurekodi jumbe za sauti.',
   photosDenied: 'Ruzuvavi inahitaji ruhusa ya kufikia picha zako ili kuzituma.',
   permHowTo: 'Gusa "Fungua mipangilio", kisha "Ruhusa", na uruhusu hapo.',
+  permHowToInBrowser: 'Gusa alama iliyo kando ya anwani ya ukurasa huu, na uruhusu hapo.',
+  textWasCut: 'Maandishi yalikuwa marefu sana, kwa hivyo mwisho wake haupo.',
   locationDenied:
     'Ruzuvavi inahitaji kujua mahali ulipo ili kupashiriki kwenye gumzo. Hutumika tu unapochagua kupashiriki.',
   notificationsDenied: 'Washa arifa ili ujue ujumbe unapofika.',

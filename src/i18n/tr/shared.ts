@@ -247,6 +247,8 @@ export const shared: typeof English = {
   micDenied: 'Ruzuvavi sesli mesaj kaydetmek için mikrofona ihtiyaç duyuyor.',
   photosDenied: 'Ruzuvavi fotoğraf göndermek için fotoğraflarına erişmeli.',
   permHowTo: '"Ayarları aç"a, sonra "İzinler"e dokun ve orada izin ver.',
+  permHowToInBrowser: 'Bu sayfanın adresinin yanındaki simgeye dokun ve orada izin ver.',
+  textWasCut: 'Metin çok uzundu, bu yüzden sonu eksik.',
   locationDenied:
     'Ruzuvavi bir sohbette paylaşmak için konumuna ihtiyaç duyuyor. Konumun yalnızca sen paylaşmayı seçtiğinde kullanılır.',
   notificationsDenied: 'Mesaj geldiğinde haberin olması için bildirimleri aç.',

@@ -249,6 +249,8 @@ export const shared: typeof English = {
   micDenied: 'Ruzuvavi cần micrô để ghi tin nhắn thoại.',
   photosDenied: 'Ruzuvavi cần quyền truy cập ảnh của bạn để gửi ảnh.',
   permHowTo: 'Nhấn "Mở cài đặt", rồi "Quyền", và cho phép ở đó.',
+  permHowToInBrowser: 'Nhấn biểu tượng bên cạnh địa chỉ của trang này và cho phép ở đó.',
+  textWasCut: 'Văn bản quá dài nên thiếu phần cuối.',
   locationDenied:
     'Ruzuvavi cần vị trí của bạn để chia sẻ trong cuộc trò chuyện. Vị trí chỉ được dùng khi bạn chọn chia sẻ.',
   notificationsDenied: 'Bật thông báo để biết khi có tin nhắn đến.',

@@ -246,6 +246,8 @@ export const shared: typeof English = {
   micDenied: 'Ruzuvavi 需要使用麦克风来录制语音消息。',
   photosDenied: 'Ruzuvavi 需要访问你的照片才能发送。',
   permHowTo: '点按“打开设置”，再点按“权限”，然后在那里允许。',
+  permHowToInBrowser: '点按此网页地址旁的图标，然后在那里允许。',
+  textWasCut: '文字太长，末尾部分没有放进来。',
   locationDenied: 'Ruzuvavi 需要你的位置才能在聊天中分享。只有在你选择分享时才会使用。',
   notificationsDenied: '请开启通知，这样有新消息时你就会知道。',
   lastSeenToday: (time) => `今天 ${time} 在线`,

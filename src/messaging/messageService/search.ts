@@ -12,8 +12,10 @@ export async function searchMessages(
   query: string,
   conv?: string | null,
   chats?: readonly ChatListRow[] | null,
+  signal?: AbortSignal,
 ): Promise<SearchHit[]> {
-  const found = await searchLocal(query, conv);
+  const found = await searchLocal(query, conv, signal);
+  if (signal?.aborted) return [];
   const [fromServer, local] = await Promise.all([
     callProcedure<SearchHit[] | null>('search_messages', { q: query, conv: conv ?? null }).catch(() => null),
     verifyHits(found, query),

@@ -1,6 +1,6 @@
-import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Picture } from '@/bubbles/media/Picture';
 import { reasonLabel } from '@/features/reporting';
 import { supabase } from '@/foundation/backend/backend';
 import { Tap } from '@/foundation/ui/kit';
@@ -62,12 +62,9 @@ export function Proof({ id }: { id: string }) {
               aria-expanded={uri === large}
               onPress={() => setLarge(uri === large ? undefined : uri)}
             >
-              <Image
-                accessibilityLabel=""
-                source={{ uri }}
-                contentFit={uri === large ? 'contain' : 'cover'}
-                style={uri === large ? styles.large : styles.small}
-              />
+              <View style={uri === large ? styles.large : styles.small}>
+                <Picture id={uri} uri={uri} fit={uri === large ? 'contain' : 'cover'} />
+              </View>
             </Tap>
           ))}
         </Line>
@@ -76,8 +73,9 @@ export function Proof({ id }: { id: string }) {
   );
 }
 
+const photo = { borderRadius: radius.sm, overflow: 'hidden', backgroundColor: colors.lineSoft } as const;
 const styles = StyleSheet.create({
   proof: { gap: space(2) },
-  small: { width: 90, height: 90, borderRadius: radius.sm, backgroundColor: colors.lineSoft },
-  large: { width: 300, height: 400, maxWidth: '100%', borderRadius: radius.sm, backgroundColor: colors.lineSoft },
+  small: { ...photo, width: 90, height: 90 },
+  large: { ...photo, width: 300, height: 400, maxWidth: '100%' },
 });

@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
   },
   choice: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
   pressed: { backgroundColor: OVER.pressed },
-  choiceEmoji: { fontSize: 26, lineHeight: 34 },
+  choiceEmoji: { fontFamily: fonts.body, fontSize: 26, lineHeight: 34 },
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'none', overflow: 'hidden' },
   unseen: { position: 'absolute', width: 1, height: 1, opacity: 0 },
   item: { position: 'absolute', bottom: 220, maxWidth: 90, alignItems: 'center' },

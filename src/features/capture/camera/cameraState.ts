@@ -4,7 +4,6 @@ import { claimExternalAudio } from '@/bubbles/voice/player';
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
-import { dropClick } from '@/foundation/ui/dropClick';
 import { createHoldGesture } from '@/foundation/ui/holdGesture';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
@@ -138,7 +137,6 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
     const isFree = () => state.get().mode === 'picture' && !state.get().isBusy && !film;
     if (photoOnly || !isFree()) return;
     if (!(await hasPermission('microphone'))) {
-      dropClick();
       await ensurePermission('microphone', owner().t);
       return;
     }

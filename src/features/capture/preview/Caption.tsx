@@ -1,7 +1,9 @@
 import { StyleSheet, TextInput, View } from 'react-native';
 import { hasOwnKeyboard, isSendKey } from '@/foundation/ui/enterKey';
 import { useFieldHeight } from '@/foundation/ui/fieldHeight';
+import { limitedText } from '@/foundation/ui/limitedText';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
 
 const LONGEST = 1024;
 
@@ -13,6 +15,7 @@ interface CaptionProps {
 }
 
 export function Caption({ label, text, onChange, onSend }: CaptionProps) {
+  const { t } = useI18n();
   const height = useFieldHeight(text, fieldStyles.text);
   return (
     <View style={fieldStyles.field}>
@@ -24,9 +27,7 @@ export function Caption({ label, text, onChange, onSend }: CaptionProps) {
         placeholder={label}
         placeholderTextColor="rgba(255,255,255,0.65)"
         selectionColor={colors.gold}
-        maxLength={LONGEST}
-        value={text}
-        onChangeText={onChange}
+        {...limitedText(LONGEST, text, onChange, t)}
         onKeyPress={(event) => isSendKey(event) && onSend()}
         style={[fieldStyles.text, height.style]}
       />

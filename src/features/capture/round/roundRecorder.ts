@@ -7,7 +7,6 @@ import { claimExternalAudio } from '@/bubbles/voice/player';
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick, hapticWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
-import { dropClick } from '@/foundation/ui/dropClick';
 import { createHoldGesture, NOT_SLID, type Slid } from '@/foundation/ui/holdGesture';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
@@ -114,7 +113,6 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     const granted = await Promise.all([hasPermission('camera'), hasPermission('microphone')]);
     if (granted.includes(false)) {
       finger.drop();
-      dropClick();
       if (await ensurePermission('camera', t)) await ensurePermission('microphone', t);
       return;
     }

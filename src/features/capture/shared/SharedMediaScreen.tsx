@@ -1,5 +1,4 @@
 /** The photos, videos, documents and links of one chat. */
-import { Image } from 'expo-image';
 import { Redirect } from 'expo-router';
 import { memo, useCallback, useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -7,6 +6,7 @@ import { FileBubble } from '@/bubbles/files/FileBubble';
 import { linkPreviewOf } from '@/bubbles/LinkCard';
 import { ChatPrivacyContext, type Viewing, viewingOf } from '@/bubbles/media/chatMedia';
 import { MediaViewer } from '@/bubbles/media/MediaViewer';
+import { Picture } from '@/bubbles/media/Picture';
 import { openLink } from '@/bubbles/openLink';
 import { goBack } from '@/foundation/links/goBack';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -160,7 +160,7 @@ const LinkedPage = memo(function LinkedPage({
     >
       <View style={styles.picture}>
         {card?.image && !isFromStranger ? (
-          <Image accessibilityLabel="" source={card.image} contentFit="cover" style={StyleSheet.absoluteFill} />
+          <Picture id={card.image} uri={card.image} />
         ) : (
           <Icon name="link" size={24} color={colors.primary} />
         )}

@@ -5,7 +5,6 @@ import { liveBars, toWave } from '@/bubbles/voice/waves';
 import { showAlert } from '@/foundation/alerts';
 import { hapticTick, hapticWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
-import { dropClick } from '@/foundation/ui/dropClick';
 import { createHoldGesture, NOT_SLID, type Slid } from '@/foundation/ui/holdGesture';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
@@ -100,7 +99,6 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
         await finger.untilHeld();
         if (hasSwitched) return;
         finger.drop();
-        dropClick();
         await ensurePermission('microphone', owner().t);
         return;
       }

@@ -27,6 +27,21 @@ test('of several items only the first is a reply, and photos and videos share an
   expect(few.some(({ fields }) => fields.meta?.album)).toBe(false);
 });
 
+test('a long text is sent as several messages, cut after a line, a word or a whole emoji', () => {
+  const body = ['a'.repeat(3000), 'b '.repeat(2500).trim(), `x${'😀'.repeat(2001)}`].join('\n');
+  const sent = messagesOf({ kind: 'text', body, mentions: ['ann'] }, moment).map(({ fields }) => fields);
+  expect(sent.map(({ body }) => [body!.length, body!.slice(0, 2)])).toEqual([
+    [3000, 'aa'],
+    [3999, 'b '],
+    [3999, 'b '],
+    [1004, '😀'],
+  ]);
+  expect(sent.map(({ reply_to, mentions }) => [reply_to, mentions]).slice(0, 2)).toEqual([
+    ['answered', ['ann']],
+    [null, []],
+  ]);
+});
+
 const text = { kind: 'text', body: 'Hi', mentions: [] } as const;
 test.each<[what: string, payload: ReadyPayload, replyTo: string | null, sent: Partial<Message>]>([
   ['a reply leaves out the private quote', { ...text, mentions: [] }, 'm1', { body: 'Hi', mentions: [] }],

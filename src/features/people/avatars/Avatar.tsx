@@ -34,10 +34,11 @@ export function StoredPhoto({ path, fallback }: { path: string; fallback: ReactN
   useEffect(() => (hasFailed ? onNetworkBack(() => setFailed(undefined)) : undefined), [hasFailed]);
 
   if (!uri || hasFailed) return fallback;
+  const isSeen = seen.has(path);
   return (
     <>
-      {!seen.has(path) && fallback}
-      <AvatarPicture uri={uri} path={path} onLoad={() => seen.add(path)} onError={() => setFailed(uri)} />
+      {!isSeen && fallback}
+      <AvatarPicture {...{ uri, path, isSeen }} onLoad={() => seen.add(path)} onError={() => setFailed(uri)} />
     </>
   );
 }

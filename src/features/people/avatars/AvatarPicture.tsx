@@ -5,14 +5,17 @@ export interface AvatarPictureProps {
   uri: string;
   /** Storage path, used as the cache key because the URL changes. */
   path: string;
+  /** The picture was drawn before. */
+  isSeen: boolean;
   onLoad: () => void;
   onError: () => void;
 }
 
 /** The photo of an avatar; fills its parent. */
-export const AvatarPicture = ({ uri, path, ...told }: AvatarPictureProps) => (
+export const AvatarPicture = ({ uri, path, onLoad, onError }: AvatarPictureProps) => (
   <Image
-    {...told}
+    onLoad={onLoad}
+    onError={onError}
     source={{ uri, cacheKey: path }}
     recyclingKey={path}
     cachePolicy="memory-disk"

@@ -1,5 +1,5 @@
-import { Image } from 'expo-image';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { Picture } from '@/bubbles/media/Picture';
 import { AppWindow } from '@/foundation/ui/AppWindow';
 import { Tap } from '@/foundation/ui/kit';
 import { motion } from '@/foundation/ui/motion';
@@ -11,7 +11,9 @@ export function PhotoWindow({ uri, onClose }: { uri: string; onClose: () => void
   return (
     <AppWindow transparent statusBarTranslucent animationType={motion('fade')} onRequestClose={onClose}>
       <Tap role="button" aria-label={t.back} onPress={onClose} style={styles.window}>
-        <Image accessibilityLabel={t.photo} source={{ uri }} contentFit="contain" style={styles.photo} />
+        <View role="img" aria-label={t.photo} style={styles.photo}>
+          <Picture id={uri} uri={uri} fit="contain" />
+        </View>
       </Tap>
     </AppWindow>
   );

@@ -236,8 +236,9 @@ const styles = StyleSheet.create({
   },
   chosen: { borderColor: colors.primary },
   pressed: { backgroundColor: colors.lineSoft },
-  length: { flex: 1, minWidth: 0 },
-  price: { alignItems: 'flex-end' },
+  // Both can become as narrow as their longest word.
+  length: { flexGrow: 1, flexShrink: 1, minWidth: 'auto' },
+  price: { flexShrink: 1, minWidth: 'auto', alignItems: 'flex-end' },
   strong: { fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.ink },
   saving: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), color: colors.forest },
   small: { fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },

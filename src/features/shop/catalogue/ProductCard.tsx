@@ -1,8 +1,8 @@
 /** A product in a list: as a card with a large photo, or as a line of a menu. */
 import { memo } from 'react';
-import { StyleSheet, useWindowDimensions } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { Box, Tap, Words } from '@/foundation/ui/kit';
-import { LARGE_TEXT } from '@/foundation/ui/longWord';
+import { useLargeText } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
@@ -80,7 +80,7 @@ export const MenuLine = memo(function MenuLine(props: Omit<ProductCardProps, 'pl
     product.sold_out && gone,
     product.hidden && t.productHidden,
   ].filter(Boolean);
-  const isLarge = useWindowDimensions().fontScale > LARGE_TEXT;
+  const isLarge = useLargeText();
   const priceText = !!price && <Words style={styles.price}>{isolateNumber(price)}</Words>;
   return (
     <Tap

@@ -5,7 +5,7 @@
 import { memo, type ReactElement, useCallback, useMemo } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { GrowingList } from '@/foundation/ui/GrowingList';
-import { LARGE_TEXT } from '@/foundation/ui/longWord';
+import { useLargeText, useTextScale } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import type { Product } from '../products';
 import { type MenuRow, menuRows } from './menuRows';
@@ -58,9 +58,8 @@ interface GridRow {
 
 export const Grid = memo(function Grid({ products, header, empty, ...card }: GridProps) {
   const { category, gone, onPress, place, isMine } = card;
-  const { width: windowWidth, fontScale } = useWindowDimensions();
-  const width = Math.min(windowWidth, WIDEST);
-  const columns = Math.max(fontScale > LARGE_TEXT ? 1 : 2, Math.floor(width / (CARD_WIDTH * fontScale)));
+  const width = Math.min(useWindowDimensions().width, WIDEST);
+  const columns = Math.max(useLargeText() ? 1 : 2, Math.floor(width / (CARD_WIDTH * useTextScale())));
   const data = useMemo(() => {
     const made: GridRow[] = [];
     for (let from = 0; products && from < products.length; from += columns)

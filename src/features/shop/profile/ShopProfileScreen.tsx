@@ -10,6 +10,7 @@ import { useLoaded } from '@/foundation/timing/useLoaded';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Button, Card, Row } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
+import { useLargeText } from '@/foundation/ui/longWord';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
@@ -94,6 +95,7 @@ function Shop({ shop, isRating, reload }: ShopProps) {
     const address = /^https?:\/\//i.test(website!) ? website! : `https://${website}`;
     Linking.openURL(address).catch(() => {});
   };
+  const isLarge = useLargeText();
   const openCatalogue = () => router.push({ pathname: '/business/catalogue', params: { owner: id, name } });
 
   const reviewForm = !!shop.canReview && (
@@ -126,7 +128,10 @@ function Shop({ shop, isRating, reload }: ShopProps) {
       <View style={styles.tiles}>
         <Tile value={rating ? `★ ${rating}` : '—'} label={reviewCount(shop.reviews, t, lang)} />
         <Tile value={count(itemsSold)} label={t.shopStatSold} />
-        <Tile value={since ? dateIn(since, lang, { month: 'long', year: 'numeric' }) : '—'} label={t.shopStatSince} />
+        <Tile
+          value={since ? dateIn(since, lang, { month: isLarge ? 'short' : 'long', year: 'numeric' }) : '—'}
+          label={t.shopStatSince}
+        />
       </View>
       {!isMine && (
         <View style={styles.buttons}>

@@ -9,6 +9,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { lightRing } from '@/foundation/ui/kit/focusRing';
+import { limitedText } from '@/foundation/ui/limitedText';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { STATUS_BGS, STATUS_FONTS, statusFont } from '../service';
@@ -103,6 +104,7 @@ interface WritingProps {
 }
 
 function Writing({ label, text, face, onChange }: WritingProps) {
+  const { t } = useI18n();
   const { fontSize, lineHeight } = textFit(text);
   const look = useMemo(
     () => StyleSheet.flatten([styles.text, face, { fontSize: fs(fontSize), lineHeight: fs(lineHeight) }]),
@@ -120,9 +122,7 @@ function Writing({ label, text, face, onChange }: WritingProps) {
           placeholder={label}
           placeholderTextColor="rgba(255,255,255,0.6)"
           selectionColor="rgba(255,255,255,0.7)"
-          maxLength={LONGEST}
-          value={text}
-          onChangeText={onChange}
+          {...limitedText(LONGEST, text, onChange, t)}
           style={[look, styles.field, height.style]}
         />
       </View>

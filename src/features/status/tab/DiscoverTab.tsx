@@ -1,10 +1,12 @@
 /** The discover tab: statuses of others, and links to shops, people and communities. */
 import { router } from 'expo-router';
+import { type RefObject, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
+import { reduceMotion } from '@/foundation/ui/motion';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useWideDiscover } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
@@ -13,7 +15,7 @@ import { picker } from '@/platform/picker';
 import { useSession } from '@/session/SessionProvider';
 import { useMediaPosting } from '../media/useMediaPosting';
 import { PostingLine } from '../posting/PostingLine';
-import { personalAudience, statusFeed } from '../service';
+import { personalAudience, type StatusItem, statusFeed } from '../service';
 import { Explore } from './Explore';
 import { MomentsRow } from './MomentsRow';
 import { SectionTitle } from './SectionTitle';
@@ -25,6 +27,8 @@ export function DiscoverTab() {
   const isWide = useWideDiscover();
   const { value: feed, failed, load } = useLoaded(statusFeed);
   const { choose, progress, windows } = useMediaPosting({ audience: personalAudience, onPosted: load });
+  const page = useRef<ScrollView>(null);
+  useOwnInSight(page, feed, user?.id, progress !== null);
   if (!user) return null;
 
   const statuses = (
@@ -45,7 +49,7 @@ export function DiscoverTab() {
         </Text>
         <IconButton icon="shield" label={t.statusPrivacy} onPress={() => router.push('/status/privacy')} />
       </View>
-      <ScrollView contentContainerStyle={[styles.content, isWide && styles.columns]}>
+      <ScrollView ref={page} contentContainerStyle={[styles.content, isWide && styles.columns]}>
         <View style={isWide && styles.main}>{statuses}</View>
         <View style={isWide && styles.side}>
           <Explore />
@@ -66,6 +70,25 @@ export function DiscoverTab() {
       {windows}
     </SafeAreaView>
   );
+}
+
+/** Scrolls up to the user's own status while it is being posted and when it has appeared. */
+function useOwnInSight(
+  page: RefObject<ScrollView | null>,
+  feed: readonly StatusItem[] | undefined,
+  myId: string | undefined,
+  isPosting: boolean,
+): void {
+  const seen = useRef<string>(undefined);
+  useEffect(() => {
+    const newest = feed?.reduce(
+      (last, { user_id, created_at }) => (user_id === myId && created_at > last ? created_at : last),
+      '',
+    );
+    const hasPosted = seen.current !== undefined && newest !== undefined && newest > seen.current;
+    seen.current = newest ?? seen.current;
+    if (isPosting || hasPosted) page.current?.scrollTo({ y: 0, animated: !reduceMotion() });
+  }, [page, feed, myId, isPosting]);
 }
 
 interface PostProps {

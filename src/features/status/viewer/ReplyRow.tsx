@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, TextInput, type TextStyle, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
+import { limitedText } from '@/foundation/ui/limitedText';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -69,9 +70,7 @@ export function ReplyRow(props: ReplyRowProps) {
               selectionColor={colors.gold}
               enterKeyHint="send"
               submitBehavior="blurAndSubmit"
-              maxLength={LONGEST}
-              value={text}
-              onChangeText={setText}
+              {...limitedText(LONGEST, text, setText, t)}
               onFocus={() => setTyping(true)}
               onBlur={() => setTyping(false)}
               onSubmitEditing={reply}

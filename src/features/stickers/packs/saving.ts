@@ -5,8 +5,10 @@ import { fileExists } from '@/bubbles/media/mediaFiles';
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { mediaSource } from '@/media/mediaSource';
+import { canDraw } from '@/media/pictureCheck';
 import { partCount } from '@/media/upload';
 import type { Message } from '@/messaging/types';
+import { files } from '@/platform/files';
 import { alertStickerError } from '../making/stickerErrors';
 import { fileToSticker, StickerTooBig } from '../making/stickerFile';
 import { addSticker, ensureSavedPack } from './packChanges';
@@ -19,6 +21,7 @@ async function saveReceivedSticker({ media_path, localUri, meta }: Message): Pro
   if (pack.stickers.length >= MAX_PER_PACK) throw new StickerCapError('stickers');
   const ending = meta?.mime === 'image/gif' ? 'gif' : 'webp';
   const uri = (await fileExists(localUri)) ? localUri! : await mediaSource(media_path, textOf(meta?.fk), ending);
+  if (!(await canDraw(await files.showable(uri)))) throw new StickerTooBig();
   return addSticker(pack.id, await fileToSticker(uri));
 }
 

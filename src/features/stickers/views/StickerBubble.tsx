@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { stickerInfo, textOf } from '@/bubbles/contents';
 import { useMediaFile } from '@/bubbles/media/useRemote';
@@ -32,6 +33,7 @@ function CustomSticker({ message, onLongPress }: StickerBubbleProps) {
   const isSmall = partCount(meta?.parts) === 1;
   const file = { id, local: localUri, path: media_path, key: textOf(meta?.fk), ext };
   const { url, failed, round, again } = useMediaFile(file, isSmall);
+  const [broken, setBroken] = useState<string>();
   const label = pack ? `${t.sticker} · ${pack}` : t.sticker;
   return (
     // An animated sticker can contain a button, which screen readers would not reach inside an accessible view.
@@ -42,7 +44,7 @@ function CustomSticker({ message, onLongPress }: StickerBubbleProps) {
       accessibilityHint={t.stkLongPressHint}
       style={styles.box}
     >
-      {url ? (
+      {url && url !== broken ? (
         <StickerPicture
           key={round}
           uri={url}
@@ -50,9 +52,9 @@ function CustomSticker({ message, onLongPress }: StickerBubbleProps) {
           animated={animated}
           label={label}
           onLongPress={onLongPress}
-          onError={round === 0 ? again : undefined}
+          onError={round === 0 ? again : () => setBroken(url)}
         />
-      ) : failed || !isSmall ? (
+      ) : failed || broken || !isSmall ? (
         <Text style={styles.failed}>{t.mediaFailed}</Text>
       ) : (
         <ActivityIndicator color={colors.primary} />

@@ -4,7 +4,7 @@ import { Avatar } from '@/features/people';
 import { confirm } from '@/foundation/alerts';
 import { AvatarRow } from '@/foundation/ui/AvatarRow';
 import { Card, IconButton, Sep } from '@/foundation/ui/kit';
-import { colors, fs, space } from '@/foundation/ui/theme';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { Tag } from '../parts';
 import { type TontineMember, tontineRemove } from '../tontines';
@@ -58,5 +58,5 @@ export function Members({ view: { tontine, me, members }, busy, change }: Change
 
 const styles = StyleSheet.create({
   signs: { flexDirection: 'row', alignItems: 'center', gap: space(1.5) },
-  received: { fontSize: fs(17) },
+  received: { fontFamily: fonts.body, fontSize: fs(17) },
 });

@@ -1,7 +1,7 @@
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
-import { hasLongWord, LARGE_TEXT } from '@/foundation/ui/longWord';
+import { hasLongWord, useLargeText } from '@/foundation/ui/longWord';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 
 export interface Tile {
@@ -18,7 +18,7 @@ const HEX = /^#[\da-f]{6}$/i;
 
 /** Grid of entries to open, four per row, or fewer in languages with long words and with large text. */
 export function Tiles({ tiles }: { tiles: readonly Tile[] }) {
-  const isLarge = useWindowDimensions().fontScale > LARGE_TEXT;
+  const isLarge = useLargeText();
   const isWide = tiles.some(({ label }) => hasLongWord(label));
   return (
     <View style={styles.grid}>
@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.tint,
   },
-  emoji: { fontSize: 25 },
+  emoji: { fontFamily: fonts.body, fontSize: 25 },
   label: {
     maxWidth: '100%',
     fontFamily: fonts.bodyMedium,

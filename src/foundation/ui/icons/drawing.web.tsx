@@ -2,8 +2,8 @@
 import type { Drawing } from './drawing';
 
 const sheet = document.createElement('style');
-// This rule mirrors the icons without a rerender.
-sheet.textContent = ':root[dir=rtl] .icon-directed{transform:scaleX(-1)}';
+// Mirrors the icons without a rerender. As on phones, a long text beside an icon doesn't make it smaller.
+sheet.textContent = ':root[dir=rtl] .icon-directed{transform:scaleX(-1)} svg[aria-hidden]{flex-shrink:0}';
 document.head.append(sheet);
 
 export const drawingOf = ({ path, size, color, strokeWidth, isDirected }: Drawing) => (

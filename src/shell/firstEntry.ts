@@ -1,0 +1,2 @@
+/** Only browsers have a history of their own. */
+export function useCompleteFirstEntry(_isShown: boolean): void {}
