@@ -134,7 +134,7 @@ async function passkeyAssertion(phone: string, texts: PromptTexts): Promise<Asse
   }
 }
 
-export type PasskeyOutcome = 'ok' | 'needsProfile' | PasskeyReason;
+export type PasskeyOutcome = 'ok' | 'needsProfile' | 'tryLater' | PasskeyReason;
 
 export function signInWithPasskey(phone: string, texts: PromptTexts): Promise<PasskeyOutcome> {
   return signingIn<PasskeyOutcome>(async () => {

@@ -111,6 +111,13 @@ const MOVE_ITEM = 'ruzuvavi.move';
 export const move = {
   get: () => secureItems.get(MOVE_ITEM),
   keep: (phone: string, code: string) => secureItems.keep(MOVE_ITEM, `${phone} ${code}`),
+  isPending(): boolean {
+    try {
+      return move.get() !== null;
+    } catch {
+      return false;
+    }
+  },
   forget() {
     try {
       secureItems.remove(MOVE_ITEM);
@@ -160,9 +167,10 @@ export function refreshProfile(): Promise<NoAnswer | null> {
 }
 
 /** The last step of every sign-in, once the auth service has accepted it. */
-export async function finishSignIn(uid: string): Promise<'ok' | 'needsProfile' | 'offline'> {
+export async function finishSignIn(uid: string): Promise<'ok' | 'needsProfile' | NoAnswer> {
   setAccount(uid);
-  if (await refreshProfile()) return 'offline';
+  const trouble = await refreshProfile();
+  if (trouble) return trouble;
   return session.get().user ? 'ok' : 'needsProfile';
 }
 

@@ -3,6 +3,7 @@
  * gone from the device, even offline, and whichever steps have failed.
  */
 
+import { showAlert } from '@/foundation/alerts';
 import { forgetSession, supabase } from '@/foundation/backend/backend';
 import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
@@ -15,6 +16,7 @@ import {
   type SignOutStep,
   signOutSteps,
 } from '@/foundation/stores/signOutSteps';
+import { appLanguage, stringsFor } from '@/i18n/engine';
 import { secureItems } from '@/platform/secureItems';
 import { forgetLinkedDev, linkedDev } from './linkedDev';
 import { forgetAccountPassword } from './phoneAccounts';
@@ -114,6 +116,7 @@ export async function sessionLost(): Promise<void> {
   noteSessionEnding();
   const { accountId, user } = session.get();
   setAccount(null);
+  if (accountId && move.isPending()) tellOfEndedMove();
   move.forget();
   const profile = user ?? (await cachedProfile());
   const uid = accountId ?? profile?.id ?? null;
@@ -127,6 +130,11 @@ export async function sessionLost(): Promise<void> {
   const keeps = !(await linkedDev());
   if (keeps) writePref(KEPT_FOR_PREF, uid);
   await runSteps(uid, (name) => !BACKEND_STEPS.has(name) && !(keeps && KEPT_STEPS.has(name)));
+}
+
+/** The transfer code has ended, or another phone has used it. The old phone still has the keys, and can make a new code. */
+async function tellOfEndedMove(): Promise<void> {
+  showAlert('', stringsFor(await appLanguage()).transferWrong);
 }
 
 /** Undoes a sign-in that can't be completed. Drops the session first, so that reloading the page can't restore it. */

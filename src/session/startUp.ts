@@ -11,7 +11,7 @@ import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { linkedDev } from './linkedDev';
 import { linkedAlive } from './linkProtocol';
-import { cachedProfile, refreshProfile, session, setAccount, watchEndings } from './sessionState';
+import { cachedProfile, move, refreshProfile, session, setAccount, watchEndings } from './sessionState';
 import { deleteDataOfOthers, isSigningOut, sessionLost } from './signOut';
 
 /** Maximum wait of the first screen for the auth service, when the cache doesn't tell who is signed in. */
@@ -46,7 +46,7 @@ export function startSession(): () => void {
     if (login) return setAccount(login.user.id);
     const { accountId } = session.get();
     // A sign-out in another tab has already put the account's lists away.
-    if (accountId && readPref(OWNER_PREF, '') === accountId) tellOfLogOut();
+    if (accountId && readPref(OWNER_PREF, '') === accountId && !move.isPending()) tellOfLogOut();
     sessionLost();
   });
   const askForProfile = () => {

@@ -5,6 +5,7 @@ beforeEach(() => {
 });
 
 const modules = () => ({
+  alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
   signals: require('@/foundation/backend/signals') as typeof import('@/foundation/backend/signals'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
   newPassword: require('./newPassword') as typeof import('./newPassword'),
@@ -91,21 +92,31 @@ test.each([
   expect([await isOut(app), await isOut(before)]).toEqual([false, true]);
 });
 
-test('If the code ends before the keys have arrived, the new phone signs out, and the old one keeps everything', async () => {
-  const { app: before, user, code } = await makeCode(new TestPhone());
-  const device = new TestPhone();
-  network.disturb((address) => (address.includes('kind=eq.transfer') ? Response.json({}, { status: 500 }) : undefined));
-  const { app, outcome } = await arrive(device, user.phone, code);
-  expect([outcome, app.state.session.get().user]).toEqual(['offline', null]);
-  network.disturb();
-  await before.transfer.makeTransferCode();
-  expect(await app.state.refreshProfile()).toBe('tryLater');
-  expect(app.state.session.get()).toMatchObject({ user: null, accountId: null });
-  const again = device.start(modules);
-  await until(() => again.state.session.get().ready);
-  expect(again.state.session.get().accountId).toBeNull();
-  expect(await isOut(before)).toBe(false);
-});
+test.each(['a newer code', 'another phone'])(
+  'If %s ends the code before the keys have arrived, the new phone says so and signs out',
+  async (end) => {
+    const { app: before, user, code } = await makeCode(new TestPhone());
+    const device = new TestPhone();
+    const refused = Response.json({}, { status: 500 });
+    network.disturb((address) => (address.includes('kind=eq.transfer') ? refused : undefined));
+    const { app, outcome } = await arrive(device, user.phone, code);
+    expect([outcome, app.state.session.get().user]).toEqual(['tryLater', null]);
+    network.disturb();
+    const said: (string | undefined)[] = [];
+    app.alerts.attachAlertHost((...alerts) => void said.push(...alerts.map(({ message }) => message)));
+    if (end === 'a newer code') await before.transfer.makeTransferCode();
+    else expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('ok');
+    expect(await app.state.refreshProfile()).toBe('tryLater');
+    await until(() => said.length);
+    expect(said).toEqual(["That code doesn't work. Make a new code on your old phone."]);
+    expect(app.state.session.get()).toMatchObject({ user: null, accountId: null });
+    const again = device.start(modules);
+    await until(() => again.state.session.get().ready);
+    expect(again.state.session.get().accountId).toBeNull();
+    // A newer code leaves the old phone signed in, with its keys.
+    expect(await isOut(before)).toBe(end === 'another phone');
+  },
+);
 
 test('A newer code and a new password end a transfer code', async () => {
   const { app, user, code } = await makeCode(new TestPhone());

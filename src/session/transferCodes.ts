@@ -2,12 +2,10 @@
  * Moves an account to a new phone with a code from the old one. For 15 minutes, the backend stores the encryption keys,
  * encrypted with the code, and accepts a sign-in with a proof that is derived from it.
  */
-import { showAlert } from '@/foundation/alerts';
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
 import { writePref } from '@/foundation/stores/prefs';
 import { randomBytes } from '@/foundation/text/random';
-import { appLanguage, stringsFor } from '@/i18n/engine';
 import { restoreKeys, transferProof, uploadBackup } from '@/keys/keyBackups';
 import { planNewPassword, renewPassword } from './newPassword';
 import { authFailure } from './phoneAccounts';
@@ -65,10 +63,7 @@ setFinishMove(async (uid, pending) => {
   if (outcome === 'offline') throw new TypeError('Network request failed');
   if (outcome === 'failed') throw new Error('The keys could not be stored');
   if (outcome !== 'ok') {
-    // The code has ended. The old phone still has the keys, and can make a new code.
-    const isSeen = session.get().signingIn;
     await undoSignIn();
-    if (!isSeen) showAlert('', stringsFor(await appLanguage()).transferWrong);
     return;
   }
   writePref(transferPref(uid), '1');

@@ -293,8 +293,9 @@ begin
       bool_or(c.ticket = sms_code_begin.ticket and c.sent_at > now() - interval '1 minute') as just_now,
       bool_or(c.ticket = sms_code_begin.ticket and c.sent_at > now() - interval '15 minutes' and c.tries >= 5) as locked
     into sent from private.sms_codes c where c.phone = sms_code_begin.phone and c.sent_at > now() - interval '1 hour';
-  -- Whoever keeps asking for codes of a stranger's number uses up only the share of their own address.
-  if sent.locked or sent.from_here >= 5 or sent.total >= 20 then
+  -- Five codes an hour for each address, and fewer the more the number gets. So a stranger who wants to use up the owner's
+  -- codes needs two dozen addresses.
+  if sent.locked or sent.total >= 10 * (5 - sent.from_here) then
     return 'many';
   end if;
   if sent.just_now then

@@ -265,17 +265,17 @@ test('strangers can neither lock the owner of a number out nor guess for long', 
   const owner = signingIn(phone);
   assert.equal(await owner.begin('owner'), 'send');
   let [sent, guesses] = [0, 0];
-  for (let stranger = 0; stranger < 30; stranger++) {
+  for (let stranger = 0; stranger < 60; stranger++) {
     // Each request comes with a new ticket, and the address changes now and then.
-    const { begin, check } = signingIn(phone, { address: `10.0.1.${Math.floor(stranger / 10)}` });
+    const { begin, check } = signingIn(phone, { address: `10.0.1.${Math.floor(stranger / 6)}` });
     assert.equal(await check('owner'), 'wrong', 'a code is of no use to somebody who did not ask for it');
     if ((await begin('theirs')) !== 'send') continue;
     sent += 1;
     do guesses += 1;
     while ((await check('guess')) === 'wrong');
   }
-  assert.equal(sent, 15);
-  assert.ok(guesses < 40, `${guesses} guesses`);
+  assert.equal(sent, 33);
+  assert.ok(guesses < 60, `${guesses} guesses`);
   assert.equal(await owner.check('owner'), 'right');
   await codesLater(phone, '1 minute');
   assert.equal(await owner.begin('second'), 'send');
@@ -467,10 +467,24 @@ test('the PIN allows five wrong attempts an hour, counted across all procedures'
   await unlock();
   assert.equal(await set('654321', '123456'), undefined);
 
-  // REST runs this for ?select=pgrst_scalar::int. The error would tell the answer, and roll back the attempt.
-  await as(person).refused(
-    sql`select "f"."pgrst_scalar"::int from (select public.check_pin(${'000000'}) as pgrst_scalar) as "f"`,
-  );
+  // REST runs this for a plain request, and adds what stands in ?select= and in filters. An error there would tell the
+  // answer, and roll back the attempt.
+  const request = (selected: string, filter = '') => `
+    with pgrst_source as (
+      select pgrst_call.pgrst_scalar from (select '{"pin": "000000"}'::json as json_data) pgrst_payload,
+        lateral (select "pin" from json_to_record(pgrst_payload.json_data) as _("pin" text) limit 1) pgrst_body,
+        lateral (select "public"."check_pin"("pin" := "pgrst_body"."pin") pgrst_scalar) pgrst_call
+    ) select ${selected} from "pgrst_source" as "check_pin" ${filter}`;
+  const columns = [
+    '"check_pin"."pgrst_scalar"',
+    '"check_pin"."concat"',
+    `to_jsonb("check_pin"."to_jsonb")->>'pgrst_scalar'`,
+  ];
+  for (const column of columns) {
+    await as(person).refused(request(`cast(${column} as integer)`));
+    await as(person).refused(request('"check_pin".*', `where ${column} = '1'`));
+  }
+  assert.equal(await as(person).value(request('"check_pin".*')), 'wrong');
   assert.equal(await set(null, '654321'), undefined);
   assert.equal(await as(person).value('select public.has_pin()'), false);
 });

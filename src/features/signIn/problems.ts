@@ -56,6 +56,8 @@ export function passkeyProblem(outcome: PasskeyOutcome, t: Dictionary): string |
       return t.offline;
     case 'banned':
       return bannedText(t);
+    case 'tryLater':
+      return t.tryLater;
     case 'none':
     case 'wrong':
     case 'locked':
