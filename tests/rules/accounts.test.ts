@@ -469,11 +469,11 @@ test('the PIN allows five wrong attempts an hour, counted across all procedures'
 
   // REST runs this for a plain request, and adds what stands in ?select= and in filters. An error there would tell the
   // answer, and roll back the attempt.
-  const request = (selected: string, filter = '') => `
+  const request = (selected: string, filter = '', body = 'pgrst_body') => `
     with pgrst_source as (
       select pgrst_call.pgrst_scalar from (select '{"pin": "000000"}'::json as json_data) pgrst_payload,
         lateral (select "pin" from json_to_record(pgrst_payload.json_data) as _("pin" text) limit 1) pgrst_body,
-        lateral (select "public"."check_pin"("pin" := "pgrst_body"."pin") pgrst_scalar) pgrst_call
+        lateral (select "public"."check_pin"("pin" := ${body}."pin") pgrst_scalar) pgrst_call
     ) select ${selected} from "pgrst_source" as "check_pin" ${filter}`;
   const columns = [
     '"check_pin"."pgrst_scalar"',
@@ -484,7 +484,9 @@ test('the PIN allows five wrong attempts an hour, counted across all procedures'
     await as(person).refused(request(`cast(${column} as integer)`));
     await as(person).refused(request('"check_pin".*', `where ${column} = '1'`));
   }
-  assert.equal(await as(person).value(request('"check_pin".*')), 'wrong');
+  // Versions of the service differ in their quotes.
+  for (const body of ['pgrst_body', '"pgrst_body"'])
+    assert.equal(await as(person).value(request('"check_pin".*', '', body)), 'wrong');
   assert.equal(await set(null, '654321'), undefined);
   assert.equal(await as(person).value('select public.has_pin()'), false);
 });
