@@ -10,20 +10,25 @@ begin
   insert into private.blocks (blocker, blocked) values (private.me(), target) on conflict do nothing;
 end $$;
 
--- What the other person wrote meanwhile stays hidden. Without the mark it would look read as soon as the caller reads a
--- later message.
+-- What the other person wrote meanwhile stays hidden, except that they set the timer for disappearing messages, which holds
+-- for both. Without the mark, texts would look read as soon as the caller reads a later one.
 create function public.unblock_user(target uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
-  conv uuid := (select c.id from public.conversations c
-    where c.pair = array[least(me, target), greatest(me, target)] and c.kind = 'direct');
+  -- Their own chat, and those in which one is a customer of the other.
+  chats uuid[] := array(select c.id from public.conversations c where c.pair in (array[me, target], array[target, me]));
 begin
-  perform private.lock_chats(conv);
-  update public.messages m set meta = m.meta || '{"unseen": true}'
-    from private.blocks b, private.hidden_messages h
-    where b.blocker = me and b.blocked = target and m.conversation_id = conv and m.sender_id = target
-      and m.created_at >= date_trunc('milliseconds', b.created_at) and h.user_id = me and h.message_id = m.id;
+  perform private.lock_chats(variadic chats);
+  with missed as (
+    update public.messages m set meta = m.meta || '{"unseen": true}'
+      from private.blocks b, private.hidden_messages h
+      where b.blocker = me and b.blocked = target and m.conversation_id = any (chats) and m.sender_id = target
+        and m.created_at >= date_trunc('milliseconds', b.created_at) and h.user_id = me and h.message_id = m.id
+      returning m.id, m.kind, m.body, m.created_at
+  )
+  delete from private.hidden_messages h where h.user_id = me and h.message_id = (
+    select x.id from missed x where x.kind = 'system' and x.body like 'disappear|%' order by x.created_at desc limit 1);
   delete from private.blocks b where b.blocker = me and b.blocked = target;
 end $$;
 
@@ -175,7 +180,7 @@ declare
   wanted text[] := private.at_most(500, phones);
 begin
   if not private.allow('find people ' || private.me_active(), 300, 86400) then
-    raise exception 'too many numbers today' using errcode = 'PT429';
+    raise exception 'too many strangers' using errcode = 'PT429';
   end if;
   return (
     select coalesce(jsonb_agg(jsonb_build_object('id', p.id, 'name', p.name, 'phone', p.phone)), '[]')

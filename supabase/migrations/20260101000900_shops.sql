@@ -388,7 +388,7 @@ begin
 end $$;
 comment on function private.business_chat(uuid, uuid) is
   'Returns the chat of a customer with a shop, and creates it if needed. It also opens for somebody whom the seller '
-  'blocked, so placing an order must check private.need(chat, buyer, ''send'') too.';
+  'blocked, so placing an order must check that too.';
 
 create function public.start_business_chat(seller uuid) returns uuid
 language sql volatile security definer set search_path = '' as $$ select private.business_chat(private.me(), seller) $$;

@@ -109,6 +109,10 @@ begin
   end if;
   o.conversation_id := private.business_chat(me, seller_id);
   perform private.need(o.conversation_id, me, 'send');
+  -- Texts to a seller who blocked the customer are only hidden, but an order must not wait for nobody.
+  if private.blocked(me, seller_id) then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
 
   -- Names and prices come from the shop's products, never from the client.
   select jsonb_agg(jsonb_build_object('product', p.id, 'name', p.name, 'qty', line.qty, 'price', p.price) order by line.place),

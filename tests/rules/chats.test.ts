@@ -9,6 +9,8 @@ interface ChatRow {
   other_phone: string | null;
   photo_path: string | null;
   last_id: string | null;
+  last_body: string;
+  last_at: string;
   unread: number;
   mentioned: boolean;
   marked_unread: boolean;
@@ -387,6 +389,7 @@ test('a blocked person can go on as before, but none of it reaches the other per
     `live_start('${written[3]}', '${'0'.repeat(64)}', 900)`,
     `schedule_message('${randomUUID()}', '${chat}', now(), 'Later', '{}', '{}', null)`,
     `set_advanced_privacy('${chat}', true)`,
+    `set_disappearing('${chat}', 604800)`,
   ]) {
     await as(ben).run(`select public.${call}`);
   }
@@ -410,6 +413,10 @@ test('a blocked person can go on as before, but none of it reaches the other per
   assert.deepEqual(await ticks(), lastTicks, 'he keeps one tick');
 
   await as(ada).run(sql`select public.unblock_user(${ben.id})`);
+  assert.equal((await rowOf(ada, chat))?.last_body, 'disappear|Ben|604800', 'she learns what holds from now on');
+  await read(ada, chat);
+  const last = (await rowOf(ben, chat))!;
+  assert.ok(Date.parse(last.other_last_read_at!) < Date.parse(last.last_at), 'the list shows one tick too');
   const news = await say(ben, chat);
   assert.equal((await rowOf(ada, chat))?.unread, 1);
   await read(ada, chat);

@@ -225,6 +225,22 @@ test('users who are not allowed to write to a shop can’t open a chat with it',
   await assert.rejects(chatWith(buyer, await newShop()), /suspended/);
 });
 
+test('a customer whom the seller blocked is not told, but cannot order', async () => {
+  const buyer = await newPerson('Buyer');
+  const seller = await newShop('Shop', { auto: { greet: { on: true, text: 'Welcome' } } });
+  await as(seller).run(sql`select public.block_user(${buyer.id})`);
+  const chat = await chatWith(buyer, seller);
+  await say(buyer, chat);
+  const texts = (person: Person) => as(person).run(sql`select body from public.messages(${chat}) order by created_at`);
+  assert.deepEqual(await texts(buyer), [{ body: 'Hello' }, { body: 'Welcome' }]);
+  assert.deepEqual([await texts(seller), await as(seller).run('select from public.my_chats()')], [[], []]);
+  const lines = JSON.stringify([{ product: await addProduct(seller), qty: 1 }]);
+  await as(buyer).refused(sql`select public.order_place(${seller.id}, ${lines})`, /not allowed/);
+  await as(seller).run(sql`select public.unblock_user(${buyer.id})`);
+  await as(buyer).run(sql`select public.order_place(${seller.id}, ${lines})`);
+  assert.equal((await texts(seller)).length, 1);
+});
+
 test('sellers see only a code for a customer who has not ordered, and customers see only the shop', async () => {
   const [buyer, friend, seller] = [await newPerson('Buyer'), await newPerson('Friend'), await newShop('Chez Ada')];
   await system(

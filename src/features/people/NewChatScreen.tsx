@@ -9,7 +9,7 @@ import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import type { FoundPerson } from '@/messaging/chatService';
+import { type FoundPerson, isStrangerLimit } from '@/messaging/chatService';
 import { openFoundChat } from '@/messaging/list/openChat';
 import type { Country } from '@/session/countries';
 import { PhoneField } from '@/session/PhoneField';
@@ -66,8 +66,8 @@ export function NewChatScreen() {
       try {
         const answer = await search();
         if (at === edits.current) setResult(answer);
-      } catch {
-        if (at === edits.current) setError(t.offline);
+      } catch (problem) {
+        if (at === edits.current) setError(isStrangerLimit(problem) ? t.strangerLimit : t.offline);
       }
     });
 

@@ -109,7 +109,10 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
             diagnosis={call.cameraControls.diagnosis}
           >
             {host.waiting.length > 0 && (
-              <Pill label={t.peopleWaiting(host.waiting.length)} onPress={() => setOpen('host')} />
+              <>
+                <Spoken text={t.peopleWaiting(host.waiting.length)} />
+                <Pill label={t.peopleWaiting(host.waiting.length)} onPress={() => setOpen('host')} />
+              </>
             )}
           </RoomHeader>
           {labels.minimize && minimize && (

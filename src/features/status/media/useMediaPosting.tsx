@@ -29,7 +29,7 @@ interface MediaPosting {
  * Posts photos and videos as statuses: the user picks them and checks the preview, then they upload one after another.
  */
 export function useMediaPosting({ audience, group, onPosted }: MediaPostingOptions): MediaPosting {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const trimmer = useVideoTrimmer();
   const [chosen, setChosen] = useState<{ items: readonly MediaItem[]; captions?: readonly string[] } | null>(null);
   const [progress, setProgress] = useState<number | null>(null);
@@ -57,7 +57,8 @@ export function useMediaPosting({ audience, group, onPosted }: MediaPostingOptio
       const reopen = () => {
         if (left.items.length && activeUid() === uid) setChosen((now) => now ?? left);
       };
-      showAlert('', whyNotPosted(error, t), [{ text: 'OK', onPress: reopen }], { cancelable: true, onDismiss: reopen });
+      const why = whyNotPosted(error, t, lang);
+      showAlert('', why, [{ text: 'OK', onPress: reopen }], { cancelable: true, onDismiss: reopen });
     } finally {
       setProgress(null);
     }

@@ -7,7 +7,7 @@ import { whyNotPosted } from './whyNotPosted';
 
 /** Posts one status to the group, or without a group to the user's own audience. Then closes the screen. */
 export function usePosting(myId: string, group: string | undefined) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const running = useRef(false);
   const leave = useLeave();
   const [busy, setBusy] = useState(false);
@@ -23,7 +23,7 @@ export function usePosting(myId: string, group: string | undefined) {
       // Stays busy until the screen has closed.
       leave();
     } catch (error) {
-      showAlert('', whyNotPosted(error, t));
+      showAlert('', whyNotPosted(error, t, lang));
       running.current = false;
       setBusy(false);
     }

@@ -79,7 +79,7 @@ export function useActions() {
           await postStatus(item.kind, content, await personalAudience(), medium || undefined);
           tell(smallText(lang, 'stPosted'));
         },
-        (error) => whyNotPosted(error, t),
+        (error) => whyNotPosted(error, t, lang),
       ),
 
     sendToFriends: (item: StatusItem) =>
