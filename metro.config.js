@@ -9,10 +9,12 @@ const ownFolders = new RegExp(
 );
 config.resolver.blockList = [ownFolders].concat(config.resolver.blockList ?? []);
 // The browser's `Animated` would load these two lists at every start, but the app never uses them.
-config.resolver.resolveRequest = (context, name, platform) =>
-  platform === 'web' && /^\.\/components\/Animated(Flat|Section)List$/.test(name)
-    ? { type: 'empty' }
-    : context.resolveRequest(context, name, platform);
+config.resolver.resolveRequest = (context, name, platform) => {
+  if (platform === 'web' && /^\.\/components\/Animated(Flat|Section)List$/.test(name)) return { type: 'empty' };
+  // Lists keep their place while another screen covers them.
+  const isListSizes = platform === 'web' && name === './utils/measureLayout';
+  return context.resolveRequest(context, isListSizes ? `${__dirname}/src/foundation/ui/listSizes` : name, platform);
+};
 const { isLazy } = require('./scripts/lib/lazyModules.cjs');
 config.transformer.getTransformOptions = async (_entries, { dev, platform }) => {
   // Without this setting a phone looks for the backend on itself.

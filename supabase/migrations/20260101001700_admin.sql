@@ -657,8 +657,10 @@ declare
   card private.official_posts;
   people uuid[];
 begin
-  select p.* into card from private.official_posts p where p.reached is not null
-    order by p.created_at limit 1 for update skip locked;
+  -- Never the card after one that is being sent: both would create the same people's chats, and wait for each other.
+  select p.* into card from private.official_posts p
+    where p.id = (select o.id from private.official_posts o where o.reached is not null order by o.created_at limit 1)
+    for update skip locked;
   if card.id is null then
     return;
   end if;

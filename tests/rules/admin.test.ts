@@ -330,3 +330,22 @@ test('the statistics count today’s activity', async () => {
   assert.deepEqual(grown.sort(), ['banned', 'messagesToday', 'users', 'users7d', 'usersToday']);
   assert.equal(now.messagesToday, Number(old.messagesToday) + 1);
 });
+
+test('cards reach thousands of people in turn, each of them once, but nobody who has joined since', async () => {
+  await system(`with made as (insert into auth.users (id, email) select id, id || '@example.org'
+      from (select gen_random_uuid() as id from generate_series(1, 4100)) list returning id)
+    insert into public.profiles (id, phone, name)
+      select id, '+23761110' || (1000 + row_number() over ()), 'One of many' from made`);
+  const send = (title: string) => call(admin, `admin_official_send('{"en": {"t": "${title}"}}', 'all')`);
+  for (const title of ['First', 'Second', 'First']) await send(title);
+  await newPerson('Late');
+  for (let slice = 0; slice < 4; slice++) await asOwner('select private.post_on()');
+  const found = await system(`select name, cards, count(*)::integer as people from (
+      select p.name, array(select m.body::jsonb #>> '{en,t}' from public.messages m join public.conversations c
+        on c.id = m.conversation_id and c.owner = p.id and c.kind = 'official' order by m.created_at) as cards
+      from public.profiles p where p.name in ('One of many', 'Late')) list group by name, cards order by name`);
+  assert.deepEqual(found, [
+    { name: 'Late', cards: [], people: 1 },
+    { name: 'One of many', cards: ['First', 'Second'], people: 4100 },
+  ]);
+});

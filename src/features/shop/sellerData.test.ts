@@ -1,6 +1,7 @@
 import { person as anyPerson, type Person } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
 import { cartLines } from './catalogue/cart';
+import { draftOf } from './editor/productForm';
 import type { ProductForm } from './saveProduct';
 
 // Each simulated phone loads the app again, which expo-router does not support.
@@ -13,6 +14,7 @@ const more = () => ({
   images: (require('@/platform/imageTools') as typeof import('@/platform/imageTools')).imageTools,
   ordering: require('./catalogue/ordering') as typeof import('./catalogue/ordering'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
+  productDrafts: require('./editor/productDrafts') as typeof import('./editor/productDrafts'),
   products: require('./products') as typeof import('./products'),
   saving: require('./saveProduct') as typeof import('./saveProduct'),
   rows: require('./productRows') as typeof import('./productRows'),
@@ -62,6 +64,26 @@ async function kept({ backend }: Seller, ...paths: string[]) {
 
 beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
+});
+
+test('A kept product neither replaces one that was saved without a response nor undoes new photos of another device', async () => {
+  const { id: owner, productDrafts, products, saving } = await seller();
+  const { keepDraft, keptDraft, newProductId } = productDrafts;
+  const id = await newProductId();
+  keepDraft(id, null, { ...draftOf(null), name: 'Goat' });
+  expect(await newProductId()).toBe(id);
+  await saving.saveProduct(owner, form({ id, name: 'Goat' }));
+  expect(await newProductId()).not.toBe(id);
+
+  const goat = { ...(await products.getProduct(id))!, photos: ['old', 'left'] };
+  const picked = { pick: { uri: 'file:///picked.jpg' } };
+  keepDraft(id, goat, { ...draftOf(goat), price: '900', slots: [picked, { path: 'old' }, { path: 'left' }] });
+  const changed = { ...goat, name: 'White goat', photos: ['left', 'new'] };
+  expect(keptDraft(id, changed)).toMatchObject({
+    name: 'White goat',
+    price: '900',
+    slots: [picked, { path: 'left' }, { path: 'new' }],
+  });
 });
 
 test('Each screen changes only its part of the shop profile, also on two devices at the same moment', async () => {

@@ -1,6 +1,6 @@
 /**
- * The list for browsers. The native list measures every row and loses its scroll position when another screen covers
- * it. Here the height is known, and the rows are in the DOM in order, as keyboards and screen readers need them.
+ * The list for browsers. The native list measures every row. Here the height is known, and the rows are in the DOM in
+ * order, as keyboards and screen readers need them.
  */
 import { type KeyboardEvent, type ReactElement, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { type NativeScrollEvent, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';

@@ -1,7 +1,6 @@
 /**
- * List for browsers. FlashList, which phones use, measures every row on each scroll
- * step and loses its scroll position while another screen covers it. This list
- * mounts rows as the user scrolls, and the browser skips rows outside the viewport.
+ * List for browsers. FlashList, which phones use, measures every row on each scroll step. This list mounts rows as the
+ * user scrolls, and the browser skips rows outside the viewport.
  */
 import { type ReactElement, startTransition, useMemo, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';

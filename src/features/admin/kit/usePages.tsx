@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useState } from 'react';
+import { type ReactNode, useCallback, useRef, useState } from 'react';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useI18n } from '@/i18n/engine';
 import type { IsoTime } from '@/messaging/types';
@@ -22,10 +22,18 @@ export function usePages<Row extends { created_at: IsoTime }>(
   size = Number.POSITIVE_INFINITY,
 ) {
   const { t } = useI18n();
+  /** How many rows the user has asked for. A reload keeps them all, and so the place in the list. */
+  const wanted = useRef({ ask, count: 0 });
   const { value, error, failed, load, change } = useLoaded(
     useCallback(async (): Promise<Pages<Row>> => {
-      const rows = await ask(null);
-      return { ask, rows, more: rows.length >= size };
+      if (wanted.current.ask !== ask) wanted.current = { ask, count: 0 };
+      const rows: Row[] = [];
+      let page: Row[];
+      do {
+        page = await ask(rows.at(-1)?.created_at ?? null);
+        rows.push(...page);
+      } while (page.length >= size && rows.length < wanted.current.count);
+      return { ask, rows, more: page.length >= size };
     }, [ask, size]),
   );
   const [extending, setExtending] = useState<Pages<Row>>();
@@ -37,7 +45,9 @@ export function usePages<Row extends { created_at: IsoTime }>(
     setExtending(held);
     try {
       const next = await ask(last.created_at);
-      change((now) => (now === held ? { ask, rows: [...held.rows, ...next], more: next.length >= size } : now));
+      const rows = [...held.rows, ...next];
+      wanted.current = { ask, count: rows.length };
+      change((now) => (now === held ? { ask, rows, more: next.length >= size } : now));
     } catch (problem) {
       say(failureText(problem, t));
     }

@@ -7,6 +7,7 @@ import { labelled } from '@/i18n/labelled';
 import { ms } from '@/messaging/mergeMessages';
 import { onOutbox } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
+import { isNotice } from '../rows/rowFacts';
 import type { ChatPartProps } from '../state/chatState';
 
 function wordsOf(message: Message, t: Dictionary, lang: string): string {
@@ -23,7 +24,8 @@ export function SpokenMessage({ chat }: ChatPartProps) {
   const opened = useRef<number>(undefined);
   if (messages) opened.current ??= time;
   const isNew = newest && time > opened.current!;
-  const text = isNew ? labelled(senderName(newest.sender_id), wordsOf(newest, t, lang), lang) : '';
+  const words = isNew ? wordsOf(newest, t, lang) : '';
+  const text = isNew && !isNotice(newest) ? labelled(senderName(newest.sender_id), words, lang) : words;
   return <Spoken text={text} id={newest?.id} />;
 }
 

@@ -2,6 +2,8 @@ import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@te
 import { router } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { Text } from 'react-native';
+import { attachAlertHost } from '@/foundation/alerts';
+import { activeUid } from '@/foundation/stores/account';
 import en from '@/i18n/en';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
@@ -45,8 +47,10 @@ afterEach(async () => {
   await signOut();
 });
 
-test('Products added while an order is being sent stay in the cart', async () => {
-  const { id, backend } = await person('Rose', { withKeys: false });
+/** Opens the shop of a new seller as a new customer, with an order that can be sent. */
+async function openOrder() {
+  const rose = await person('Rose', { withKeys: false });
+  const { id, backend } = rose;
   await backend.supabase
     .from('profiles')
     .update({ business: { on: true } })
@@ -58,17 +62,30 @@ test('Products added while an order is being sent stay in the cart', async () =>
   await verifyCode(TEST_CODE);
   await saveProfile('Awa');
   products = await loadProducts(id);
-
-  const push = jest.spyOn(router, 'push').mockReturnValue();
   render(<ExpoRoot context={appOf({ shop: Shop })} location="/shop" />);
   await press('Soap');
   await press('View order · 1 item');
+  return rose;
+}
+
+test('Products added while an order is being sent stay in the cart', async () => {
+  const push = jest.spyOn(router, 'push').mockReturnValue();
+  await openOrder();
   const release = holdAnswers((address) => address.endsWith('/rpc/order_place'));
   await press('Send order');
   await press('Towel');
   await press('Soap');
-  await screen.findByText('View order · 3 items');
+  await screen.findAllByText('View order · 3 items');
   release();
   await waitFor(() => expect(push).toHaveBeenCalledWith(expect.stringMatching(/^\/chat\//)));
-  await screen.findByText('View order · 2 items');
+  await screen.findAllByText('View order · 2 items');
+});
+
+test('A customer whom the seller has blocked reads the same as in a shop that has closed', async () => {
+  const { backend } = await openOrder();
+  const texts: unknown[] = [];
+  attachAlertHost((...raised) => texts.push(...raised.map(({ message }) => message)));
+  await backend.supabase.rpc('block_user', { target: activeUid()! }).throwOnError();
+  await press('Send order');
+  await waitFor(() => expect(texts).toEqual([en.shopUnavailable]));
 });

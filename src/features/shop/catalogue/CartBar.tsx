@@ -28,6 +28,10 @@ interface CartBarProps {
   reload: () => void;
 }
 
+/** The same text for both, because whom the seller has blocked must not notice it. */
+const isRefusedByShop = (error: unknown) =>
+  ['no such shop', 'not allowed'].includes(String((error as Error | null)?.message));
+
 /** Bar at the bottom of a shop while the cart has items. Opens the order. */
 export function CartBar({ owner, products, look, reload }: CartBarProps) {
   const { t, lang } = useI18n();
@@ -56,9 +60,9 @@ export function CartBar({ owner, products, look, reload }: CartBarProps) {
         if (isUnknownBlocked(error)) return t.unknownBlockedYou;
         if (isOfflineError(error)) return t.offline;
         if (isBusyError(error)) return t.actionFailed;
-        // Shows what is sold out or has another price.
+        // Shows what is sold out or has another price, or that the shop has closed.
         reload();
-        return t.orderFailed;
+        return isRefusedByShop(error) ? t.shopUnavailable : t.orderFailed;
       },
     );
 

@@ -30,7 +30,7 @@ import { goneLabel, nameLabel, sectionLabel } from './editorTexts';
 import { OptionGroups } from './OptionGroups';
 import { PhotoStrip } from './PhotoStrip';
 import { dropDraft, keepDraft, keptDraft, newProductId } from './productDrafts';
-import { type Draft, formOf, hasPriceUnit } from './productForm';
+import { type Draft, draftOf, formOf, hasPriceUnit } from './productForm';
 
 const LONGEST_PRICE = 8;
 
@@ -41,16 +41,17 @@ export function ProductEditorScreen({ id }: { id?: string }) {
   const close = useLeave();
   // The fields depend on the shop's category, so the form waits for it.
   const trade = useLoaded(useCallback(async () => (uid ? ((await readBusiness(uid)).category ?? '') : null), [uid]));
-  const [product, setProduct] = useState<Product | null | undefined>(id ? undefined : null);
+  const [opened, setOpened] = useState<Pick<EditorProps, 'id' | 'product'>>();
   const giveUp = useEffectEvent(() => {
     showAlert('', t.actionFailed);
     close();
   });
   useEffect(() => {
-    if (!id || !uid) return;
+    if (!uid) return;
     let isOver = false;
-    getProduct(id).then(
-      (found) => !isOver && setProduct(found),
+    const open = async () => (id ? { id, product: await getProduct(id) } : { id: await newProductId(), product: null });
+    open().then(
+      (found) => !isOver && setOpened(found),
       () => !isOver && giveUp(),
     );
     return () => {
@@ -58,8 +59,7 @@ export function ProductEditorScreen({ id }: { id?: string }) {
     };
   }, [id, uid]);
 
-  if (uid && trade.value != null && product !== undefined)
-    return <Editor uid={uid} category={trade.value} product={product} />;
+  if (uid && trade.value != null && opened) return <Editor uid={uid} category={trade.value} {...opened} />;
   return (
     <SettingsPage title={id ? t.editProduct : t.addProduct}>
       <WaitingScreen failed={trade.failed} retry={trade.load} />
@@ -83,17 +83,19 @@ function useSections(uid: string, hasSections: boolean): string[] {
 interface EditorProps {
   uid: string;
   category: string;
+  id: string;
+  /** Null for a new one. */
   product: Product | null;
 }
 
-function Editor({ uid, category, product }: EditorProps) {
+function Editor({ uid, category, id, product }: EditorProps) {
   const { t, lang } = useI18n();
   const p = localDict('product', productTexts, lang);
   const { busy, run } = useAttempt(t);
   const close = useLeave();
   const [isDone, setDone] = useState(false);
-  const [id] = useState(() => product?.id ?? newProductId());
-  const [draft, setDraft] = useState(() => keptDraft(id, product));
+  const [kept, setKept] = useState(() => keptDraft(id, product));
+  const [draft, setDraft] = useState(() => kept ?? draftOf(product));
   useEffect(() => keepDraft(id, product, draft), [id, product, draft]);
   const isService = isServiceShop(category);
   const hasSections = isService || isFoodShop(category);
@@ -123,6 +125,20 @@ function Editor({ uid, category, product }: EditorProps) {
       title={product ? t.editProduct : t.addProduct}
       actions={<SaveButton label={t.save} disabled={!draft.name.trim()} busy={busy || isDone} onPress={save} />}
     >
+      {kept && (
+        // Without this, a change that was given up on would be saved with the next one.
+        <Card>
+          <Row
+            icon="edit"
+            title={t.draftLabel}
+            right={<Text style={styles.undo}>{t.undo}</Text>}
+            onPress={() => {
+              setDraft(draftOf(product));
+              setKept(undefined);
+            }}
+          />
+        </Card>
+      )}
       <Block title={p.photos(draft.slots.length)} hint={p.photosHint}>
         <PhotoStrip
           slots={draft.slots}
@@ -240,4 +256,5 @@ function Editor({ uid, category, product }: EditorProps) {
 const styles = StyleSheet.create({
   fields: { gap: space(3) },
   hint: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(20), color: colors.muted },
+  undo: { fontFamily: fonts.bodyBold, fontSize: fs(15), color: colors.primary },
 });
