@@ -205,9 +205,21 @@ test('with real payments, payer and receiver read the truth at every step', { ti
 
     // A tontine due.
     const tid: string = await asAwa('rpc/tontine_create', {
-      ...{ p_name: 'Njangi', p_emoji: '🤝', p_amount: 5000, p_freq: 'weekly', p_max: 3, p_order: 'join' },
-      ...{ p_start: new Date(Date.now() + 86_400_000), p_fine_mode: 'none', p_fine_value: 0, p_grace_hours: 24 },
-      ...{ p_note: '', p_max_hands: 1, p_max_mult: 1, p_fine_absent: 0, p_fine_late_meeting: 0 },
+      p_name: 'Njangi',
+      p_emoji: '🤝',
+      p_amount: 5000,
+      p_freq: 'weekly',
+      p_max: 3,
+      p_order: 'join',
+      p_start: new Date(Date.now() + 86_400_000),
+      p_fine_mode: 'none',
+      p_fine_value: 0,
+      p_grace_hours: 24,
+      p_note: '',
+      p_max_hands: 1,
+      p_max_mult: 1,
+      p_fine_absent: 0,
+      p_fine_late_meeting: 0,
     });
     const { tontine } = await asAwa('rpc/tontine_view', { tid });
     for (const join of [asBih, asChe]) await join('rpc/tontine_join', { p_code: tontine.code });

@@ -92,7 +92,11 @@ test(
         .filter(({ kind }: { kind: string }) => kind === 'pay')
         .sort((a: { created_at: string }, b: { created_at: string }) => b.created_at.localeCompare(a.created_at));
       const pid = await asAwa('rpc/pay_create', {
-        ...{ pay_kind: 'request', amount: 50, payee: bihPhone.id, conv, mid: wish.id },
+        pay_kind: 'request',
+        amount: 50,
+        payee: bihPhone.id,
+        conv,
+        mid: wish.id,
         details: { phone: `+237${bihPhone.number}` },
       });
       await asAwa('rpc/pay_act', { action: 'start', pid });

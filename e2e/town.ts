@@ -53,8 +53,17 @@ const fines = {
   p_fine_late_meeting: 0,
 };
 const tontine = (p_name: string, p_emoji: string) => ({
-  ...{ p_name, p_emoji, p_amount: 10_000, p_freq: 'weekly', p_max: 10, p_order: 'join', p_note: 'Be on time' },
-  ...{ p_start: new Date(Date.now() + 3 * 86_400_000).toISOString(), p_max_hands: 1, p_max_mult: 1, ...fines },
+  p_name,
+  p_emoji,
+  p_amount: 10_000,
+  p_freq: 'weekly',
+  p_max: 10,
+  p_order: 'join',
+  p_note: 'Be on time',
+  p_start: new Date(Date.now() + 3 * 86_400_000).toISOString(),
+  p_max_hands: 1,
+  p_max_mult: 1,
+  ...fines,
 });
 
 /** Awa has used every feature and is a team member. Bih sells, Cam buys, and both know Awa. */
@@ -115,7 +124,9 @@ export async function createTown(world: World) {
   const market = async () => {
     const open = { category: 'food' as const, city: 'Douala', quarter: 'Akwa', phone: '' };
     const offer = (name: string, price: number, what: string) => ({
-      ...{ name, price, description: 'Made this morning' },
+      name,
+      price,
+      description: 'Made this morning',
       pictures: [[what, '#F6E2D8', '#B2432A']] as [string, string, string][],
     });
     const [mine] = await awa.do('openShop', awa.id, { name: 'Awa’s kitchen', ...open }, [

@@ -20,8 +20,16 @@ function sessionAnswer({ keys, settings }: Context, user: UserRow, session: stri
   const access_token = keys.signToken(
     {
       iss: `${settings.url}/auth/v1`,
-      ...{ sub: id, aud, role, email, phone, app_metadata, user_metadata },
-      ...{ session_id: session, aal: 'aal1', is_anonymous: false },
+      sub: id,
+      aud,
+      role,
+      email,
+      phone,
+      app_metadata,
+      user_metadata,
+      session_id: session,
+      aal: 'aal1',
+      is_anonymous: false,
     },
     TOKEN_SECONDS,
   );

@@ -86,7 +86,12 @@ export class Person {
     const { sid, identity, name, metadata, attributes, permission, joinedAt } = this;
     const { JOINED, ACTIVE, DISCONNECTED } = proto.ParticipantInfo_State;
     return new proto.ParticipantInfo({
-      ...{ sid, identity, name, metadata, attributes, permission },
+      sid,
+      identity,
+      name,
+      metadata,
+      attributes,
+      permission,
       state: this.hasLeft ? DISCONNECTED : this.isActive ? ACTIVE : JOINED,
       tracks: [...this.tracks.values()].map(({ info }) => info),
       isPublisher: this.tracks.size > 0,
@@ -155,8 +160,21 @@ export class Person {
     const { cid, type, name, muted, width, height, source, layers, stereo, disableDtx, disableRed } = request;
     const { encryption, stream, audioFeatures, packetTrailerFeatures } = request;
     const info = new proto.TrackInfo({
-      ...{ type, name, muted, width, height, source, layers, stereo, disableDtx, disableRed },
-      ...{ encryption, stream, audioFeatures, packetTrailerFeatures, mimeType },
+      type,
+      name,
+      muted,
+      width,
+      height,
+      source,
+      layers,
+      stereo,
+      disableDtx,
+      disableRed,
+      encryption,
+      stream,
+      audioFeatures,
+      packetTrailerFeatures,
+      mimeType,
       sid: sidOf('TR'),
       simulcast: layers.length > 1,
       codecs: [{ mimeType, cid, layers }],

@@ -27,58 +27,91 @@ const CHANNEL = 'Exemple · Sample.';
 
 export const shops: SampleShop[] = [
   {
-    ...{ name: `Mama Ngo ${MARK}`, face: 'ndole', category: 'food', city: 'Douala', quarter: 'Akwa' },
+    name: `Mama Ngo ${MARK}`,
+    face: 'ndole',
+    category: 'food',
+    city: 'Douala',
+    quarter: 'Akwa',
     about: `Cuisine du pays, à midi et le soir. · Home cooking, noon and night. ${SHOP}`,
     greeting:
       'Bonjour et bienvenue ! Ceci est une boutique d’exemple : essayez une commande, rien ne sera livré.\n\n' +
       'Hello and welcome! This is a sample shop: try an order, nothing will be delivered.',
     products: [
       {
-        ...{ name: 'Ndolé', price: 3500, picture: 'ndole', section: 'Plats · Meals' },
+        name: 'Ndolé',
+        price: 3500,
+        picture: 'ndole',
+        section: 'Plats · Meals',
         about: 'Aux crevettes, avec des plantains mûrs. · With prawns and ripe plantains.',
       },
       {
-        ...{ name: 'Beignets haricots', price: 500, picture: 'beignets', section: 'Plats · Meals' },
+        name: 'Beignets haricots',
+        price: 500,
+        picture: 'beignets',
+        section: 'Plats · Meals',
         about: 'Six beignets et un bol de haricots rouges. · Six puff-puffs and a bowl of red beans.',
       },
       {
-        ...{ name: 'Foléré', price: 300, picture: 'bissap', section: 'Boissons · Drinks' },
+        name: 'Foléré',
+        price: 300,
+        picture: 'bissap',
+        section: 'Boissons · Drinks',
         about: 'Jus d’hibiscus bien frais. · Ice-cold hibiscus juice.',
       },
     ],
   },
   {
-    ...{ name: `Kaba & Pagne ${MARK}`, face: 'kaba', category: 'fashion', city: 'Yaoundé', quarter: 'Bastos' },
+    name: `Kaba & Pagne ${MARK}`,
+    face: 'kaba',
+    category: 'fashion',
+    city: 'Yaoundé',
+    quarter: 'Bastos',
     about: `Des pagnes et ce qu’on en fait. · Wax prints, and what is made of them. ${SHOP}`,
     products: [
       {
-        ...{ name: 'Pagne, 6 yards', price: 12_000, picture: 'pagnes' },
+        name: 'Pagne, 6 yards',
+        price: 12_000,
+        picture: 'pagnes',
         about: 'Quatre motifs, pur coton. · Four patterns, pure cotton.',
       },
       {
-        ...{ name: 'Robe kaba · Kaba dress', price: 18_500, picture: 'kaba' },
+        name: 'Robe kaba · Kaba dress',
+        price: 18_500,
+        picture: 'kaba',
         about: 'Cousue sur mesure en trois jours. · Made to measure in three days.',
       },
       {
-        ...{ name: 'Panier en raphia · Raffia basket', price: 6000, picture: 'basket' },
+        name: 'Panier en raphia · Raffia basket',
+        price: 6000,
+        picture: 'basket',
         about: 'Tressé à la main. · Woven by hand.',
       },
     ],
   },
   {
-    ...{ name: `Marché vert ${MARK}`, face: 'pineapple', category: 'grocery', city: 'Bafoussam', quarter: 'Marché A' },
+    name: `Marché vert ${MARK}`,
+    face: 'pineapple',
+    category: 'grocery',
+    city: 'Bafoussam',
+    quarter: 'Marché A',
     about: `Fruits et vivres frais de l’Ouest. · Fresh food from the West. ${SHOP}`,
     products: [
       {
-        ...{ name: 'Régime de plantains · Plantains', price: 4000, picture: 'plantains' },
+        name: 'Régime de plantains · Plantains',
+        price: 4000,
+        picture: 'plantains',
         about: 'Mûrs ou verts, au choix. · Ripe or green, as you like.',
       },
       {
-        ...{ name: 'Avocats · Avocados', price: 1000, picture: 'avocados' },
+        name: 'Avocats · Avocados',
+        price: 1000,
+        picture: 'avocados',
         about: 'Le tas de cinq. · A heap of five.',
       },
       {
-        ...{ name: 'Ananas · Pineapple', price: 700, picture: 'pineapple' },
+        name: 'Ananas · Pineapple',
+        price: 700,
+        picture: 'pineapple',
         about: 'Très sucré. · Very sweet.',
       },
     ],
@@ -87,7 +120,8 @@ export const shops: SampleShop[] = [
 
 export const channels: SampleChannel[] = [
   {
-    ...{ name: `Cuisine ${MARK}`, face: 'pot' },
+    name: `Cuisine ${MARK}`,
+    face: 'pot',
     about: `Une recette par semaine. · One recipe a week. ${CHANNEL}`,
     posts: [
       {
@@ -108,7 +142,8 @@ export const channels: SampleChannel[] = [
     ],
   },
   {
-    ...{ name: `Douala ${MARK}`, face: 'coast' },
+    name: `Douala ${MARK}`,
+    face: 'coast',
     about: `La ville au jour le jour. · The city, day by day. ${CHANNEL}`,
     posts: [
       {

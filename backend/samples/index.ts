@@ -64,7 +64,8 @@ async function openChannel(owner: Owner, { name, about, face, posts }: SampleCha
   for (const { text, picture } of posts) {
     const photo = picture && {
       media_path: await owner.upload('channel-media', id, picture),
-      ...{ width: PICTURE_SIDE, height: PICTURE_SIDE },
+      width: PICTURE_SIDE,
+      height: PICTURE_SIDE,
     };
     await owner.add('channel_posts', { channel_id: id, kind: photo ? 'image' : 'text', body: text, ...photo });
   }

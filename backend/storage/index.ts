@@ -91,9 +91,17 @@ const info: Handler = async (request, context, place) => {
   const object = await seenBy(context, context.keys.claimsOf(request), place);
   const { id, name, bucket_id, version, metadata, user_metadata, created_at, updated_at } = object;
   return json(200, {
-    ...{ id, name, bucket_id, version, created_at },
-    ...{ size: metadata.size, content_type: metadata.mimetype, cache_control: metadata.cacheControl },
-    ...{ etag: `"${version}"`, last_modified: updated_at, metadata: user_metadata ?? {} },
+    id,
+    name,
+    bucket_id,
+    version,
+    created_at,
+    size: metadata.size,
+    content_type: metadata.mimetype,
+    cache_control: metadata.cacheControl,
+    etag: `"${version}"`,
+    last_modified: updated_at,
+    metadata: user_metadata ?? {},
   });
 };
 

@@ -22,7 +22,7 @@ function needNode() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
     fail(
-      `Ruzuvavi needs Node 20.19 or newer; this is ${process.version}. Get it from your system's packages or nodejs.org.`,
+      `Ruzuvavi needs Node 22 or newer; this is ${process.version}. Get it from your system's packages or nodejs.org.`,
     );
   }
 }

@@ -4,7 +4,7 @@ import { Tap } from '@/foundation/ui/kit';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
-import { useActions } from './bubbleActions';
+import { useBubbleActions } from './bubbleActions';
 import { Frame } from './Frame';
 import { ROW, SELECTED } from './frameLook';
 import { previewOf } from './previews';
@@ -18,7 +18,7 @@ export type { BubbleProps } from './slots';
 export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
   const { mine, reactions, selecting, checked } = props;
   const { t, lang } = useI18n();
-  const actions = useActions(props);
+  const actions = useBubbleActions(props);
   const spoken = spokenText(props, t, lang);
   return (
     <SwipeToReply

@@ -7,7 +7,7 @@ import type { BubbleProps } from './slots';
 export type BubbleActions = ReturnType<typeof actionsOf>;
 
 /** These callbacks keep their identity for the life of the bubble, so that its children don't rerender. */
-export function useActions(props: BubbleProps): BubbleActions {
+export function useBubbleActions(props: BubbleProps): BubbleActions {
   const now = useRef(props);
   now.current = props;
   return useState(() => actionsOf(() => now.current))[0];

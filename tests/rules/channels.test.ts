@@ -186,7 +186,10 @@ test('the channel list contains owned, managed and followed channels, latest upd
   await newPost(ben, followed!, 'New');
   const mine = () => as(ada).run('select name, followers, last_kind, last_body from public.my_channels()');
   const row = (name: string, followers: number, last_body: string | null = 'Hello') => ({
-    ...{ name, followers, last_kind: last_body && 'text', last_body },
+    name,
+    followers,
+    last_kind: last_body && 'text',
+    last_body,
   });
   assert.deepEqual(await mine(), [row('followed', 1, 'New'), row('own', 0), row('admin', 1), row('quiet', 1, null)]);
   await as(ada).run(sql`delete from public.channel_follows where channel_id = ${quiet}`);

@@ -99,8 +99,14 @@ export class Company {
       return [200, { [key]: id, status: 'DUPLICATE_IGNORED' }];
     }
     const made: Transfer = {
-      ...{ id, way, amount: Number(body.amount), phone: phoneNumber, provider },
-      ...{ status: 'ACCEPTED', posts: 1, looks: 0 },
+      id,
+      way,
+      amount: Number(body.amount),
+      phone: phoneNumber,
+      provider,
+      status: 'ACCEPTED',
+      posts: 1,
+      looks: 0,
     };
     const fate = this.fate(made);
     if (typeof fate === 'object' && 'refused' in fate) {
@@ -135,7 +141,9 @@ export class Company {
     return {
       status: 'FOUND',
       data: {
-        ...{ status: kept.status, amount: `${kept.amount}.00`, currency: 'XAF' },
+        status: kept.status,
+        amount: `${kept.amount}.00`,
+        currency: 'XAF',
         providerTransactionId: kept.status === 'COMPLETED' ? `MP${id.slice(0, 8)}` : undefined,
         failureReason: kept.reason && { failureCode: kept.reason, failureMessage: 'The amount is blocked' },
       },

@@ -351,7 +351,10 @@ async function audit({ db }: TestBackend, company: Company) {
 
 if (process.env.STORM_DATABASE) {
   const { url } = await startBackend({
-    ...{ postgres: process.env.STORM_DATABASE, data: process.env.STORM_FOLDER, jobs: false, testMode: false },
+    postgres: process.env.STORM_DATABASE,
+    data: process.env.STORM_FOLDER,
+    jobs: false,
+    testMode: false,
   });
   process.stdin.on('end', () => process.exit()).resume();
   process.stdout.write(`ready ${url}\n`);

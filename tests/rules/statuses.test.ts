@@ -88,7 +88,11 @@ test('a status reaches only the people whom its author chose, and nobody who is 
     assert.deepEqual(await reached(cast, status, file), [expected, expected], mode);
   }
   assert.deepEqual(await call(poster, 'my_status_privacy()'), {
-    ...{ set: true, mode: 'contacts', except: [hidden.id], only: [hidden.id], close: [friend.id] },
+    set: true,
+    mode: 'contacts',
+    except: [hidden.id],
+    only: [hidden.id],
+    close: [friend.id],
   });
   assert.equal((await call<{ set: boolean }>(friend, 'my_status_privacy()')).set, false);
 

@@ -58,8 +58,14 @@ test('When closing a report fails after the warning was sent, a retry does not w
 
 test('The journal shows the last of the searches that were made while a name was typed', async () => {
   const search = (id: string, q: string, time: string) => ({
-    ...{ id, admin_name: 'Awa', action: 'user_search', target_name: '', target_id: null, target_kind: null },
-    ...{ details: { q }, created_at: `2026-01-01T10:${time}Z` },
+    id,
+    admin_name: 'Awa',
+    action: 'user_search',
+    target_name: '',
+    target_id: null,
+    target_kind: null,
+    details: { q },
+    created_at: `2026-01-01T10:${time}Z`,
   });
   const entries = [search('d', 'Bihina', '30:04'), search('c', 'Bihi', '30:02'), search('b', 'Bi', '30:00')];
   answer({ is_app_admin: () => true, admin_audit_list: () => [...entries, search('a', 'B', '10:00')] });
@@ -71,8 +77,13 @@ test('The journal shows the last of the searches that were made while a name was
 test('Late rows of an earlier filter never mix with the rows on the screen', async () => {
   const rows = (count: number, name: string) =>
     Array.from({ length: count }, (_, at) => ({
-      ...{ id: `${name}${at}`, kind: 'channel', status: 'open', reason: 'spam', admin_note: '' },
-      ...{ created_at: `2026-01-01T10:00:00.${100 + at}Z`, channel_name: name },
+      id: `${name}${at}`,
+      kind: 'channel',
+      status: 'open',
+      reason: 'spam',
+      admin_note: '',
+      created_at: `2026-01-01T10:00:00.${100 + at}Z`,
+      channel_name: name,
     }));
   const waiting: ((rows: unknown) => void)[] = [];
   const asked: { want_status: string; before: string | null }[] = [];

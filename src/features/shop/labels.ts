@@ -39,7 +39,7 @@ interface Place {
 export const placeLine = ({ quarter, city, address }: Place): string =>
   [quarter, city].filter(Boolean).join(', ') || address || '';
 
-export function durationLabel(minutes: number): string {
+export function minutesLabel(minutes: number): string {
   if (minutes < 60) return `${minutes} min`;
   const rest = minutes % 60;
   return `${Math.floor(minutes / 60)} h${rest ? ` ${String(rest).padStart(2, '0')}` : ''}`;

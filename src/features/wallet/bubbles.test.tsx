@@ -42,7 +42,11 @@ test.each([
 });
 
 const paidBy = (paid_by: string, reference = '', amount: number | null = null) => ({
-  ...{ message_id: 'm', paid_by, paid_at: '2026-01-01T10:00:00Z', reference, amount },
+  message_id: 'm',
+  paid_by,
+  paid_at: '2026-01-01T10:00:00Z',
+  reference,
+  amount,
 });
 const marks = [
   paidBy('awa', 'RUZU-1', 4000),

@@ -26,7 +26,7 @@ export const holdHandlers = ({ press, slide, release, letGo, activate }: Hold) =
     onPanResponderRelease: () => release(Date.now()),
     onPanResponderTerminate: letGo,
   }).panHandlers,
-  ...{ onClick: (event: GestureResponderEvent) => isWithoutFinger(event) && activate() },
+  onClick: (event: GestureResponderEvent) => isWithoutFinger(event) && activate(),
 });
 
 /** Without these styles, the browser would scroll the page, select text or open its menu. */

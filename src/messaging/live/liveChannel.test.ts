@@ -41,7 +41,10 @@ test('Open pages learn when the feed may have missed changes', async () => {
   ben.feed.onFeedResumed(onResumed);
   const none = () => {};
   const feed = ben.feed.followChats(ben.id, {
-    ...{ onMessage: none, onMyself: none, onChat: none, onJoined: none },
+    onMessage: none,
+    onMyself: none,
+    onChat: none,
+    onJoined: none,
     onRowsFlow,
   });
   await until(() => onRowsFlow.mock.calls.length === 1);
@@ -63,7 +66,10 @@ test('After an interruption the stars set on another device show, and those not 
   const onRowsFlow = jest.fn();
   const none = () => {};
   const feed = ben.feed.followChats(ben.id, {
-    ...{ onMessage: none, onMyself: none, onChat: none, onJoined: none },
+    onMessage: none,
+    onMyself: none,
+    onChat: none,
+    onJoined: none,
     onRowsFlow,
   });
   await until(() => onRowsFlow.mock.calls.length === 1);

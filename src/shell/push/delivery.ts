@@ -21,7 +21,7 @@ import { clearChat, dropLines, showMessageNotice } from '../../../modules/ruzu-c
 import { type NoticeData, notifyKit, showNotice } from '../../../modules/ruzu-call/phone/notifier';
 import { endRing, ring, untilSilent } from '../../../modules/ruzu-call/phone/ringing';
 import { doubtAbout } from './doubts';
-import { type PendingReply, sendReply, signedInUser } from './notificationReplies';
+import { type PendingReply, sendReply, userOfDevice } from './notificationReplies';
 import { openPreview } from './preview';
 import { type Pushed, type PushedMessage, planOf } from './pushPlan';
 
@@ -112,7 +112,7 @@ async function tell(message: PushedMessage, uid: string): Promise<void> {
 }
 
 async function deliver(push: Pushed): Promise<void> {
-  const uid = await signedInUser();
+  const uid = await userOfDevice();
   const plan = planOf(push, {
     uid: uid ?? null,
     isInFront: appState.appPhase() === 'active',

@@ -24,7 +24,7 @@ export interface PendingReply {
 const SEND_TIMEOUT_MS = 30_000;
 
 /** Read from the device, because the auth service can't answer without a network. */
-export const signedInUser = async () => activeUid() ?? (await cachedProfile())?.id;
+export const userOfDevice = async () => activeUid() ?? (await cachedProfile())?.id;
 
 /** Puts the reply into the outbox, which keeps it until it is sent. Resolves to the id of the new message. */
 async function queueReply({ conv, uid, text, mid, emoji }: PendingReply, sender: string, at: number) {
@@ -56,7 +56,7 @@ async function untilSettled(id: string): Promise<void> {
 
 /** For a phone that runs only this part of the app. It may stop the script as soon as this promise settles. */
 export async function sendReply(reply: PendingReply): Promise<void> {
-  const sender = await signedInUser();
+  const sender = await userOfDevice();
   if (!sender) return;
   if (!myRing()) await setupKeys(sender).catch(() => {});
   startOutbox();
@@ -68,7 +68,7 @@ export async function sendReply(reply: PendingReply): Promise<void> {
  * Queues all pending replies at once, because the phone hands them out only once and the app may close at any moment.
  */
 export async function sendPendingReplies(): Promise<void> {
-  const sender = await signedInUser();
+  const sender = await userOfDevice();
   if (!sender) return;
   const now = Date.now();
   const replies = parseList(RuzuCall.takePendingReplies()) as PendingReply[];

@@ -51,8 +51,12 @@ function Payments({ filter: wanted }: { filter?: string }) {
       ? [t.admPayoutRefund, t.admPayoutRefundAsk(money(payment.amount, lang), payer)]
       : [t.admPayoutDone, t.admPayoutDoneAsk(money(payment.due, lang), unbroken(targetOf(payment)))];
     const note = await ask({
-      ...{ title, message, danger: back, confirmLabel: t.admConfirm },
-      ...{ noteLabel: t.admPayoutNote, noteRequired: true },
+      title,
+      message,
+      danger: back,
+      confirmLabel: t.admConfirm,
+      noteLabel: t.admPayoutNote,
+      noteRequired: true,
     });
     if (note !== null) await run(payment.id, () => (back ? payoutRefund : payoutDone)(payment.id, note));
   };

@@ -50,8 +50,11 @@ function Referrals() {
   };
   const cancel = async (reward: ReferralReward) => {
     const why = await ask({
-      ...{ title: t.admRefVoidAsk, message: what(reward), confirmLabel: t.admRefVoid },
-      ...{ danger: true, noteLabel: t.admRefWhy },
+      title: t.admRefVoidAsk,
+      message: what(reward),
+      confirmLabel: t.admRefVoid,
+      danger: true,
+      noteLabel: t.admRefWhy,
     });
     if (why !== null) await run(reward.id, () => refVoid(reward.id, why));
   };

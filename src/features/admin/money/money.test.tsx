@@ -24,8 +24,16 @@ afterEach(async () => {
 const PAYER = '+237 6 51 00 00 01';
 const SELLER = '+237 6 70 00 00 02';
 const payment = {
-  ...{ id: 'p', status: 'paying_out', amount: 10_000, fee: 300, due: 9700, kind: 'order', payout_ref: 'MANUAL' },
-  ...{ needs_hand: true, created_at: '2026-01-01T10:00:00Z', payer_phone: '+237651000001' },
+  id: 'p',
+  status: 'paying_out',
+  amount: 10_000,
+  fee: 300,
+  due: 9700,
+  kind: 'order',
+  payout_ref: 'MANUAL',
+  needs_hand: true,
+  created_at: '2026-01-01T10:00:00Z',
+  payer_phone: '+237651000001',
   payee_phone: '+237670000002',
 };
 const back = { fee: 0, due: 10_000, payout_ref: 'R:1' };

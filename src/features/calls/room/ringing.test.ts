@@ -109,7 +109,10 @@ test('while a call reconnects, its button shows whether the user will be heard',
 async function join(isActive: () => boolean) {
   const rooms: Room[] = [];
   const joined = joinRoom({
-    ...{ url: 'ws://rooms', token: '', video: false, isGroup: false },
+    url: 'ws://rooms',
+    token: '',
+    video: false,
+    isGroup: false,
     isActive,
     onRoom: (room) => rooms.push(room),
     onError: (reason) => expect(reason).toBe(''),

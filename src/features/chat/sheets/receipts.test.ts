@@ -4,8 +4,11 @@ import { receiptCounts, sortReceipts } from './receipts';
 
 test('Message info lists who has read the message first, then who received it, by name and with their number', () => {
   const row = (user_id: string, read: boolean, delivered = read): MessageInfo => ({
-    ...{ user_id, read, delivered },
-    ...{ read_at: null, delivered_at: null },
+    user_id,
+    read,
+    delivered,
+    read_at: null,
+    delivered_at: null,
   });
   const rows = [row('Zoé', false), row('Bih', true), row('Che', false, true), row('Éric', true), row('Awa', false)];
   const names = sortReceipts(rows, (id) => id, 'fr').map(({ name }) => name);

@@ -8,7 +8,7 @@ import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { attrSummary } from '../attributeSummary';
 import { isFoodShop } from '../categories';
-import { durationLabel, priceLabel } from '../labels';
+import { minutesLabel, priceLabel } from '../labels';
 import { ProductPhoto } from '../ProductPhoto';
 import { type Product, productPhotos } from '../products';
 
@@ -75,7 +75,7 @@ export const MenuLine = memo(function MenuLine(props: Omit<ProductCardProps, 'pl
   const price = priceLabel(product, lang);
   const [photo] = productPhotos(product);
   const details = [
-    product.duration && durationLabel(product.duration),
+    product.duration && minutesLabel(product.duration),
     isFoodShop(category) && attrSummary(category, product.attrs, lang),
     product.sold_out && gone,
     product.hidden && t.productHidden,

@@ -15,7 +15,7 @@ import { catalogueTexts } from '@/i18n/screenTables/catalogue';
 import { localDict, smallText } from '@/i18n/smallText';
 import { attrFieldsFor, attrText } from '../attributes';
 import { isServiceShop } from '../categories';
-import { durationLabel, priceLabel } from '../labels';
+import { minutesLabel, priceLabel } from '../labels';
 import { type Product, productPhotos } from '../products';
 import { ShopWindow } from '../ShopWindow';
 import { type Choices, isComplete } from './cart';
@@ -96,7 +96,7 @@ export function ProductSheet(props: ProductSheetProps) {
       </Text>
       {!!price && <Text style={styles.price}>{isolateNumber(price)}</Text>}
       {isServiceShop(category) && !!product.duration && (
-        <Text style={styles.line}>{`⏱ ${durationLabel(product.duration)}`}</Text>
+        <Text style={styles.line}>{`⏱ ${minutesLabel(product.duration)}`}</Text>
       )}
       {!!product.description && <Text style={styles.description}>{product.description}</Text>}
       {!!where && <Text style={styles.line}>{`📍 ${where}`}</Text>}

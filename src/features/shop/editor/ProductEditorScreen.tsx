@@ -20,7 +20,7 @@ import { useSession } from '@/session/SessionProvider';
 import { attrFieldsFor } from '../attributes';
 import { readBusiness } from '../business';
 import { isFoodShop, isPropertyShop, isServiceShop } from '../categories';
-import { DURATIONS, durationLabel, PRICE_UNITS, unitWord } from '../labels';
+import { DURATIONS, minutesLabel, PRICE_UNITS, unitWord } from '../labels';
 import { deleteProduct } from '../productRows';
 import { getProduct, loadProducts, type Product } from '../products';
 import { saveProduct } from '../saveProduct';
@@ -176,7 +176,7 @@ function Editor({ uid, category, id, product }: EditorProps) {
             label={p.svcDuration}
             options={[
               { value: null, label: p.svcNoDuration },
-              ...DURATIONS.map((minutes) => ({ value: minutes, label: durationLabel(minutes) })),
+              ...DURATIONS.map((minutes) => ({ value: minutes, label: minutesLabel(minutes) })),
             ]}
             value={draft.duration}
             onChange={(duration) => set({ duration })}

@@ -20,8 +20,8 @@ import { ReplyRow, type Writing } from './ReplyRow';
 import { type SheetName, Sheets } from './Sheets';
 import { Stage } from './Stage';
 import type { Pager } from './stageGestures';
-import { useActions } from './useActions';
 import { useReading } from './useReading';
+import { useStatusActions } from './useStatusActions';
 
 interface PersonPageProps {
   myId: string;
@@ -50,7 +50,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
   const [readRound, setReadRound] = useState('');
   const [sheet, setSheet] = useState<SheetName | null>(null);
   const [running] = useState(() => createStore(false));
-  const actions = useActions();
+  const actions = useStatusActions();
   const reading = useReading();
 
   const item = items[position]!;

@@ -8,7 +8,7 @@ import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { mayReply, mayShare, type StatusItem } from '../service';
-import type { Actions } from './useActions';
+import type { Actions } from './useStatusActions';
 
 const REACTIONS = ['❤️', '😂', '👏'] as const;
 const LONGEST = 2000;

@@ -8,7 +8,7 @@ import { dayAndClock } from '@/i18n/times';
 import { peopleInfo } from '@/messaging/chatService';
 import { formatPhone } from '@/session/phoneNumbers';
 import { mayFriends, mayOutside, mayRepost, type StatusItem, type StatusView, statusViewers } from '../service';
-import type { Actions } from './useActions';
+import type { Actions } from './useStatusActions';
 
 export type SheetName = 'share' | 'moment' | 'viewers';
 

@@ -41,7 +41,7 @@ export function PackScreen({ id }: { id: string }) {
 }
 
 /** Runs changes of the pack, and shows an alert when one fails. */
-function useActions() {
+function usePackActions() {
   const { t } = useI18n();
   const [running, setRunning] = useState(0);
   const run = async (action: () => Promise<unknown>) => {
@@ -60,7 +60,7 @@ function useActions() {
 function Pack({ pack, leave }: { pack: StickerPack; leave: () => void }) {
   const { t } = useI18n();
   const { id, kind, shared, stickers } = pack;
-  const { busy, run } = useActions();
+  const { busy, run } = usePackActions();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const [isNaming, setNaming] = useState(false);
   const [selected, setSelected] = useState<Sticker | null>(null);

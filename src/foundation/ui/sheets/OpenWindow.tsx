@@ -11,7 +11,7 @@ import { Tap } from '../kit/Tap';
 import { reduceMotion } from '../motion';
 import { colors, radius, space } from '../theme';
 import { useDesktop } from '../wideLayout';
-import { dropClick, focusFirst, skipTwin } from './browserHelp';
+import { dropPulledClick, focusFirst, skipTwin } from './browserHelp';
 import { CLOSING_MS } from './closing';
 import { EDGE, placeNear } from './placeNear';
 import { pressPlace } from './pressPlace';
@@ -72,7 +72,7 @@ export function OpenWindow({
         pulled.value = Math.max(0, event.translationY);
       })
       .onEnd((event) => {
-        scheduleOnRN(dropClick);
+        scheduleOnRN(dropPulledClick);
         if (event.translationY > CLOSE_DISTANCE || event.velocityY > CLOSE_SPEED) scheduleOnRN(close);
         // Added to the closing animation, this continues the movement from where the finger let go.
         pulled.value = withTiming(0, CLOSING);

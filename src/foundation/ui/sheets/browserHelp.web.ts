@@ -41,7 +41,7 @@ export function skipFocus(view: unknown): void {
 }
 
 /** Drops the click that the browser fires when a pull ends on the row where it began. */
-export function dropClick(): void {
+export function dropPulledClick(): void {
   const drop = (event: Event) => event.stopPropagation();
   window.addEventListener('click', drop, true);
   setTimeout(() => window.removeEventListener('click', drop, true), 0);

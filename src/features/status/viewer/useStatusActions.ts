@@ -18,7 +18,7 @@ import { fileName, mimeOf, statusFile } from './statusFile';
 /**
  * Actions for a status. `isBusy` is also true while an alert is open, so that the viewer does not move on behind it.
  */
-export function useActions() {
+export function useStatusActions() {
   const { t, lang } = useI18n();
   const { busy, run } = useOneAtATime();
   const [isTelling, setTelling] = useState(false);
@@ -118,4 +118,4 @@ export function useActions() {
   };
 }
 
-export type Actions = ReturnType<typeof useActions>;
+export type Actions = ReturnType<typeof useStatusActions>;
