@@ -17,7 +17,7 @@ const CROWD = 200;
 const SECONDS = 3;
 
 /** Starts the backend and measures the time in ms until it is ready. */
-const start = (data: string) => startProgram('backend/main.mjs', '--port', '0', '--data', data);
+export const start = (data: string) => startProgram('backend/main.mjs', '--port', '0', '--data', data);
 
 /** Starts a bundled program and waits until it prints that it is ready. */
 async function startProgram(name: string, ...args: string[]) {
@@ -39,10 +39,10 @@ async function startProgram(name: string, ...args: string[]) {
     child.kill();
     return ended;
   };
-  return { url, time, end };
+  return { url, time, end, pid: child.pid! };
 }
 
-async function inFolder<T>(work: (data: string) => Promise<T>): Promise<T> {
+export async function inFolder<T>(work: (data: string) => Promise<T>): Promise<T> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-bench-'));
   try {
     return await work(join(folder, 'data'));

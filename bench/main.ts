@@ -6,6 +6,8 @@ import { benchChat, benchInPage, benchOpening, SLOWER } from './app.ts';
 import { benchPostgres, benchRequests, benchStart } from './backend.ts';
 import { benchCalls } from './calls.ts';
 import { benchChannels } from './channels.ts';
+import { benchCrowd } from './crowd.ts';
+import { benchFeed } from './feed.ts';
 import { benchHistory } from './history.ts';
 import { benchIdle } from './idle.ts';
 import { benchMoney } from './money.ts';
@@ -29,6 +31,8 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   chat: benchChat,
   tabs: benchTabs,
   traffic: benchTraffic,
+  feed: benchFeed,
+  crowd: benchCrowd,
   idle: benchIdle,
   scrolling: benchScrolling,
   photos: benchPhotos,

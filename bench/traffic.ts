@@ -1,4 +1,5 @@
 /** Traffic for sending short texts, on this backend and through the gateway of a hosted project. */
+import type { SupabaseClient } from '@supabase/supabase-js';
 import type { Page } from 'playwright-core';
 import { ARRIVED, bubble, chatLine, findByNumber, leaveChat, openChat, send } from '../e2e/steps.ts';
 import { inWorld, type World } from '../e2e/world.ts';
@@ -37,12 +38,26 @@ const IN_GROUP = 6;
 /** Marks of messages that arrive together are sent together. These texts come one by one. */
 const PAUSE_MS = 4000;
 
-/** An account with an encryption key. Nobody uses it, but texts to its chats are encrypted for it too. */
+/** An account with an encryption key, so that texts to its chats are encrypted for it too. It has no app. */
 async function silentPerson(url: string, index: number) {
   const one = await person(url, index);
   const { kid, pub } = newKey();
   await one.client.rpc('publish_e2e_key', { key_id: kid, public_key: pub }).throwOnError();
   return one;
+}
+
+const AT_ONCE = 20;
+
+/** The phones of these people receive the last text of a chat, and then they read it. */
+async function receiveAndRead(people: readonly { client: SupabaseClient }[], chat: string): Promise<void> {
+  for (let from = 0; from < people.length; from += AT_ONCE) {
+    await Promise.all(
+      people.slice(from, from + AT_ONCE).map(async ({ client }) => {
+        await client.rpc('mark_delivered').throwOnError();
+        await client.rpc('mark_read_upto', { conv: chat, upto: new Date().toISOString() }).throwOnError();
+      }),
+    );
+  }
 }
 
 /** What one short text in a group costs its writer and one of its readers. */
@@ -51,15 +66,16 @@ async function sendToGroup(world: World, through: string, members: number): Prom
   const at = (meter: typeof near) => ({ at: meter.url.replace('http:', new URL(through).protocol) });
   const writer = await world.person('Awa', at(near));
   const reader = await world.person('Bih', at(far));
-  const people = [writer.id, reader.id];
+  const others: Awaited<ReturnType<typeof silentPerson>>[] = [];
   const title = `Group of ${members}`;
   const maker = await silentPerson(world.url, members * 1000);
-  while (people.length < members) {
-    const next = Array.from({ length: Math.min(20, members - people.length) }, (_, i) =>
-      silentPerson(world.url, members * 1000 + people.length + i),
+  while (others.length < members - 2) {
+    const next = Array.from({ length: Math.min(AT_ONCE, members - 2 - others.length) }, (_, i) =>
+      silentPerson(world.url, members * 1000 + others.length + 2 + i),
     );
-    people.push(...(await Promise.all(next)).map(({ id }) => id));
+    others.push(...(await Promise.all(next)));
   }
+  const people = [writer.id, reader.id, ...others.map(({ id }) => id)];
   const { data: chat } = await maker.client.rpc('create_group', { title, members: people }).throwOnError();
   await maker.client.rpc('leave_group', { conv: chat }).throwOnError();
   await openChat(writer.page, title);
@@ -83,6 +99,7 @@ async function sendToGroup(world: World, through: string, members: number): Prom
     for (let i = 1; i <= IN_GROUP; i++) {
       await send(writer.page, `${word} ${i}`);
       await arrives(`${word} ${i}`);
+      await receiveAndRead(others, chat);
       await settled();
     }
   };

@@ -1,5 +1,6 @@
 // Delivers committed row changes to the subscribers who may see the row.
 import type { Database, Row, RowChange } from '../db/types.ts';
+import { findAudience } from './audience.ts';
 import { type Condition, matches } from './filters.ts';
 import type { Table, Tables } from './tables.ts';
 import { type Caller, Visibility } from './visibility.ts';
@@ -62,7 +63,6 @@ export class Changes {
 
   private async deliver(changes: RowChange[]) {
     const deliveries: { change: RowChange; table: Table; recipients: Recipient[] }[] = [];
-    const visibility = new Visibility();
     for (const change of changes) {
       const asked = [...this.subscriptions].filter(
         ({ event, schema, table }) =>
@@ -79,9 +79,14 @@ export class Changes {
         const known = own.find((recipient) => `${recipient.columns}` === `${columns}`);
         if (known) known.ids.push(id);
         else recipients.set(listener, [...own, { listener, caller: listener.caller, columns, ids: [id] }]);
-        if (change.type !== 'DELETE') visibility.add(listener.caller, table, row);
       }
       deliveries.push({ change, table, recipients: [...recipients.values()].flat() });
+    }
+    const mayConcern = await findAudience(this.db, deliveries);
+    const visibility = new Visibility();
+    for (const { change, table, recipients } of deliveries) {
+      if (change.type === 'DELETE') continue;
+      for (const { caller } of recipients) if (mayConcern(change, caller)) visibility.add(caller, table, change.record);
     }
     await visibility.ask(this.db);
     for (const { change, table, recipients } of deliveries) {

@@ -28,7 +28,11 @@ const MAX_PRESENCE_UPDATES = 5;
 const PRESENCE_WINDOW_MS = 30_000;
 
 let lastId = 0;
-const callerOf = (claims: Claims): Caller => ({ role: claims.role, claims: JSON.stringify(claims) });
+const callerOf = (claims: Claims): Caller => ({
+  role: claims.role,
+  claims: JSON.stringify(claims),
+  person: claims.sub,
+});
 const object = (value: unknown): Row => (typeof value === 'object' && value !== null ? (value as Row) : {});
 
 /** One client on one topic, from joining to leaving. */

@@ -7,6 +7,8 @@ import { identifier, type Table } from './tables.ts';
 export interface Caller {
   role: string;
   claims: string;
+  /** The user id in the claims. */
+  person: string | undefined;
 }
 
 interface Question {
@@ -39,7 +41,7 @@ export class Visibility {
       const columns = list(table.key.map((column) => `t.${identifier(column)}`));
       const rows = [...keys.values()].map((key) => list(key.map((value) => quoted(String(value)))));
       const sql = `select jsonb_build_array${columns} from ${table.name} t where ${columns} in ${list(rows)}`;
-      return { ...caller, sql };
+      return { role: caller.role, claims: caller.claims, sql };
     });
     if (questions.length === 0) return;
     const answers = await askAs(db, questions);

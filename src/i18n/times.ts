@@ -74,7 +74,7 @@ function dateText(time: Date, lang: Lang): string {
 /** A short time for list rows: the clock, yesterday, the weekday or the date. */
 export function shortWhen(text: string, lang: Lang, yesterday: string): string {
   const time = new Date(toMs(text));
-  const now = new Date();
+  const now = new Date(serverNow());
   const day = dayOf(time, now);
   if (day === 'today') return clockOf(time);
   if (day === 'yesterday') return yesterday;
@@ -84,7 +84,7 @@ export function shortWhen(text: string, lang: Lang, yesterday: string): string {
 
 export function dayLabel(text: string, lang: Lang, today: string, yesterday: string): string {
   const time = new Date(toMs(text));
-  const now = new Date();
+  const now = new Date(serverNow());
   const day = dayOf(time, now);
   if (day === 'today') return today;
   if (day === 'yesterday') return yesterday;
@@ -101,7 +101,7 @@ export function lastSeenText(text: string | null | undefined, online: boolean, l
   if (online) return t.online;
   if (!text) return '';
   const time = new Date(toMs(text));
-  const day = dayOf(time, new Date());
+  const day = dayOf(time, new Date(serverNow()));
   if (day === 'today') return t.lastSeenToday(clockOf(time));
   if (day === 'yesterday') return t.lastSeenYesterday(clockOf(time));
   return t.lastSeenOn(dateText(time, lang));

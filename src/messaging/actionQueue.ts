@@ -151,7 +151,8 @@ async function perform(action: ChatAction): Promise<void> {
     }
     case 'read': {
       const { conv, upto } = action.args;
-      return upto ? callProcedure('mark_read_upto', { conv, upto }) : callProcedure('mark_read', { conv });
+      if (!upto) return callProcedure('mark_read', { conv });
+      return callProcedure('mark_read_upto', { conv, upto, alone: claims.isAlone });
     }
     default:
       // Stored by a newer version of the app.

@@ -349,14 +349,16 @@ export type OwnChange = 'hidden' | 'star' | 'unstar' | 'planned' | 'blocks' | 'p
 /**
  * Events that the live feed can't send as row changes: a member left, a reaction, vote, pin or payment mark was removed,
  * or the user changed the chat's settings or something else that concerns only themselves. `member`: a member's role, name or
- * restriction changed. Only an open chat receives the rows of its members, because each message changes them.
+ * restriction changed, or without a user: somebody joined a group. Only a small open chat receives the rows of its members,
+ * because each message changes them.
  */
 export interface ChatSignal {
   what: 'left' | 'member' | 'choices' | 'reaction' | 'vote' | 'pin' | 'paid' | OwnChange;
   conversation_id: string;
   user_id: string;
   message_id: string;
-  choices: Partial<MemberRow> | null;
+  /** What the user chose for the chat, or how far they have read it; or who joined a group, unless many did. */
+  choices: (Partial<MemberRow> & { joined?: string[] }) | null;
 }
 
 /** A message that this device still has to send, with the progress made so far. */

@@ -30,6 +30,7 @@ async function watchOthers(): Promise<void> {
 }
 
 export const claims: Claims = {
+  isAlone: false,
   claim(name, patience = 0) {
     if (own.has(name) || !navigator.locks) return Promise.resolve(true);
     const options = patience ? { signal: AbortSignal.timeout(patience) } : { ifAvailable: true };

@@ -378,6 +378,8 @@ export interface Notifications {
 
 /** Named locks between running copies of the app, because the tabs of a browser share its storage. */
 export interface Claims {
+  /** No other copy of the app can run on this device. */
+  readonly isAlone: boolean;
   /** Whether this copy got the lock, at once or within `patience` ms. It holds the lock until it ends or crashes. */
   claim(name: string, patience?: number): Promise<boolean>;
   /** Emits when another copy of the app has ended, once its last stored data can be read. */

@@ -520,13 +520,14 @@ language sql immutable set search_path = '' as $$
   select case chat.kind when 'official' then 'Ruzuvavi Team' else coalesce(chat.title, '') end
 $$;
 
-create function public.chat_details(conv uuid) returns jsonb
+create function public.chat_details(conv uuid, people uuid[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := private.me();
   mine public.conversation_members;
   chat public.conversations;
   sees_reads boolean := private.shows_reads(conv, me);
+  blocked_by uuid[] := array(select b.blocker from private.blocks b where b.blocked = me);
   is_seller boolean;
 begin
   select m.* into mine from public.conversation_members m where m.conversation_id = conv and m.user_id = me;
@@ -550,22 +551,27 @@ begin
       'accepted', mine.came or mine.spoke,
       'restrictedUntil', case when mine.restricted_until > now() then mine.restricted_until end),
     'members', (
-      select jsonb_agg(jsonb_build_object(
+      select coalesce(jsonb_agg(jsonb_build_object(
         'id', m.user_id, 'role', m.role, 'nickname', m.nickname,
         'name', case when coded then private.customer_code(conv)
           when chat.kind = 'business' and m.user_id = chat.pair[2] then private.shop_name(p) else p.name end,
-        'avatarPath', case
-          when p.avatar_path is not null and not coded and private.may_see(me, p.id, 'photo') then p.avatar_path end,
+        'avatarPath', case when coded or p.avatar_path is null then null
+          -- Most users show their photo to everybody. Checking that here avoids a function call per member.
+          when p.id = me or p.privacy_photo = 'everyone' and p.id <> all (blocked_by) then p.avatar_path
+          when private.may_see(me, p.id, 'photo') then p.avatar_path end,
         'phone', case when m.user_id = me or (m.spoke and chat.kind <> 'business' and not chat.hides_numbers) then p.phone end,
         'lastReadAt', case when m.user_id = me then r.read_at when sees_reads then m.last_read_at end,
         'lastDeliveredAt', m.last_delivered_at,
-        'restrictedUntil', case when m.restricted_until > now() then m.restricted_until end))
+        'restrictedUntil', case when m.restricted_until > now() then m.restricted_until end)), '[]')
       from public.conversation_members m
       join public.profiles p on p.id = m.user_id
       join private.read_points r on r.conversation_id = m.conversation_id and r.user_id = m.user_id
       cross join lateral (select is_seller and m.user_id <> me as coded) seen
-      where m.conversation_id = conv and (chat.kind <> 'official' or m.user_id = me)));
+      where m.conversation_id = conv and (chat.kind <> 'official' or m.user_id = me)
+        and (people is null or m.user_id = any (people))));
 end $$;
+comment on function public.chat_details(uuid, uuid[]) is
+  'With `people`, lists only these members: after a change, a large group''s others need not be sent again.';
 
 -- Settings for the admins of a group, and for either person in a one-to-one chat -------------------------------------
 create function public.set_disappearing(conv uuid, secs integer) returns void
@@ -936,7 +942,8 @@ end $$;
 
 -- Grants -------------------------------------------------------------------------------------------------------------
 grant execute on function
-  public.start_direct_chat(uuid), public.set_chat_receipts(uuid, text), public.chosen_chat_partners(), public.chat_details(uuid),
+  public.start_direct_chat(uuid), public.set_chat_receipts(uuid, text), public.chosen_chat_partners(),
+  public.chat_details(uuid, uuid[]),
   public.set_disappearing(uuid, integer), public.set_advanced_privacy(uuid, boolean), public.create_group(text, uuid[]),
   public.rename_group(uuid, text), public.set_group_description(uuid, text), public.set_group_photo(uuid, text),
   public.set_group_notice(uuid, text), public.set_admins_only(uuid, boolean), public.set_group_permission(uuid, text, text),

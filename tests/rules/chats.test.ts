@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
-import { as, newGroup, newPerson, type Person, say, sql, system, visitor } from './harness';
+import { as, newGroup, newPerson, newSession, type Person, say, sql, system, visitor } from './harness';
 
 interface ChatRow {
   conversation_id: string;
@@ -198,6 +198,23 @@ test('a mention or "mark as unread" highlights a chat until it is read', async (
   );
   await as(ben).run(sql`select public.mark_read_upto(${chat}, now())`);
   assert.deepEqual(await marks(ben), [false, false]);
+});
+
+test('what a user reads is reported to their other devices, also with read receipts off, and to nobody without any', async () => {
+  const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben', { read_receipts: false })];
+  const chat = await newGroup(ada, ben);
+  const readNext = async (alone: boolean) => {
+    const at = await timeOf(await say(ada, chat));
+    await as(ben).run(sql`select public.mark_read_upto(${chat}, ${at}, ${alone})`);
+    const signals = (person: Person) =>
+      as(person).value(sql`select count(*)::integer from public.chat_signals
+        where (choices ->> 'last_read_at')::timestamptz = ${at}`);
+    return [await signals(ben), await signals(ada)];
+  };
+  assert.deepEqual(await readNext(true), [0, 0]);
+  assert.deepEqual(await readNext(false), [1, 0], 'another tab of the same browser');
+  await newSession(ben);
+  assert.deepEqual(await readNext(true), [1, 0]);
 });
 
 test('deleting a mention removes its highlight, unless there is another unread mention', async () => {

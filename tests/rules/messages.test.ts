@@ -505,7 +505,8 @@ test('leaving, undoing a reaction and archiving a chat are reported only to the 
   const told = async (person: Person) =>
     (
       await as(person).run(
-        sql`select what, user_id, message_id, choices -> 'archived' as archived from public.chat_signals order by what`,
+        sql`select what, user_id, message_id, choices -> 'archived' as archived from public.chat_signals
+          where not coalesce(choices ? 'joined', false) order by what`,
       )
     ).map((row) => [row.what, row.user_id, row.message_id, row.archived]);
   const left = ['left', cleo.id, null, null];
@@ -520,6 +521,11 @@ test('leaving, undoing a reaction and archiving a chat are reported only to the 
   assert.deepEqual(await told(cleo), [left], 'the removed member’s other devices need this signal');
   assert.deepEqual(await told(late), [left, admin], 'new members get no signals about earlier messages');
   assert.deepEqual(await told(await newPerson()), []);
+  const joined = (person: Person) =>
+    as(person).value(
+      sql`select count(*)::integer from public.chat_signals where choices -> 'joined' = jsonb_build_array(${late.id})`,
+    );
+  assert.deepEqual([await joined(ben), await joined(cleo)], [1, 0]);
 });
 
 test('what users change for themselves is reported to their own devices only', async () => {
@@ -536,14 +542,15 @@ test('what users change for themselves is reported to their own devices only', a
   await as(ben).run(sql`update public.profiles set name = 'Benjamin' where id = ${ben.id}`);
   await as(ben).run(sql`update public.profiles set read_receipts = false where id = ${ben.id}`);
   const told = async (person: Person) =>
-    (await as(person).run('select what, message_id from public.chat_signals order by what, message_id')).map((row) => [
-      row.what,
-      row.message_id,
-    ]);
+    (
+      await as(person).run(`select what, message_id from public.chat_signals where what <> 'member'
+        order by what, message_id`)
+    ).map((row) => [row.what, row.message_id]);
   assert.deepEqual(await told(ben), [
     ['blocks', null],
     ...[text, other].sort().map((id) => ['hidden', id]),
     ['planned', null],
+    ['profile', null],
     ['profile', null],
     ['star', text],
     ['unstar', text],

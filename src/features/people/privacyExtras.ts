@@ -10,6 +10,7 @@ import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs'
 import { createStore } from '@/foundation/stores/store';
 import { textHash } from '@/foundation/text/textHash';
 import { clearKnownContacts, myPrivacyExtra, syncKnownContacts, updatePrivacyExtra } from '@/messaging/chatService';
+import { useOwnChange } from '@/messaging/live/useOwnChange';
 import { addressBook } from '@/platform/addressBook';
 import { extraOn, onExtras } from '@/session/extras';
 import { useSession } from '@/session/SessionProvider';
@@ -177,9 +178,11 @@ onExtras(async () => {
 export function usePrivacyExtra() {
   const uid = useSession().user?.id ?? '';
   extras.use((all) => all.get(uid));
-  useEffect(() => {
+  const load = useCallback(() => {
     if (uid) runInOrder(() => refresh(uid)).catch(() => {});
   }, [uid]);
+  useEffect(load, [load]);
+  useOwnChange('profile', load);
   return {
     extra: extraOf(uid),
     setDefaultTimer: useCallback((secs: number) => setDefaultTimer(uid, secs), [uid]),

@@ -7,6 +7,7 @@ import { forgetChats } from '../chatService';
 import { clearAllDrafts } from '../drafts';
 import { chatsKey } from '../list/chatList';
 import { forgetPreviews } from '../list/openedPreviews';
+import { forgetPins } from '../room/pinnedCache';
 import { clearPagesInMemory, forgetDetails } from '../room/roomCache';
 import type { ChatListRow } from '../types';
 import { msgsKeyInfo } from './pageKeys';
@@ -32,7 +33,10 @@ onSignOut.add('drafts', async (uid) => clearAllDrafts(await rememberedChats(uid)
 
 onSignOut.add('chatCaches', async (uid) => {
   lastLook.forget();
-  for (const conv of await rememberedChats(uid)) forgetDetails(conv);
+  for (const conv of await rememberedChats(uid)) {
+    forgetDetails(conv);
+    forgetPins(conv);
+  }
   await keyValue.multiRemove([...(await pageKeys()), ...(uid ? [chatsKey(uid)] : [])]);
   clearPagesInMemory();
   forgetChats();

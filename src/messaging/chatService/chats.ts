@@ -9,7 +9,7 @@ import { sortChats } from '../list/chatRows';
 import { unlockChatPreviews } from '../list/openedPreviews';
 import { forgetPage } from '../room/roomCache';
 import { removeCleared } from '../searchIndex';
-import type { ChatDetails, ChatKind, ChatListRow, ChatPrefs } from '../types';
+import type { ChatDetails, ChatKind, ChatListRow, ChatMember, ChatPrefs } from '../types';
 
 const BUSINESS_PREF = 'marketConvs';
 const CHATS_PER_CALL = 1000;
@@ -81,6 +81,18 @@ export async function myChats(): Promise<ChatListRow[]> {
   return unlockChatPreviews(rows);
 }
 
+/** A bound for sums of marks that JavaScript still adds exactly. The backend uses the same. */
+const MARKS_BELOW = 2 ** 52;
+
+/** Whether the chat list differs from the last one loaded. Costs a hundredth of the data of loading it again. */
+export async function haveChatsChanged(): Promise<boolean> {
+  const { uid, pages } = lastPages;
+  const [page] = pages;
+  if (!page || pages.length > 1 || uid !== activeUid()) return true;
+  const sum = [...page.values()].reduce((sum, { mark }) => (sum + (mark % MARKS_BELOW)) % MARKS_BELOW, 0);
+  return (await callProcedure('chats_mark')) !== sum;
+}
+
 /** Loads the rows of single chats. Unlike the whole list, this doesn't send the marks of all others. */
 export async function chatRows(convs: readonly string[]): Promise<ChatListRow[]> {
   const found = (await callProcedure<MarkedRow[] | null>('my_chats', { chats: convs })) ?? [];
@@ -89,9 +101,33 @@ export async function chatRows(convs: readonly string[]): Promise<ChatListRow[]>
   return unlockChatPreviews(rows, false);
 }
 
+/** The members as they are after a change that concerned only some of them. */
+function withChanged(members: readonly ChatMember[], people: readonly string[], changed: readonly ChatMember[]) {
+  const news = new Map(changed.map((member) => [member.id, member]));
+  const known = new Set(members.map(({ id }) => id));
+  return [
+    ...members.flatMap((member) => (people.includes(member.id) ? (news.get(member.id) ?? []) : member)),
+    ...changed.filter(({ id }) => !known.has(id)),
+  ];
+}
+
+interface Changes {
+  /** The only members who have joined, left or changed. */
+  people: readonly string[];
+  /** Called with the response, to get all members as they were. */
+  members(): readonly ChatMember[];
+}
+
+async function loadDetails(conv: string, changes?: Changes): Promise<ChatDetails | null> {
+  if (!changes) return callProcedure('chat_details', { conv });
+  const { people, members } = changes;
+  const details = await callProcedure<ChatDetails | null>('chat_details', { conv, people });
+  return details && { ...details, members: withChanged(members(), people, details.members) };
+}
+
 /** Null when the user has no such chat. */
-export async function chatDetails(conv: string): Promise<ChatDetails | null> {
-  const details = await callProcedure<ChatDetails | null>('chat_details', { conv });
+export async function chatDetails(conv: string, changes?: Changes): Promise<ChatDetails | null> {
+  const details = await loadDetails(conv, changes);
   if (!details) return null;
   noteKinds([[conv, details.kind]]);
   noteShownMembers(conv, details.members, !details.isGroup);

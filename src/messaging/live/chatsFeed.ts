@@ -3,36 +3,18 @@
  * transferred twice.
  */
 import { createListeners, type Listeners } from '@/foundation/stores/listeners';
-import { completeRow, loadRowsByIds } from '../messageService';
+import { completeRow } from '../messageService';
 import type { ChatSignal, Message, OwnChange } from '../types';
 import { type LiveChannel, openChannel } from './liveChannel';
 import type { ChangedChat, ChangedMember } from './memberChanges';
 
-/**
- * Columns to receive of the user's own messages. This device has the others already, and in a group the encrypted body
- * is long.
- */
-const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
-
-/** The signals that concern only this user. */
-const OF_OWN_DEVICES = [
-  'left',
-  'choices',
-  'hidden',
-  'star',
-  'unstar',
-  'planned',
-  'blocks',
-  'profile',
-  'tontines',
-  'audience',
-];
-
 interface ChatsListener {
   onMessage(message: Message, isNew: boolean): void;
-  /** The user's own member row of a chat, or its changed columns. `gone`: the user is no longer a member. */
+  /** What the user has changed or read in a chat, perhaps on another device. `gone`: the user is no longer a member. */
   onMyself(member: ChangedMember, gone: boolean): void;
   onChat(chat: ChangedChat): void;
+  /** Members have joined, left or changed, or somebody took back a reaction, a vote or a pin. */
+  onSignal?(signal: ChatSignal): void;
   /** The channel has connected. `again`: after an interruption, in which events were lost. */
   onJoined(again: boolean): void;
   /** All changes are delivered from now on. Those since `onJoined` may have been missed. */
@@ -66,8 +48,6 @@ const feeds = new Map<string, Feed>();
 
 function open(uid: string): Feed {
   const listeners: Feed['listeners'] = createListeners();
-  /** Ids of the user's messages from other devices that are being loaded. */
-  const fetching = new Set<string>();
   let wasInterrupted = false;
 
   const received: Feed['received'] = new Map();
@@ -81,84 +61,39 @@ function open(uid: string): Feed {
     if (isNew && message.kind === 'system') groupListeners.emit(message.conversation_id);
   }
 
-  async function onOwn(message: Message) {
-    const row = 'body' in message ? message : completeRow(message);
-    if (row) return emit(row, true);
-    // The message was sent from another device, so its other columns must be loaded.
-    const { id } = message;
-    fetching.add(id);
-    const found = await loadRowsByIds([id]).catch(() => null);
-    // An update delivered the whole row meanwhile.
-    if (!fetching.delete(id)) return;
-    if (found?.[0]) emit(found[0], true);
-    else if (!found) listeners.emit((listener) => listener.onRowsFlow());
+  function onSignal(row: ChatSignal) {
+    const { what, choices, ...signal } = row;
+    const { conversation_id, user_id } = signal;
+    const isOwn = user_id === uid;
+    switch (what) {
+      case 'left':
+      case 'choices':
+        if (isOwn) {
+          listeners.emit((listener) => listener.onMyself({ ...choices, conversation_id, user_id }, what === 'left'));
+          if (!choices?.last_read_at) groupListeners.emit(conversation_id);
+        } else listeners.emit((listener) => listener.onSignal?.(row));
+        return;
+      case 'member':
+        groupListeners.emit(conversation_id);
+        listeners.emit((listener) => listener.onSignal?.(row));
+        return;
+      case 'reaction':
+      case 'vote':
+      case 'pin':
+      case 'paid':
+        listeners.emit((listener) => listener.onSignal?.(row));
+        return;
+      default:
+        ownListeners.emit(what, signal);
+    }
   }
 
   const channel = openChannel(`chats-${uid}`, {
+    // The hosted service checks each change for every subscription of every open app, so each one here slows down all chats.
     rows: [
-      {
-        table: 'messages',
-        event: 'INSERT',
-        filter: `sender_id=neq.${uid}`,
-        onRow: (row) => emit(row as Message, true),
-      },
-      {
-        table: 'messages',
-        event: 'INSERT',
-        filter: `sender_id=eq.${uid},kind=neq.system`,
-        select: OF_OWN,
-        onRow: (row) => onOwn(row as Message),
-      },
-      // System messages about the user's own actions. The backend writes them, so this device needs all columns.
-      {
-        table: 'messages',
-        event: 'INSERT',
-        filter: `sender_id=eq.${uid},kind=eq.system`,
-        onRow: (row) => emit(row as Message, true),
-      },
-      {
-        table: 'messages',
-        event: 'UPDATE',
-        onRow: (row) => emit(row as Message, fetching.delete((row as Message).id)),
-      },
-      {
-        table: 'conversation_members',
-        event: '*',
-        filter: `user_id=eq.${uid}`,
-        onRow: (row) => listeners.emit((listener) => listener.onMyself(row as ChangedMember, false)),
-      },
-      {
-        table: 'chat_signals',
-        event: 'INSERT',
-        filter: `user_id=eq.${uid},what=in.(${OF_OWN_DEVICES})`,
-        onRow(row) {
-          const { what, choices, ...signal } = row as ChatSignal;
-          const { conversation_id, user_id } = signal;
-          switch (what) {
-            case 'member':
-            case 'reaction':
-            case 'vote':
-            case 'pin':
-            case 'paid':
-              return;
-            case 'left':
-            case 'choices':
-              listeners.emit((listener) =>
-                listener.onMyself({ ...choices, conversation_id, user_id }, what === 'left'),
-              );
-              groupListeners.emit(conversation_id);
-              return;
-            default:
-              ownListeners.emit(what, signal);
-          }
-        },
-      },
-      {
-        table: 'chat_signals',
-        event: 'INSERT',
-        filter: 'what=eq.member',
-        onRow: (row) => groupListeners.emit((row as ChatSignal).conversation_id),
-      },
+      { table: 'messages', event: 'INSERT', onRow: (row) => emit(completeRow(row as Message), true) },
+      { table: 'messages', event: 'UPDATE', onRow: (row) => emit(row as Message, false) },
+      { table: 'chat_signals', event: 'INSERT', onRow: (row) => onSignal(row as ChatSignal) },
       {
         table: 'conversations',
         event: 'UPDATE',

@@ -5,7 +5,7 @@
 import { ms } from '../mergeMessages';
 import type { ChatDetails, ChatMember, IsoTime, MemberRow } from '../types';
 
-/** A member's row from the live feed; columns may be missing. */
+/** What changed of a member. */
 export interface ChangedMember extends MemberRow {
   role?: string;
   nickname?: string | null;

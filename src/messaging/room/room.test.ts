@@ -1,4 +1,4 @@
-import { holdAnswers, type Person, person, textOf } from '../../../tests/support/testPeople';
+import { holdAnswers, type Person, person, silentPeople, textOf } from '../../../tests/support/testPeople';
 import { network, TestPhone, until } from '../../../tests/support/testPhone';
 
 const more = () => ({
@@ -7,6 +7,7 @@ const more = () => ({
   feed: require('../live/chatsFeed') as typeof import('../live/chatsFeed'),
   list: require('../list/chatList') as typeof import('../list/chatList'),
   outbox: require('../outbox/outbox') as typeof import('../outbox/outbox'),
+  pinned: require('./pinnedCache') as typeof import('./pinnedCache'),
   room: require('./room') as typeof import('./room'),
   roomMessages: require('./roomMessages') as typeof import('./roomMessages'),
 });
@@ -47,6 +48,17 @@ async function openLoaded(app: App, conv: string) {
 async function twoPeople() {
   const [awa, ben] = [await person('Awa', { more }), await person('Ben', { more })];
   return { awa, ben, conv: await awa.chats.startChat(ben.id) };
+}
+
+/** Waits until no request has been sent for a while. */
+async function quiet() {
+  let askedAt = Date.now();
+  network.disturb(() => {
+    askedAt = Date.now();
+    return undefined;
+  });
+  await until(() => Date.now() - askedAt > 2500);
+  network.disturb();
 }
 
 const newestFirst = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => String(to - i));
@@ -451,8 +463,7 @@ test('While the live feed works, open chats request no messages, and the user’
   expect(mine.get().messages![0]).toMatchObject({ id: reply.id, sender_id: awa.id, e2e: 'ok', mentions: [ben.id] });
   await until(() => second.get().messages?.[0]?.id === reply.id);
   await until(() => computer.list.chatList.get().chats![0]!.last_id === reply.id);
-  // The feed sends only some columns of the user's own messages, so the other device must load the rest.
-  expect(asked).toEqual([expect.stringContaining(reply.id)]);
+  expect(asked).toEqual([]);
 });
 
 test('A message that the live feed left out is found between those that it delivered', async () => {
@@ -542,4 +553,56 @@ test('Without a network, a chat still tells who has voted and paid, and claims n
   const { votes, paid, known } = open(ben, conv).get();
   expect([votes.map(({ options }) => options), paid.map(({ message_id }) => message_id)]).toEqual([[[1]], [pay!.id]]);
   expect(known.has(other!.id)).toBe(true);
+});
+
+test('When somebody joins, changes or leaves, an open group loads only them', async () => {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben', { more })];
+  const [cleo, dora, emma] = (await silentPeople(3)) as [string, string, string];
+  const conv = await awa.chats.createGroup('Market', [ben.id, cleo, dora]);
+  closers.push(ben.list.startChatList(ben.id));
+  const room = await openLoaded(ben, conv);
+  const people = () => (room.get().details?.members ?? []).map(({ id, role }) => `${id} ${role}`).sort();
+  const members = (...ids: string[]) => [`${awa.id} admin`, ...ids.map((id) => `${id} member`)].sort();
+  await until(() => people().length === 4);
+  // Waits until the live feed works and everything was loaded once more.
+  await quiet();
+
+  const { fetch } = globalThis;
+  const loaded: number[] = [];
+  globalThis.fetch = async (input, init) => {
+    const answer = await fetch(input, init);
+    if (String(input).includes('chat_details')) loaded.push((await answer.clone().json()).members.length);
+    return answer;
+  };
+  try {
+    await awa.backend.supabase.rpc('add_group_members', { conv, members: [emma] }).throwOnError();
+    await until(() => `${people()}` === `${members(ben.id, cleo, dora, emma)}`);
+    await awa.backend.supabase.rpc('remove_group_member', { conv, member: cleo }).throwOnError();
+    await until(() => `${people()}` === `${members(ben.id, dora, emma)}`);
+    await awa.backend.supabase.rpc('make_group_admin', { conv, member: dora }).throwOnError();
+    await until(() => people().includes(`${dora} admin`));
+    expect(Math.max(...loaded)).toBe(1);
+  } finally {
+    globalThis.fetch = fetch;
+  }
+});
+
+test('Pinned messages are there at once when a chat opens offline, unless they were unpinned', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const text = textOf(conv, 'Meet at the mill');
+  await awa.messages.sendMessage(text);
+  await ben.backend.supabase.rpc('pin_message', { mid: text.id, secs: 86_400 }).throwOnError();
+  const first = await openLoaded(ben, conv);
+  await until(() => first.get().pins.length);
+  const [pin] = first.get().pins;
+  const [message] = first.get().messages!.filter(({ id }) => id === text.id);
+  ben.pinned.keepPins(conv, [pin!], [message!]);
+  first.close();
+  network.setOnline(false);
+  const again = open(ben, conv);
+  expect(again.get().pins).toEqual([pin]);
+  expect(ben.pinned.cachedPins(conv)[0]!.message.body).toBe('Meet at the mill');
+  network.setOnline(true);
+  await ben.backend.supabase.rpc('unpin_message', { mid: text.id }).throwOnError();
+  await until(() => !again.get().pins.length);
 });

@@ -25,6 +25,7 @@ import {
 } from '../outbox/outbox';
 import type { ChatDetails, IsoTime, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
 import { oneAtATime } from './oneAtATime';
+import { cachedPins } from './pinnedCache';
 import { ReadMarks } from './readMarks';
 import { type CachedPage, keepPage, pageInMemory, readPage, toCache } from './roomCache';
 import { RETRY_MS, RoomCatchUp } from './roomCatchUp';
@@ -185,6 +186,8 @@ export class Room {
       retryDecryption: () => this.retryDecryption(),
     });
     this.detailsChanged();
+    const pins = cachedPins(conv).map(({ pin }) => pin);
+    if (pins.length) this.sides.setPins(pins);
     this.takePage(pageInMemory(uid, conv, serverNow()));
     if (row?.last_id && this.messages.has(row.last_id)) this.show({ mayRequest: false });
     const { load, sides } = this;

@@ -24,8 +24,11 @@ export class RoomDetails {
   private gathering: ReturnType<typeof setTimeout> | undefined;
   private loading: ReturnType<typeof setTimeout> | undefined;
   private saving: ReturnType<typeof setTimeout> | undefined;
-  /** Time in ms of the last request. */
+  /** The members to load with the next request; null for all. */
+  private wanted: Set<string> | null = null;
+  /** Time in ms of the last request for all members. */
   askedAt = 0;
+  private requestedAt = 0;
 
   constructor(
     private readonly conv: string,
@@ -38,14 +41,26 @@ export class RoomDetails {
   }
 
   /** Never rejects. */
-  readonly refresh = oneAtATime(async () => {
-    this.askedAt = Date.now();
+  readonly refresh = (): Promise<void> => {
+    this.wanted = null;
+    return this.load();
+  };
+
+  private readonly load = oneAtATime(async () => {
+    const people = this.value && this.wanted ? [...this.wanted] : undefined;
+    this.wanted = new Set();
+    this.requestedAt = Date.now();
+    if (!people) this.askedAt = this.requestedAt;
     const changedMeanwhile: ChangedMember[] = [];
     this.changedMeanwhile = changedMeanwhile;
-    const details = await chatDetails(this.conv).catch(() => undefined);
+    const changes = people && { people, members: () => this.value!.members };
+    const details = await chatDetails(this.conv, changes).catch(() => undefined);
     this.changedMeanwhile = null;
     if (!this.isOpen()) return;
-    if (details === undefined) this.failed();
+    if (details === undefined) {
+      this.wanted = null;
+      this.failed();
+    }
     if (details) emitMarks(details.members.map((member) => this.marksOf(member)));
     const next = details && changedMeanwhile.reduce((held, row) => this.apply(held, row) ?? held, details);
     if (next && JSON.stringify(next) !== JSON.stringify(this.value)) this.set(next);
@@ -60,11 +75,14 @@ export class RoomDetails {
     return { conversation_id: this.conv, user_id: id, last_read_at: lastReadAt, last_delivered_at: lastDeliveredAt };
   }
 
-  refreshSoon(): void {
-    const wait = Math.max(LOAD_AFTER_MS, this.askedAt + LOAD_EVERY_MS - Date.now());
+  /** `people`: the only members whose data may have changed. In a large group, those of all would be long. */
+  refreshSoon(people?: readonly string[]): void {
+    if (!people) this.wanted = null;
+    else for (const id of people) this.wanted?.add(id);
+    const wait = Math.max(LOAD_AFTER_MS, this.requestedAt + LOAD_EVERY_MS - Date.now());
     this.loading ??= setTimeout(() => {
       this.loading = undefined;
-      this.refresh();
+      this.load();
     }, wait);
   }
 
@@ -104,13 +122,13 @@ export class RoomDetails {
       const next = details && this.apply(details, row);
       if (row.spoke !== undefined) this.spoke.set(row.user_id, row.spoke);
       if (next) details = next;
-      else this.refreshSoon();
+      else this.refreshSoon([row.user_id]);
     }
     if (details) this.set(details);
   }
 
   onChat(row: ChangedChat): void {
-    if (!this.value || chatDiffers(this.value, row)) this.refreshSoon();
+    if (!this.value || chatDiffers(this.value, row)) this.refreshSoon([]);
   }
 
   close(): void {

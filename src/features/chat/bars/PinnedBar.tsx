@@ -6,14 +6,17 @@ import { isHidden } from '@/messaging/actionQueue';
 import { groupCan } from '@/messaging/chatService';
 import { isExpired, ms } from '@/messaging/mergeMessages';
 import { loadMessagesByIds } from '@/messaging/messageService';
+import { cachedPins, keepPins } from '@/messaging/room/pinnedCache';
 import type { Message } from '@/messaging/types';
 import { wordsOf } from '../menus/messageActions';
 import type { OpenChat } from '../state/chatState';
 import { ThinBar } from './ThinBar';
 
 /** Pinned messages are usually older than the loaded part of the chat, so this loads them separately. */
-function usePinned({ room, messagesById, myId }: OpenChat): Message[] {
-  const [loaded, setLoaded] = useState<ReadonlyMap<string, Message>>(new Map());
+function usePinned({ conv, room, messagesById, myId }: OpenChat): Message[] {
+  const [loaded, setLoaded] = useState<ReadonlyMap<string, Message>>(
+    () => new Map(cachedPins(conv).map(({ message }) => [message.id, message])),
+  );
   const missing = room.pins
     .map(({ message_id }) => message_id)
     .filter((id) => !messagesById.has(id))
@@ -30,12 +33,14 @@ function usePinned({ room, messagesById, myId }: OpenChat): Message[] {
     };
   }, [missing]);
   const clearedAt = ms(room.details?.me.clearedAt);
-  return room.pins.flatMap(({ message_id: id }) => {
+  const pinned = room.pins.flatMap(({ message_id: id }) => {
     const message = messagesById.get(id) ?? loaded.get(id);
     // The message may have been loaded before it expired, or before the backend knew that the user deleted it.
     if (!message || isHidden(id, myId) || isExpired(message, serverNow())) return [];
     return message.kind !== 'deleted' && ms(message.created_at) > clearedAt ? [message] : [];
   });
+  useEffect(() => keepPins(conv, room.pins, pinned));
+  return pinned;
 }
 
 /** Shows one pinned message. Each tap jumps to it and switches to the next one. */

@@ -48,6 +48,8 @@ export function useEncryptionState(
       () => {},
     );
   }, [conv, isPrivate]);
+  // Who joins an encrypted group doesn't change that, and the keys of a large one are long. Writing loads them anew.
+  const unsure = canEncrypt === true ? '' : memberIds;
   // biome-ignore lint/correctness/useExhaustiveDependencies: other members may have no keys
   useEffect(() => {
     let isCurrent = true;
@@ -59,7 +61,7 @@ export function useEncryptionState(
     return () => {
       isCurrent = false;
     };
-  }, [conv, memberIds]);
+  }, [conv, unsure]);
 
   const mustRetry = canEncrypt !== true && isActive;
   useEffect(() => {
