@@ -66,6 +66,8 @@ test(
       // Approved on the phone while the app is offline, and then closed.
       await request(bih, '4,000');
       await pay(awa, '4,000');
+      // From then on the app opens without a network.
+      await awa.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
       await awaPhone.context.setOffline(true);
       company.endAll();
       await restart();

@@ -1229,8 +1229,9 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if private.shows_held_money(old.id)
     or exists (select from public.pay_marks k where k.message_id = old.id and k.amount is not null)
-    or exists (select from public.payments p
-      where p.conversation_id = old.conversation_id and p.mid = old.id and p.kind = 'request' and p.status = 'collecting')
+    -- The request of a shop in a group is paid in the payer's own chat with it.
+    or exists (select from public.payments p where p.payee = old.sender_id and p.created_at > old.created_at
+      and p.mid = old.id and p.kind = 'request' and p.status = 'collecting')
   then
     raise exception 'cannot delete';
   end if;

@@ -599,16 +599,18 @@ test('a thief on a new phone, or with a frozen wallet, redirects no money', asyn
   await as(ada).refused(change(newPhone()), /number locked/);
 });
 
-test('a request whose protected payment was refunded is open again', async () => {
+test('the request of a shop in a group stays while it is paid, and is open again after a refund', async () => {
   const [ada, seller] = [await payable('Ada'), await shop()];
   const chat = await as(seller).value<string>(sql`select public.start_direct_chat(${ada.id})`);
+  const group = await as(seller).value<string>(sql`select public.create_group('Friends', ${[ada.id]}::uuid[])`);
   const [first, second] = [randomUUID(), randomUUID()];
   for (const mid of [first, second]) {
     await as(seller).run(
-      sql`insert into public.messages (id, conversation_id, kind, body) values (${mid}, ${chat}, 'pay', 'e2e1:locked')`,
+      sql`insert into public.messages (id, conversation_id, kind, body) values (${mid}, ${group}, 'pay', 'e2e1:locked')`,
     );
     const details = { phone: seller.phone, what: 'Bread' };
     const pid = await pay(ada, 'request', 2000, { payee: seller.id, conv: chat, mid, protect: true, details });
+    await as(seller).refused(sql`select public.delete_for_everyone(${mid})`, /cannot delete/);
     await advancePayment(pid);
     assert.equal(await statusOf(pid), 'held, held');
     if (mid === first) continue;

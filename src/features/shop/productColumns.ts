@@ -2,16 +2,26 @@
  * An installed app can be newer than its backend. If the backend lacks some of the newer product columns, the app omits
  * them until it restarts, so that shops keep working.
  */
+import { columnsOf } from '@/foundation/backend/columns';
 import type { Product } from './products';
-
-const BASE = 'id, owner, name, price, description, photo_path, hidden, created_at';
 
 const NEWER_COLUMNS = {
   photos: ['photos', 'price_unit', 'location'],
   booking: ['section', 'duration'],
   attributes: ['options', 'attrs', 'sold_out'],
-} satisfies Record<string, (keyof Product)[]>;
+} as const satisfies Record<string, readonly (keyof Product)[]>;
 type Group = keyof typeof NEWER_COLUMNS;
+
+const BASE = columnsOf<'products', Omit<Product, (typeof NEWER_COLUMNS)[Group][number]>>({
+  id: 1,
+  owner: 1,
+  name: 1,
+  price: 1,
+  description: 1,
+  photo_path: 1,
+  hidden: 1,
+  created_at: 1,
+});
 
 const present = new Set(Object.keys(NEWER_COLUMNS) as Group[]);
 

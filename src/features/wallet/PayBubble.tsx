@@ -44,7 +44,8 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   const payers = isGroup && payMarks && (mine || !mark) ? payersOf(payMarks, payNames, request.amount, lang, t) : [];
 
   const payHere = () => {
-    const to = name || nameOf?.(message.sender_id);
+    // The money goes to the sender, whatever name their app has put into the request.
+    const to = nameOf?.(message.sender_id) || name;
     run(() => payRequested(message, { body: request, to, isGroup, t }));
   };
   const copy = () => setStringAsync(localDigits(request.phone)).catch(() => {});

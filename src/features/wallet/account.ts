@@ -1,5 +1,6 @@
 /** The user's wallet: mobile-money number for incoming payments, limits and freeze. */
 import { supabase } from '@/foundation/backend/backend';
+import { columnsOf } from '@/foundation/backend/columns';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
 import { guessNetwork, type Network } from './networks';
@@ -17,7 +18,7 @@ export interface Wallet {
 export async function loadWallet(): Promise<Wallet | null> {
   const { data } = await supabase
     .from('wallet_profiles')
-    .select('momo_phone, momo_network')
+    .select(columnsOf<'wallet_profiles', Wallet>({ momo_phone: 1, momo_network: 1 }))
     .maybeSingle<Wallet>()
     .throwOnError();
   return data && !guessNetwork(data.momo_phone) && (await paymentsMode()) === 'live' ? null : data;

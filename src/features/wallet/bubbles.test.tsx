@@ -1,12 +1,14 @@
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import type { ReactElement } from 'react';
 import { setActiveUid } from '@/foundation/stores/account';
 import en from '@/i18n/en';
 import { LanguageProvider } from '@/i18n/engine';
+import { setOpenChat } from '@/messaging/list/chatInSight';
 import type { Message } from '@/messaging/types';
 import { openRequest, requestMoney } from './inChat';
 import { MoneyBubble } from './MoneyBubble';
 import { PayBubble } from './PayBubble';
+import { closePayment, openPayment } from './pay';
 import { noteRequestPayment } from './requestPayments';
 
 afterEach(cleanup);
@@ -67,7 +69,8 @@ test.each([
   async (_, myId, expected, buttons) => {
     const text = await show(
       <PayBubble
-        message={sent('pay', request())}
+        // Whole amounts are paid.
+        message={sent('pay', request({ amount: 4000.4 }))}
         mine={myId === 'ben'}
         myId={myId}
         payMarks={marks}
@@ -92,6 +95,16 @@ test('A forwarded request is paid to its number, not to whoever forwarded it', a
   const message = { ...sent('pay', request()), forwarded: true };
   await show(<PayBubble message={message} mine={false} myId="awa" payMarks={[]} onLongPress={() => {}} />);
   expect(screen.getAllByRole('button').map((button) => button.textContent)).toEqual(['Pay', 'Mark as paid']);
+});
+
+test('Who pays a request reads who gets the money, whatever name the request gives', async () => {
+  setOpenChat('c');
+  const open = { payMarks: [], payNames: [], nameOf: (id: string) => (id === 'ben' ? 'Ben' : '') };
+  const message = sent('pay', request({ name: 'Awa' }));
+  await show(<PayBubble message={message} mine={false} myId="zoe" {...open} onLongPress={() => {}} />);
+  act(() => screen.getByRole('button', { name: 'Pay' }).click());
+  await waitFor(() => expect(openPayment.get()?.request).toMatchObject({ payee: 'ben', to: 'Ben' }));
+  act(closePayment);
 });
 
 test('A request that one account paid in a group stays open for the next account on the same device', async () => {

@@ -20,7 +20,8 @@ type MarkState = 'paid' | 'less' | 'moving' | 'said';
 
 export function stateOf({ reference, amount }: Mark, requested: number): MarkState {
   if (!reference) return amount ? 'moving' : 'said';
-  return (amount ?? requested) < requested ? 'less' : 'paid';
+  // Only whole amounts are shown and paid, whatever the request says.
+  return (amount ?? requested) < Math.round(requested) ? 'less' : 'paid';
 }
 
 export function markText({ paid_at, reference, amount }: Mark, state: MarkState, lang: Lang, t: Dictionary): string {

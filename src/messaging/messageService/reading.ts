@@ -1,5 +1,6 @@
 /** Loads messages and decrypts them. */
 import { supabase } from '@/foundation/backend/backend';
+import { columnsOf } from '@/foundation/backend/columns';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { isLocked, unlockMessages } from '@/keys/envelopes';
 import { withOwnKeys } from '@/keys/messageKeys';
@@ -10,9 +11,40 @@ import { indexMessages } from '../searchIndex';
 import type { IsoTime, Message, MessageKind } from '../types';
 import { inChunks } from './chunks';
 
-const COLUMNS =
-  'id,conversation_id,sender_id,body,created_at,kind,media_path,duration_ms,width,height,reply_to,forwarded,edited_at,' +
-  'deleted_at,meta,mentions,view_once,expires_at,kept_by';
+/** Set only by this device. */
+const OWN_FIELDS = [
+  'pending',
+  'failed',
+  'progress',
+  'waitWifi',
+  'paused',
+  'localUri',
+  'localThumb',
+  'e2e',
+  'envelope',
+] as const satisfies readonly (keyof Message)[];
+
+const COLUMNS = columnsOf<'messages', Omit<Message, (typeof OWN_FIELDS)[number]>>({
+  id: 1,
+  conversation_id: 1,
+  sender_id: 1,
+  body: 1,
+  created_at: 1,
+  kind: 1,
+  media_path: 1,
+  duration_ms: 1,
+  width: 1,
+  height: 1,
+  reply_to: 1,
+  forwarded: 1,
+  edited_at: 1,
+  deleted_at: 1,
+  meta: 1,
+  mentions: 1,
+  view_once: 1,
+  expires_at: 1,
+  kept_by: 1,
+});
 
 /** Unlike a query on the table, the procedure doesn't scan messages from before the user joined or cleared the chat. */
 const messagesOf = (conv: string) => supabase.rpc('messages', { conv }, { get: true }).select(COLUMNS);
@@ -68,18 +100,6 @@ export const loadRowsByIds = (ids: readonly string[]): Promise<Message[]> =>
 
 export const loadMessagesByIds = async (ids: readonly string[]): Promise<Message[]> =>
   unlockList(await loadRowsByIds(ids));
-
-const OWN_FIELDS = [
-  'pending',
-  'failed',
-  'progress',
-  'waitWifi',
-  'paused',
-  'localUri',
-  'localThumb',
-  'e2e',
-  'envelope',
-] as const satisfies readonly (keyof Message)[];
 
 /**
  * Removes the fields that only this device sets. With them, the backend could show its own text as encrypted, or as a
