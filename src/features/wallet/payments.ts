@@ -114,17 +114,26 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 /** How long the app polls a payment that the payer does not approve. */
 export const MAX_POLL_MS = 1_200_000;
 
+interface Polling {
+  everyMs: number;
+  forMs: number;
+  silentMs?: number;
+  hasEnded: (payment: Payment) => boolean;
+}
+
 /**
- * Polls until `hasEnded`, the time is up or the account has changed. Ignores failed requests. Polls once more
- * after the time is up: the payer may have approved the payment in another app, while the system had paused this one.
+ * Polls until `hasEnded`, the time is up or the account has changed. Ignores failed requests, unless none has worked for
+ * `silentMs`. Polls once more after the time is up: the payer may have approved the payment in another app, while the
+ * system had paused this one.
  */
 async function follow(
   ask: (last: Payment | null) => Promise<Payment>,
-  { everyMs, forMs, hasEnded }: { everyMs: number; forMs: number; hasEnded: (payment: Payment) => boolean },
+  { everyMs, forMs, silentMs = forMs, hasEnded }: Polling,
   onUpdate?: OnUpdate,
 ): Promise<Payment | null> {
   const uid = activeUid();
-  const until = Date.now() + forMs;
+  const begun = Date.now();
+  const until = begun + forMs;
   let payment: Payment | null = null;
   for (;;) {
     const isLast = Date.now() >= until;
@@ -134,7 +143,7 @@ async function follow(
       if (error instanceof RefusedStart) throw error.reason;
     }
     if (payment) onUpdate?.(payment);
-    if (isLast || (payment && hasEnded(payment))) return payment;
+    if (isLast || (payment ? hasEnded(payment) : Date.now() - begun >= silentMs)) return payment;
     await wait(payment?.test ? TEST_MS : everyMs);
     if (activeUid() !== uid) return payment;
   }
@@ -166,7 +175,7 @@ export async function runPayment(id: string, onUpdate?: OnUpdate): Promise<Payme
     return starts ? start(id) : paymentStatus(id);
   };
   const hasEnded = (payment: Payment) => !isWaiting(payment);
-  const payment = await follow(ask, { everyMs: 4000, forMs: 180_000, hasEnded }, onUpdate);
+  const payment = await follow(ask, { everyMs: 4000, forMs: 180_000, silentMs: 25_000, hasEnded }, onUpdate);
   return payment ?? { id, status: 'created', test: false };
 }
 
