@@ -75,7 +75,8 @@ test.each([
   });
   closed.transfer.signInWithTransferCode(code);
   await reached;
-  if (step !== '/profiles') expect(closed.state.session.get().user).toBeNull();
+  // The app notices a lost response at once, and may already have gone on.
+  if (step !== '/profiles' && fate !== 'unanswered') expect(closed.state.session.get().user).toBeNull();
 
   network.disturb();
   const app = device.start(modules);
