@@ -144,7 +144,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await saveScreenshot(awa, 'panelWide');
     await awa.setViewportSize(size);
     // The payout fails, so the money waits for the team.
-    company.fate = ({ way }) => (way === 'payouts' ? { failed: 'RECIPIENT_NOT_FOUND' } : 'COMPLETED');
+    company.resultOf = ({ way }) => (way === 'payouts' ? { failed: 'RECIPIENT_NOT_FOUND' } : 'COMPLETED');
     await confirm(awa, 'I received it');
     await confirm(awa, 'Yes');
     await awa.getByRole('dialog').getByText('Sending the money…').last().waitFor();
@@ -152,7 +152,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await callback();
     await goat(bih).getByText('Sending the money…').last().waitFor();
     await confirm(awa, 'Close');
-    company.fate = () => 'COMPLETED';
+    company.resultOf = () => 'COMPLETED';
 
     // Phone credit and a bill, which the team delivers.
     await press(awa, 'Phone credit');

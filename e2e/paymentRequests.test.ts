@@ -112,7 +112,7 @@ test(
       await saveScreenshot(bih, 'requestLess');
 
       // The pay-out fails, so the money waits for the team, which gives it back.
-      company.fate = ({ way }) => (way === 'payouts' ? { failed: 'RECIPIENT_NOT_FOUND' } : 'COMPLETED');
+      company.resultOf = ({ way }) => (way === 'payouts' ? { failed: 'RECIPIENT_NOT_FOUND' } : 'COMPLETED');
       await request(bih, '3,000');
       await pay(awa, '3,000');
       company.endAll();

@@ -25,6 +25,10 @@ const names = [
   'ArrayBuffer',
 ];
 
+// A worker that has nothing left to do would first free the memory of all tests. On a busy machine that takes longer
+// than the 500 ms after which Jest reports a leak. One with an open timer or socket never gets here, and is reported.
+if (process.connected) process.once('beforeExit', () => process.exit());
+
 module.exports = class extends TestEnvironment {
   async setup() {
     await super.setup();

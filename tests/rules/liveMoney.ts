@@ -33,7 +33,8 @@ const FIELDS = ['amount', 'currency', 'customerMessage'];
 export class Company {
   readonly books = new Map<string, Transfer>();
   url = '';
-  fate: (transfer: Transfer) => TransferResult = () => 'COMPLETED';
+  /** Decides how a transfer ends. */
+  resultOf: (transfer: Transfer) => TransferResult = () => 'COMPLETED';
   /** Decides which requests fail. */
   fault: (method: string, way: string) => Fault = () => undefined;
   /** Number of status requests until a transfer reaches its result. */
@@ -108,12 +109,12 @@ export class Company {
       posts: 1,
       looks: 0,
     };
-    const fate = this.fate(made);
-    if (typeof fate === 'object' && 'refused' in fate) {
-      return [200, { [key]: id, status: 'REJECTED', failureReason: { failureCode: fate.refused } }];
+    const result = this.resultOf(made);
+    if (typeof result === 'object' && 'refused' in result) {
+      return [200, { [key]: id, status: 'REJECTED', failureReason: { failureCode: result.refused } }];
     }
     this.books.set(id, made);
-    this.ends.set(id, fate);
+    this.ends.set(id, result);
     this.waits.set(id, this.delay());
     this.lags.set(id, this.lag());
     return [200, { [key]: id, status: 'ACCEPTED' }];

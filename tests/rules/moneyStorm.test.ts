@@ -16,17 +16,17 @@ import { type TestBackend, testBackend } from '../backend/harness';
 import { Company, newPayer, type Payer } from './liveMoney';
 
 const SEEDS = Number(process.env.MONEY_SEEDS || 3);
-const ERRANDS = 300;
-const KILL_EVERY = 150;
+const SCENARIOS = 300;
+const SCENARIOS_PER_CRASH = 150;
 const PEOPLE = 30;
 const SHOPS = 6;
 /** Number of people with a low daily limit. */
-const CAREFUL = 12;
+const LIMITED_PEOPLE = 12;
 
 const sleep = (ms: number) => new Promise((go) => setTimeout(go, ms));
 
 /** A seeded random number generator. */
-function dice(seed: number) {
+function createRandom(seed: number) {
   let state = seed * 7919;
   const next = () => {
     state = (state + 0x6d2b79f5) | 0;
@@ -37,10 +37,10 @@ function dice(seed: number) {
   return {
     chance: (part: number) => next() < part,
     upTo: (most: number) => Math.floor(next() * most),
-    one: <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!,
+    pick: <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!,
   };
 }
-type Dice = ReturnType<typeof dice>;
+type Random = ReturnType<typeof createRandom>;
 
 /** Several backends on one database. Some of them are always running. */
 class Servers {
@@ -54,15 +54,15 @@ class Servers {
   /** Starts this file as a separate process, which runs a backend. */
   async start() {
     const child = spawn(process.execPath, [fileURLToPath(import.meta.url)], {
-      env: { ...process.env, NODE_TEST_CONTEXT: undefined, STORM_DATABASE: this.database, STORM_FOLDER: this.folder },
+      env: { ...process.env, NODE_TEST_CONTEXT: undefined, STRESS_DATABASE: this.database, STRESS_FOLDER: this.folder },
     });
-    let said = '';
+    let output = '';
     child.stderr.on('data', (text) => {
-      said = String(text);
+      output = String(text);
     });
     const url = await new Promise<string>((resolve, reject) => {
       child.stdout.on('data', (text) => resolve(/ready (\S+)/.exec(String(text))![1]!));
-      child.on('exit', () => reject(new Error(`A backend did not start: ${said}`)));
+      child.on('exit', () => reject(new Error(`A backend did not start: ${output}`)));
     });
     this.running.set(url, child);
   }
@@ -102,31 +102,31 @@ class Servers {
 const EXPECTED =
   /^(daily limit|over your limit|code used|bad code|order cannot be paid|in progress|not held|not allowed|already settled|still at the payment)/;
 
-class Storm {
+class StressTest {
   private people: Payer[] = [];
   private shops: (Payer & { product: string })[] = [];
   private admin!: Payer;
-  private kills: Promise<void>[] = [];
-  readonly odd: string[] = [];
+  private restarts: Promise<void>[] = [];
+  readonly unexpected: string[] = [];
   constructor(
     private backend: TestBackend,
     private servers: Servers,
-    private random: Dice,
+    private random: Random,
   ) {}
 
-  private async tell(person: Payer, path: string, body: object) {
+  private async request(person: Payer, path: string, body: object) {
     const answer = await this.servers.post(path, person.token, body);
     if (!answer) return null;
     if (answer.ok) return answer.body;
     const { message, error } = answer.body as { message?: string; error?: string };
-    if (!EXPECTED.test(message ?? error ?? '')) this.odd.push(`${answer.status} ${path}: ${message ?? error}`);
+    if (!EXPECTED.test(message ?? error ?? '')) this.unexpected.push(`${answer.status} ${path}: ${message ?? error}`);
     return null;
   }
-  private call = (person: Payer, name: string, args: object) => this.tell(person, `rest/v1/rpc/${name}`, args);
+  private call = (person: Payer, name: string, args: object) => this.request(person, `rest/v1/rpc/${name}`, args);
   private act = (person: Payer, action: string, id: string) =>
-    this.tell(person, 'functions/v1/ruzu-pay', { action, id }) as Promise<{ status: string } | null>;
+    this.request(person, 'functions/v1/ruzu-pay', { action, id }) as Promise<{ status: string } | null>;
 
-  async gather() {
+  async createUsers() {
     for (let i = 0; i < PEOPLE; i++) this.people.push(await newPayer(this.backend));
     for (let i = 0; i < SHOPS; i++) {
       const shop = await newPayer(this.backend, { on: true });
@@ -138,8 +138,8 @@ class Storm {
     }
     this.admin = await newPayer(this.backend);
     await this.backend.db.system('insert into private.staff (user_id) values ($1)', [this.admin.id]);
-    for (const careful of this.people.slice(0, CAREFUL)) {
-      await this.call(careful, 'wallet_set_limits', { p_per: 40_000, p_daily: 150_000 });
+    for (const limited of this.people.slice(0, LIMITED_PEOPLE)) {
+      await this.call(limited, 'wallet_set_limits', { p_per: 40_000, p_daily: 150_000 });
     }
   }
 
@@ -151,7 +151,7 @@ class Storm {
     await Promise.all([...ids, ...again].map((id) => this.act(payer, 'start', id)));
     const id = ids[0];
     if (!id) return null;
-    for (let looks = this.random.upTo(3); looks > 0; looks--) {
+    for (let polls = this.random.upTo(3); polls > 0; polls--) {
       const payment = await this.act(payer, 'status', id);
       if (['completed', 'held', 'failed', 'refunded'].includes(payment?.status ?? '')) break;
       await sleep(50);
@@ -164,15 +164,16 @@ class Storm {
     const acts = [
       () => this.act(buyer, 'release', id),
       () => this.act(shop, 'refund', id),
-      () => this.act(this.admin, this.random.one(['release', 'refund']), id),
-      () => this.call(this.random.one([buyer, shop]), 'escrow_dispute', { pid: id, reason: 'It is broken' }),
+      () => this.act(this.admin, this.random.pick(['release', 'refund']), id),
+      () => this.call(this.random.pick([buyer, shop]), 'escrow_dispute', { pid: id, reason: 'It is broken' }),
     ];
     await Promise.all(acts.filter(() => this.random.chance(0.4)).map((act) => act()));
   }
 
-  private async errand() {
+  /** Makes one random kind of payment, while its parties act on it at the same time. */
+  private async runScenario() {
     const { random } = this;
-    const [payer, other, shop] = [random.one(this.people), random.one(this.people), random.one(this.shops)];
+    const [payer, other, shop] = [random.pick(this.people), random.pick(this.people), random.pick(this.shops)];
     const amount = 50 + random.upTo(60_000);
     const details = { note: randomUUID() };
     switch (random.upTo(7)) {
@@ -183,8 +184,8 @@ class Storm {
         }
         return;
       case 2: {
-        const wish = { pay_kind: 'p2p', amount, payee: shop.id, details, protect: true };
-        const id = await this.pay(payer, 'pay_create', wish);
+        const payment = { pay_kind: 'p2p', amount, payee: shop.id, details, protect: true };
+        const id = await this.pay(payer, 'pay_create', payment);
         if (id) await this.decide(id, payer, shop);
         return;
       }
@@ -192,32 +193,32 @@ class Storm {
         const lines = [{ product: shop.product, qty: 1 + random.upTo(3) }];
         const oid = await this.call(payer, 'order_place', { seller_id: shop.id, lines, note: details.note });
         if (!oid) return;
-        const wish = { pay_kind: 'order', amount: lines[0]!.qty * 15_000, oid };
+        const payment = { pay_kind: 'order', amount: lines[0]!.qty * 15_000, oid };
         // Buyer or seller cancels the order while it is being paid.
-        const id = await this.call(payer, 'pay_create', wish);
+        const id = await this.call(payer, 'pay_create', payment);
         if (typeof id !== 'string') return;
-        const end = random.one([
+        const end = random.pick([
           () => this.call(payer, 'order_update', { oid, next: 'cancelled' }),
           () => this.call(shop, 'order_update', { oid, next: 'declined' }),
         ]);
         await Promise.all([this.act(payer, 'start', id), random.chance(0.5) && end()]);
-        await this.pay(payer, 'pay_create', wish);
+        await this.pay(payer, 'pay_create', payment);
         await this.decide(id, payer, shop);
         return;
       }
       case 4: {
         const pc = await this.call(shop, 'pay_code_sale', { p_amount: amount });
         if (!pc) return;
-        const wish = { pay_kind: 'p2p', amount, payee: shop.id, details: { pc } };
-        await Promise.all([payer, other, random.one(this.people)].map((one) => this.pay(one, 'pay_create', wish)));
+        const payment = { pay_kind: 'p2p', amount, payee: shop.id, details: { pc } };
+        await Promise.all([payer, other, random.pick(this.people)].map((one) => this.pay(one, 'pay_create', payment)));
         return;
       }
       case 5: {
         // Parallel payments that together exceed the daily limit.
-        const careful = random.one(this.people.slice(0, CAREFUL));
-        const wishes = this.shops.map(({ id }) => ({ pay_kind: 'p2p', amount: 38_000, payee: id, protect: true }));
-        const ids = await Promise.all(wishes.map((wish) => this.call(careful, 'pay_create', wish)));
-        await Promise.all(ids.map((id) => typeof id === 'string' && this.act(careful, 'start', id)));
+        const limited = random.pick(this.people.slice(0, LIMITED_PEOPLE));
+        const payments = this.shops.map(({ id }) => ({ pay_kind: 'p2p', amount: 38_000, payee: id, protect: true }));
+        const ids = await Promise.all(payments.map((payment) => this.call(limited, 'pay_create', payment)));
+        await Promise.all(ids.map((id) => typeof id === 'string' && this.act(limited, 'start', id)));
         return;
       }
       default: {
@@ -229,18 +230,19 @@ class Storm {
   }
 
   /** Two admins settle failed payouts by hand at the same time. */
-  private async settleSome() {
+  private async settleByHand() {
     const rows = await this.backend.db.system<{ pid: string }>(
       "select payment_id as pid from private.transfers where state = 'by_hand' limit 10",
     );
     for (const { pid } of rows.filter(() => this.random.chance(0.5))) {
-      const ways = ['admin_payout_done', this.random.one(['admin_payout_done', 'admin_payout_refund'])];
+      const ways = ['admin_payout_done', this.random.pick(['admin_payout_done', 'admin_payout_refund'])];
       await Promise.all(ways.map((name) => this.call(this.admin, name, { pid, note: 'MP 123' })));
     }
   }
 
-  async rage() {
-    let left = ERRANDS;
+  /** Runs all scenarios, 30 at a time, while backends crash, transfers are retried and admins settle payouts. */
+  async runScenarios() {
+    let left = SCENARIOS;
     let isOver = false;
     const every = async (ms: number, work: () => Promise<unknown>) => {
       while (!isOver) {
@@ -255,18 +257,18 @@ class Storm {
           select id from private.transfers where state = 'open' for no key update skip locked)`),
       ),
       every(200, () => this.servers.post('functions/v1/ruzu-pay', '', {})),
-      every(300, () => this.settleSome()),
+      every(300, () => this.settleByHand()),
     ];
     await Promise.all(
       Array.from({ length: 30 }, async () => {
         while (left-- > 0) {
-          if (left % KILL_EVERY === 0) this.kills.push(this.servers.replace());
-          await this.errand();
+          if (left % SCENARIOS_PER_CRASH === 0) this.restarts.push(this.servers.replace());
+          await this.runScenario();
         }
       }),
     );
     isOver = true;
-    await Promise.all([...others, ...this.kills]);
+    await Promise.all([...others, ...this.restarts]);
   }
 
   /** Releases one held payment. On a busy machine, all earlier attempts may have come before the money was held. */
@@ -285,7 +287,7 @@ class Storm {
   }
 
   /** Simulates hours without new payments, until all transfers are complete. */
-  async calm() {
+  async completeTransfers() {
     for (let round = 0; round < 40; round++) {
       const [open] = await this.backend.db.system(
         "select count(*) as count from private.transfers where state = 'open'",
@@ -349,10 +351,10 @@ async function audit({ db }: TestBackend, company: Company) {
   return JSON.stringify({ ...count, ...sums });
 }
 
-if (process.env.STORM_DATABASE) {
+if (process.env.STRESS_DATABASE) {
   const { url } = await startBackend({
-    postgres: process.env.STORM_DATABASE,
-    data: process.env.STORM_FOLDER,
+    postgres: process.env.STRESS_DATABASE,
+    data: process.env.STRESS_FOLDER,
     jobs: false,
     testMode: false,
   });
@@ -361,7 +363,7 @@ if (process.env.STORM_DATABASE) {
 } else {
   const skip = process.env.DATABASE !== 'postgres' && 'it takes a server with several connections: DATABASE=postgres';
   test('after parallel payments, faults and crashes the books match to the franc', { skip }, async (t) => {
-    const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-storm-'));
+    const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-stress-'));
     t.after(() => rmSync(folder, { recursive: true, force: true }));
     const company = new Company();
     await company.start();
@@ -376,28 +378,28 @@ if (process.env.STORM_DATABASE) {
     for (let i = 0; i < 3; i++) await servers.start();
 
     for (let seed = 1; seed <= SEEDS; seed++) {
-      const random = dice(seed);
-      const storm = new Storm(backend, servers, random);
-      await storm.gather();
+      const random = createRandom(seed);
+      const stress = new StressTest(backend, servers, random);
+      await stress.createUsers();
       company.fault = () =>
-        random.chance(0.15) ? random.one(['lost before', 'lost after', 'busy'] as const) : undefined;
+        random.chance(0.15) ? random.pick(['lost before', 'lost after', 'busy'] as const) : undefined;
       company.delay = () => 1 + random.upTo(4);
       company.lag = () => (random.chance(0.1) ? 1 + random.upTo(2) : 0);
-      company.fate = ({ way }) => {
+      company.resultOf = ({ way }) => {
         if (!random.chance(0.12)) return 'COMPLETED';
         if (way === 'payouts' && random.chance(0.3)) return 'ENQUEUED';
-        return random.one([{ refused: 'AMOUNT_OUT_OF_BOUNDS' }, { failed: 'UNSPECIFIED_FAILURE' }]);
+        return random.pick([{ refused: 'AMOUNT_OUT_OF_BOUNDS' }, { failed: 'UNSPECIFIED_FAILURE' }]);
       };
       const started = Date.now();
-      await storm.rage();
+      await stress.runScenarios();
       // From now on the company loses no responses and knows all its transfers.
       Object.assign(company, { fault: () => undefined, lag: () => 0 });
       company.endAll();
-      await storm.calm();
-      await storm.releaseOne();
-      await storm.calm();
+      await stress.completeTransfers();
+      await stress.releaseOne();
+      await stress.completeTransfers();
       company.endAll();
-      assert.deepEqual(storm.odd, [], `seed ${seed}`);
+      assert.deepEqual(stress.unexpected, [], `seed ${seed}`);
       t.diagnostic(`seed ${seed}, ${Date.now() - started} ms: ${await audit(backend, company)}`);
     }
   });

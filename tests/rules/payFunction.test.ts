@@ -18,7 +18,7 @@ after(async () => {
 });
 afterEach(() => {
   process.env.PAY_KEY = 'company-key';
-  Object.assign(company, { fate: () => 'COMPLETED', fault: () => undefined, delay: () => 1 });
+  Object.assign(company, { resultOf: () => 'COMPLETED', fault: () => undefined, delay: () => 1 });
 });
 
 async function make({ client }: Payer, pay_kind: string, amount: number, more: object): Promise<string> {
@@ -94,15 +94,15 @@ test('refused payments return a 4xx status with an error that the app knows, and
   await backend.db.system('update private.wallet_rules set frozen = false where user_id = $1', [ada.id]);
   assert.equal((await ask(ada, 'status', pid)).status, 'cancelled', 'it is no longer shown as in progress');
 
-  company.fate = () => ({ failed: 'PAYMENT_NOT_APPROVED' });
+  company.resultOf = () => ({ failed: 'PAYMENT_NOT_APPROVED' });
   const unapproved = await make(ada, 'p2p', 1000, { payee: ben.id });
   await ask(ada, 'start', unapproved);
   const failed = await until(ada, unapproved, 'failed');
   assert.equal(failed.error, 'payment failed', 'the app would misread the company’s own error text');
 
-  company.fate = () => ({ refused: 'PROVIDER_TEMPORARILY_UNAVAILABLE' });
+  company.resultOf = () => ({ refused: 'PROVIDER_TEMPORARILY_UNAVAILABLE' });
   assert.equal((await ask(ada, 'start', await make(ada, 'p2p', 1001, { payee: ben.id }))).status, 'failed');
-  company.fate = () => 'COMPLETED';
+  company.resultOf = () => 'COMPLETED';
   delete process.env.PAY_KEY;
   assert.equal((await ask(ada, 'start', await make(ada, 'p2p', 1002, { payee: ben.id }))).status, 'failed');
   process.env.PAY_KEY = 'expired-key';
@@ -195,8 +195,8 @@ test('a failed payout waits for an admin and is paid only once', async () => {
         pid,
       ])
     )[0];
-  const stuck = async (note: string, fate: TransferResult) => {
-    company.fate = ({ way }) => (way === 'payouts' ? fate : 'COMPLETED');
+  const stuck = async (note: string, result: TransferResult) => {
+    company.resultOf = ({ way }) => (way === 'payouts' ? result : 'COMPLETED');
     const pid = await make(ada, 'p2p', 3000, { payee: ben.id, details: { note } });
     await ask(ada, 'start', pid);
     await until(ada, pid, 'paying_out');
@@ -239,7 +239,7 @@ test('a failed payout waits for an admin and is paid only once', async () => {
   }
   assert.equal(await settle(admin, 'admin_payout_done', queued), 'completed');
 
-  company.fate = () => 'COMPLETED';
+  company.resultOf = () => 'COMPLETED';
   const credit = await make(ada, 'airtime', 500, { details: { phone: ada.phone, operator: 'mtn', type: 'airtime' } });
   await ask(ada, 'start', credit);
   await until(ada, credit, 'paying_out');

@@ -9,60 +9,31 @@ import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { AppWindow } from '@/foundation/ui/AppWindow';
 import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { Tap } from '@/foundation/ui/kit';
 import { Disc } from '@/foundation/ui/kit/Disc';
 import { motion } from '@/foundation/ui/motion';
 import { colors, fonts } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { imageTools } from '@/platform/imageTools';
-import type { JpegOptions } from '@/platform/types';
 import { Caption } from './Caption';
-import { isNearlyAll, WHOLE } from './cropRect';
-import {
-  bakedItems,
-  bakedWidth,
-  canBeOnce,
-  canHaveHd,
-  canMark,
-  type Entry,
-  entriesOf,
-  isUntouched,
-  trueSize,
-} from './entries';
+import { bakedItems, bakedWidth, canBeOnce, canHaveHd, canMark, type Entry, isUntouched, trueSize } from './entries';
 import { LabelField } from './LabelField';
-import { afterCrop, afterTurn, type Marks, PENS, withLabel, withoutLast } from './marks';
-import { fitted, type Mode, type Size, Stage } from './Stage';
+import { fitted, type Size, Stage } from './Stage';
 import { Thumbs } from './Thumbs';
-import { Pens, Tool } from './Tools';
+import { Pens, PictureTools, SendOption, Tool } from './Tools';
 import type { MediaPreviewProps } from './types';
 import { useBaker } from './useBaker';
-
-/** High enough that the picture can be compressed once more for sending. */
-const EDITED_QUALITY = 0.95;
-
-const newFrame = () => ({ current: WHOLE });
+import { useEditor } from './useEditor';
 
 /** The preview of picked media before sending: add captions, draw, crop, rotate, or remove items. */
 export function MediaPreview({ items, captions, canHd = true, canOnce = true, onSend, onClose }: MediaPreviewProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();
-  const [entries, setEntries] = useState(() => entriesOf(items, captions));
-  const [chosen, setChosen] = useState(0);
   const [hdOn, setHd] = useState(() => readPref('sendHd', '0') === '1');
   const [onceOn, setOnce] = useState(false);
-  const [mode, setMode] = useState<Mode>('none');
-  const [pen, setPen] = useState<string>(PENS[0]);
   const [room, setRoom] = useState<Size | null>(null);
-  const [part, setPart] = useState(newFrame);
   const { bake, stage } = useBaker();
   const { busy, run } = useOneAtATime();
-  const index = Math.min(chosen, entries.length - 1);
-  const entry = entries[index]!;
-  const { key, item, marks } = entry;
-  const hd = canHd && hdOn;
-  const once = canOnce && onceOn && canBeOnce(entries);
 
   // The window may close while an asynchronous task is running.
   const isOpen = useRef(true);
@@ -74,63 +45,26 @@ export function MediaPreview({ items, captions, canHd = true, canOnce = true, on
   }, []);
   const isHandedOver = useRef(false);
 
-  const change = (changed: (old: Entry) => Partial<Entry>) =>
-    setEntries((all) => all.map((one) => (one.key === key ? { ...one, ...changed(one) } : one)));
-  const changeMarks = (changed: (old: Marks) => Marks) => change((old) => ({ marks: changed(old.marks) }));
-
-  const attempt = (work: () => Promise<unknown>) =>
+  const attempt = (task: () => Promise<unknown>) =>
     run(async () => {
       try {
-        await work();
+        await task();
       } catch (error) {
         logFailure('Working on a picture', error);
         if (isOpen.current) showAlert('', t.actionFailed);
       }
     });
-  const edited = async (options: Partial<JpegOptions>, moveMarks: (old: Marks) => Marks): Promise<Entry> => {
-    const picture = await imageTools.toJpeg(item.uri, { ...options, quality: EDITED_QUALITY });
-    const next = (old: Entry): Entry => ({ ...old, item: { ...old.item, ...picture }, marks: moveMarks(old.marks) });
-    change(next);
-    return next(entry);
-  };
-  /** Applies the selected crop to the current item. Only Escape and Cancel discard the selection. */
-  const applyCrop = async (): Promise<Entry> => {
-    const kept = part.current;
-    if (mode !== 'crop' || !canMark(item) || isNearlyAll(kept)) return entry;
-    const next = await edited({ part: kept }, (old) => afterCrop(old, kept));
-    setPart((old) => (old === part ? newFrame() : old));
-    return next;
-  };
-  const choose = (next: Mode) => {
-    if (busy) return;
-    if (mode === 'crop') attempt(applyCrop);
-    setPart(newFrame());
-    setMode(next);
-  };
-  const turn = () => {
-    const { width = 1, height = 1 } = item;
-    attempt(() => edited({ turned: true }, (old) => afterTurn(old, { width, height })));
-  };
-  const addLabel = (text: string) => {
-    setMode('none');
-    if (text) changeMarks((old) => withLabel(old, { id: String(Date.now()), text, color: pen, x: 0.5, y: 0.5 }));
-  };
-  const chooseItem = (next: number) => {
-    choose(mode);
-    setChosen(next);
-  };
-  const removeItem = () => {
-    // Items can't be removed while they are being sent.
-    if (busy) return;
-    setPart(newFrame());
-    setEntries(entries.filter((one) => one.key !== key));
-    setChosen(Math.max(0, index - 1));
-  };
+  const editor = useEditor(items, captions, { busy, attempt });
+  const { entries, entry, mode, pen, part } = editor;
+  const { item } = entry;
+  const isSeveral = entries.length > 1;
+  const hd = canHd && hdOn;
+  const mayBeOnce = canOnce && canBeOnce(entries);
+
   const switchHd = () => {
     setHd(!hdOn);
     writePref('sendHd', hdOn ? '0' : '1');
   };
-
   const bakeEntry = ({ item, marks }: Entry) => {
     const { uri, width = 1, height = 1 } = item;
     const wide = bakedWidth(width, hd);
@@ -140,15 +74,11 @@ export function MediaPreview({ items, captions, canHd = true, canOnce = true, on
   const send = () =>
     attempt(async () => {
       const captions = entries.map(({ caption }) => caption.trim());
-      const current = await applyCrop();
-      const sent = await bakedItems(
-        entries.map((one) => (one === entry ? current : one)),
-        bakeEntry,
-      );
+      const sent = await bakedItems(await editor.finish(), bakeEntry);
       if (!isOpen.current) return;
       isHandedOver.current = true;
       try {
-        await onSend({ items: sent, captions, hd, once });
+        await onSend({ items: sent, captions, hd, once: mayBeOnce && onceOn });
       } finally {
         isHandedOver.current = false;
       }
@@ -160,7 +90,7 @@ export function MediaPreview({ items, captions, canHd = true, canOnce = true, on
     onClose();
   };
   const stepBack = () => {
-    if (mode !== 'none') return setMode('none');
+    if (mode !== 'none') return editor.leaveMode();
     // Pressing Escape by accident must not discard the user's changes.
     if (!hasOwnKeyboard() || entries.every(isUntouched)) close();
   };
@@ -180,52 +110,25 @@ export function MediaPreview({ items, captions, canHd = true, canOnce = true, on
             <Tool icon="close" label={t.cancel} onPress={close} />
             <View style={styles.gap} />
             {canHd && canHaveHd(item) && (
-              <Tap
-                {...keepKeyboard}
-                role="switch"
-                aria-label={t.hdQuality}
-                aria-checked={hdOn}
-                onPress={switchHd}
-                style={styles.target}
-              >
+              <SendOption label={t.hdQuality} isOn={hdOn} onPress={switchHd}>
                 <View style={[styles.hd, hdOn && styles.hdOn]}>
                   <Text allowFontScaling={false} style={[styles.hdText, hdOn && styles.hdTextOn]}>
                     HD
                   </Text>
                 </View>
-              </Tap>
+              </SendOption>
             )}
-            {canMark(item) && (
-              <>
-                <Tool
-                  icon="crop"
-                  label={t.crop}
-                  isOn={mode === 'crop'}
-                  onPress={() => choose(mode === 'crop' ? 'none' : 'crop')}
-                />
-                <Tool icon="rotate" label={t.rotate} onPress={turn} />
-                <Tool
-                  icon="brush"
-                  label={t.draw}
-                  isOn={mode === 'draw'}
-                  onPress={() => choose(mode === 'draw' ? 'none' : 'draw')}
-                />
-                <Tool icon="text" label={t.addText} isOn={mode === 'text'} onPress={() => choose('text')} />
-                {marks.history.length > 0 && (
-                  <Tool icon="undo" label={t.undo} onPress={() => changeMarks(withoutLast)} />
-                )}
-              </>
-            )}
-            {entries.length > 1 && <Tool icon="trash" label={t.remove} onPress={removeItem} />}
+            {canMark(item) && <PictureTools editor={editor} />}
+            {isSeveral && <Tool icon="trash" label={t.remove} onPress={editor.removeItem} />}
           </View>
-          {(mode === 'draw' || mode === 'text') && <Pens label={t.draw} chosen={pen} onChoose={setPen} />}
+          {(mode === 'draw' || mode === 'text') && <Pens label={t.draw} chosen={pen} onChoose={editor.setPen} />}
           <Stage
             {...{ entry, mode, pen, part, room }}
             onRoom={setRoom}
-            onMarks={changeMarks}
+            onMarks={editor.changeMarks}
             onSize={(uri, seen) => {
               const size = trueSize(item, seen);
-              if (size) change(({ item }) => (item.uri === uri ? { item: { ...item, ...size } } : {}));
+              if (size) editor.change(({ item }) => (item.uri === uri ? { item: { ...item, ...size } } : {}));
             }}
           >
             {busy && (
@@ -234,29 +137,24 @@ export function MediaPreview({ items, captions, canHd = true, canOnce = true, on
               </View>
             )}
           </Stage>
-          {mode !== 'text' && entries.length > 1 && <Thumbs entries={entries} index={index} onChoose={chooseItem} />}
+          {mode !== 'text' && isSeveral && (
+            <Thumbs entries={entries} index={editor.index} onChoose={editor.chooseItem} />
+          )}
           <View style={styles.foot}>
             {mode === 'text' ? (
-              <LabelField color={pen} onDone={addLabel} />
+              <LabelField color={pen} onDone={editor.addLabel} />
             ) : (
               <>
                 <Caption
                   label={t.addCaption}
                   text={entry.caption}
-                  onChange={(caption) => change(() => ({ caption }))}
+                  onChange={(caption) => editor.change(() => ({ caption }))}
                   onSend={send}
                 />
-                {canOnce && canBeOnce(entries) && (
-                  <Tap
-                    {...keepKeyboard}
-                    role="switch"
-                    aria-label={t.viewOnce}
-                    aria-checked={onceOn}
-                    onPress={() => busy || setOnce(!onceOn)}
-                    style={styles.target}
-                  >
+                {mayBeOnce && (
+                  <SendOption label={t.viewOnce} isOn={onceOn} onPress={() => busy || setOnce(!onceOn)}>
                     <Icon name="once" size={26} color={onceOn ? colors.gold : colors.white} strokeWidth={2} />
-                  </Tap>
+                  </SendOption>
                 )}
                 <Tap
                   role="button"
@@ -282,7 +180,6 @@ const styles = StyleSheet.create({
   room: { flex: 1 },
   top: { flexDirection: 'row', alignItems: 'center', padding: 4 },
   gap: { flex: 1 },
-  target: { width: 46, height: 46, alignItems: 'center', justifyContent: 'center' },
   hd: { paddingHorizontal: 6, paddingVertical: 3, borderRadius: 6, borderWidth: 1.5, borderColor: colors.white },
   hdOn: { borderColor: colors.gold, backgroundColor: colors.gold },
   hdText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.white },

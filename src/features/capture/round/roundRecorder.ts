@@ -66,32 +66,55 @@ interface Film {
 
 const IDLE: RoundView = { phase: 'idle', ms: 0, slid: NOT_SLID, clip: null, once: false };
 
-const remove = (uri?: string) => void (uri && files.remove(uri).catch(() => {}));
+const remove = (uri?: string | null) => void (uri && files.remove(uri).catch(() => {}));
+
+function removeClip(clip: MediaItem | null): void {
+  remove(clip?.uri);
+  remove(clip?.thumbUri);
+}
+
+const lengthOf = ({ startedAt, endedAt = Date.now() }: Film) => Math.min(ROUND_MAX_MS, endedAt - startedAt);
+const isFull = (ms: number) => ms >= ROUND_MAX_MS - TOLERANCE_MS;
+
+/** Describes a finished video, with its first picture. */
+async function clipOf(uri: string, durationMs: number, size: number): Promise<MediaItem> {
+  const still = await videoTools.frame(uri, STILL_AT_MS).catch(() => null);
+  const { width, height } = still ?? { width: SIDE, height: SIDE };
+  return { kind: 'video', uri, width, height, durationMs, size, thumbUri: still?.uri, round: true };
+}
+
+async function hasFreeSpace(): Promise<boolean> {
+  const free = await files.freeSpace().catch(() => 0);
+  // 0 means that the free space is unknown.
+  return !free || free >= LEAST_FREE_SPACE;
+}
 
 export type RoundRecorder = ReturnType<typeof createRoundRecorder>;
 
 /** `owner` returns the current texts and callbacks. */
 export function createRoundRecorder(owner: () => RoundOwner) {
   const view = createStore(IDLE);
+  let lens: LensHandle | null = null;
+  /** The recording that is running or being prepared for review. */
+  let film: Film | null = null;
   /** The recording continues, or will start, without the finger. */
   let isHandsFree = false;
-  let lens: LensHandle | null = null;
-  let film: Film | null = null;
-  let isClosed = false;
-  /** Another screen or app covers this one. It may need the camera, or show something that must not be recorded. */
-  let isHidden = false;
   /** The user learns of an interrupted recording on returning to the chat: an alert would cover the call that rings. */
   let isUntold = false;
-  let opening: ReturnType<typeof setTimeout> | undefined;
-  let ticking: ReturnType<typeof setInterval> | undefined;
+  const composer = {
+    isClosed: false,
+    /** Another screen or app covers this one. It may need the camera, or show something that must not be recorded. */
+    isHidden: false,
+  };
+  const timers: { opening?: ReturnType<typeof setTimeout>; ticking?: ReturnType<typeof setInterval> } = {};
 
   const phase = () => view.get().phase;
+  const isUsingCamera = () => phase() !== 'idle' && phase() !== 'review';
   const show = (changed: Partial<RoundView>) => view.set((old) => ({ ...old, ...changed }));
-  const isFilming = () => phase() === 'hold' || phase() === 'locked';
 
   function reset(): void {
-    clearTimeout(opening);
-    clearInterval(ticking);
+    clearTimeout(timers.opening);
+    clearInterval(timers.ticking);
     film = null;
     view.set(IDLE);
   }
@@ -101,12 +124,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     showAlert('', owner().t.cameraUnavailable);
   }
 
-  async function hasRoom(): Promise<boolean> {
-    const free = await files.freeSpace().catch(() => 0);
-    // 0 means that the free space is unknown.
-    return !free || free >= LEAST_FREE_SPACE;
-  }
-
+  /** Opens the camera, which then calls `onCameraReady`. */
   async function begin(handsFree: boolean): Promise<void> {
     if (phase() !== 'idle') return;
     const { t } = owner();
@@ -116,9 +134,9 @@ export function createRoundRecorder(owner: () => RoundOwner) {
       if (await ensurePermission('camera', t)) await ensurePermission('microphone', t);
       return;
     }
-    const isRoomy = await hasRoom();
-    if (isClosed || isHidden || phase() !== 'idle' || !(handsFree || finger.isDown())) return;
-    if (!isRoomy) {
+    const hasSpace = await hasFreeSpace();
+    if (composer.isClosed || composer.isHidden || phase() !== 'idle' || !(handsFree || finger.isDown())) return;
+    if (!hasSpace) {
       finger.drop();
       showAlert('', t.lowStorage);
       return;
@@ -127,7 +145,21 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     // Sounds that the app plays would be in the recording.
     claimExternalAudio(() => {});
     view.set({ ...IDLE, phase: 'starting' });
-    opening = setTimeout(fail, CAMERA_PATIENCE_MS);
+    timers.opening = setTimeout(fail, CAMERA_PATIENCE_MS);
+  }
+
+  function startFilming(camera: LensHandle): void {
+    const started: Film = { startedAt: Date.now() };
+    film = started;
+    camera.film({ maxMs: ROUND_MAX_MS, maxBytes: MOST_BYTES }).then(
+      (uri) => finish(started, uri),
+      () => finish(started, null),
+    );
+    show({ phase: isHandsFree ? 'locked' : 'hold' });
+    hapticTick();
+    owner().onRecording?.();
+    let ticks = 0;
+    timers.ticking = setInterval(() => tick(started, ++ticks), TICK_MS);
   }
 
   function tick(started: Film, ticks: number): void {
@@ -155,42 +187,35 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     if (after === 'cancel') reset();
   }
 
+  /** The camera has delivered the file of a recording, or null if it failed. */
   async function finish(done: Film, uri: string | null): Promise<void> {
+    // The user may delete the video at any time, also while it is being prepared.
     const isDropped = () => film !== done;
-    if (isDropped()) return remove(uri ?? undefined);
-    clearInterval(ticking);
-    const ms = Math.min(ROUND_MAX_MS, (done.endedAt ?? Date.now()) - done.startedAt);
-    const isFull = ms >= ROUND_MAX_MS - TOLERANCE_MS;
-    const byItself: Decision = isFull && phase() === 'hold' ? 'send' : 'review';
+    if (isDropped()) return remove(uri);
+    clearInterval(timers.ticking);
+    const ms = lengthOf(done);
+    const byItself: Decision = isFull(ms) && phase() === 'hold' ? 'send' : 'review';
     const size = uri ? await fileSize(uri) : 0;
     if (!uri || !size || ms < SHORTEST_MS) {
-      remove(uri ?? undefined);
+      remove(uri);
       if (isDropped()) return;
       reset();
       if (ms < SHORTEST_MS) hapticWarning();
       else showAlert('', owner().t.cameraUnavailable);
       return;
     }
-    const still = await videoTools.frame(uri, STILL_AT_MS).catch(() => null);
-    // The user may have deleted the video meanwhile.
-    if (isDropped()) {
-      remove(uri);
-      remove(still?.uri);
-      return;
-    }
-    const { width, height } = still ?? { width: SIDE, height: SIDE };
-    const thumbUri = still?.uri;
-    const clip: MediaItem = { kind: 'video', uri, width, height, durationMs: ms, size, thumbUri, round: true };
+    const clip = await clipOf(uri, ms, size);
+    if (isDropped()) return removeClip(clip);
     const { once } = view.get();
     reset();
     if ((done.after ?? byItself) === 'send') return owner().onSend(clip, once);
     view.set({ ...IDLE, phase: 'review', ms, clip, once });
-    isUntold = !done.after && !isFull;
+    isUntold = !done.after && !isFull(ms);
     tellInterruption();
   }
 
   function tellInterruption(): void {
-    if (!isUntold || isHidden) return;
+    if (!isUntold || composer.isHidden) return;
     isUntold = false;
     if (phase() === 'review') showAlert('', owner().t.recordingInterrupted);
   }
@@ -201,8 +226,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     finger.drop();
     hapticWarning();
     if (clip) {
-      remove(clip.uri);
-      remove(clip.thumbUri);
+      removeClip(clip);
       reset();
     } else stop('cancel');
   }
@@ -248,27 +272,16 @@ export function createRoundRecorder(owner: () => RoundOwner) {
 
     onCameraReady(): void {
       if (phase() !== 'starting' || film || !lens) return;
-      clearTimeout(opening);
-      if (!finger.isDown() && !isHandsFree) {
+      clearTimeout(timers.opening);
+      if (finger.isDown() || isHandsFree) startFilming(lens);
+      else {
         reset();
         hapticWarning();
-        return;
       }
-      const started: Film = { startedAt: Date.now() };
-      film = started;
-      lens.film({ maxMs: ROUND_MAX_MS, maxBytes: MOST_BYTES }).then(
-        (uri) => finish(started, uri),
-        () => finish(started, null),
-      );
-      show({ phase: isHandsFree ? 'locked' : 'hold' });
-      hapticTick();
-      owner().onRecording?.();
-      let ticks = 0;
-      ticking = setInterval(() => tick(started, ++ticks), TICK_MS);
     },
 
     onMountError(): void {
-      if (phase() !== 'idle' && phase() !== 'review') fail();
+      if (isUsingCamera()) fail();
     },
 
     touch: {
@@ -295,18 +308,16 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     switchBack: () => owner().onSwitch(),
 
     setHidden(hidden: boolean): void {
-      isHidden = hidden;
-      if (hidden && (isFilming() || phase() === 'starting')) stop();
+      composer.isHidden = hidden;
+      if (hidden && isUsingCamera()) stop();
       tellInterruption();
     },
 
     /** Called when the message composer unmounts. A video that the user has already sent still goes out. */
     close(): void {
-      isClosed = true;
+      composer.isClosed = true;
       finger.drop();
-      const { clip } = view.get();
-      remove(clip?.uri);
-      remove(clip?.thumbUri);
+      removeClip(view.get().clip);
       if (film) stop('cancel');
       else reset();
     },

@@ -66,69 +66,82 @@ export type VoiceNote = ReturnType<typeof createVoiceNote>;
 /** `owner` returns the current values. */
 export function createVoiceNote(owner: () => Owner, recorder: Recorder = microphone) {
   const view = createStore(IDLE);
-  /** The last touch was a tap, which discards what it recorded. */
-  let hasSwitched = false;
-  let sentAt = Number.NEGATIVE_INFINITY;
-  let tape: Recording | null = null;
-  let levels: number[] = [];
-  let ticking: ReturnType<typeof setInterval> | undefined;
-  let isStarting = false;
-  let isClosed = false;
-  /**
-   * Whether another screen covers the chat or the app is in the background. Something else may need the microphone
-   * then, or must not be recorded.
-   */
-  let isHidden = false;
+  const touch = {
+    /** The last touch was a tap, which discards what it recorded. */
+    hasSwitched: false,
+    sentAt: Number.NEGATIVE_INFINITY,
+  };
+  const composer = {
+    isClosed: false,
+    /**
+     * Whether another screen covers the chat or the app is in the background. Something else may need the microphone
+     * then, or must not be recorded.
+     */
+    isHidden: false,
+  };
+  const recording = {
+    isStarting: false,
+    tape: null as Recording | null,
+    levels: [] as number[],
+    ticking: undefined as ReturnType<typeof setInterval> | undefined,
+    /** Resolves when the last recording has released the microphone. */
+    ending: Promise.resolve() as Promise<unknown>,
+  };
   /** The clip that `listen` is preparing. The user can already send or delete it. */
   let prepared: Promise<Clip | null> | null = null;
-  /** Resolves when the last recording has released the microphone. */
-  let ending: Promise<unknown> = Promise.resolve();
 
   const mode = () => view.get().mode;
   const show = (changed: Partial<VoiceView>) => view.set((old) => ({ ...old, ...changed }));
   const maxMs = () => mediaLimits().voiceMaxMs;
   const tellLimit = () => showAlert('', owner().t.voiceLimitReached(Math.round(maxMs() / 60_000)));
 
+  /** Without the permission it asks for it, and this touch records nothing. */
+  async function mayRecord(): Promise<boolean> {
+    if (await hasPermission('microphone')) return true;
+    // A tap only switches to videos and needs no permission, so this waits until the touch can't be a tap any more.
+    await finger.untilHeld();
+    if (touch.hasSwitched) return false;
+    finger.drop();
+    await ensurePermission('microphone', owner().t);
+    return false;
+  }
+
   async function begin(): Promise<void> {
-    if (isStarting || mode() !== 'idle') return;
-    isStarting = true;
-    let opened: Recording | undefined;
+    if (recording.isStarting || mode() !== 'idle') return;
+    recording.isStarting = true;
+    let tape: Recording | undefined;
     try {
-      if (!(await hasPermission('microphone'))) {
-        // A tap only switches to videos and needs no permission, so this waits until the touch can't be a tap any more.
-        await finger.untilHeld();
-        if (hasSwitched) return;
-        finger.drop();
-        await ensurePermission('microphone', owner().t);
-        return;
-      }
+      if (!(await mayRecord())) return;
       silenceOthers();
-      await ending;
-      opened = await recorder.open(MEDIA_DEFAULTS.voiceBitrate);
-      if (isClosed || isHidden || hasSwitched) {
-        await opened.drop();
+      await recording.ending;
+      tape = await recorder.open(MEDIA_DEFAULTS.voiceBitrate);
+      if (composer.isClosed || composer.isHidden || touch.hasSwitched) {
+        await tape.drop();
         return;
       }
-      opened.record();
-      tape = opened;
+      tape.record();
     } catch {
-      opened?.drop().catch(() => {});
-      if (!isClosed) showAlert('', owner().t.actionFailed);
+      tape?.drop().catch(() => {});
+      if (!composer.isClosed) showAlert('', owner().t.actionFailed);
       return;
     } finally {
-      isStarting = false;
+      recording.isStarting = false;
     }
     hapticTick();
-    levels = [];
+    recording.tape = tape;
+    recording.levels = [];
+    recording.ticking = setInterval(tick, TICK_MS);
     view.set({ ...IDLE, mode: finger.isDown() ? 'hold' : 'locked' });
-    ticking = setInterval(tick, TICK_MS);
     owner().sayRecording();
   }
 
+  /** Updates the duration and the waveform, and pauses at the time limit. */
   function tick(): void {
+    const { tape } = recording;
     if (!tape?.isRecording()) return;
     const ms = tape.duration();
-    levels = thinned([...levels, tape.level()]);
+    const levels = thinned([...recording.levels, tape.level()]);
+    recording.levels = levels;
     show({ ms, bars: liveBars(levels) });
     if (ms >= maxMs()) {
       pause();
@@ -139,22 +152,29 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
   /** Ends the recording. Gives null if it was too short or could not be saved. */
   async function finish(): Promise<Clip | null> {
-    clearInterval(ticking);
-    const done = tape;
-    tape = null;
-    if (!done) return null;
-    const ms = done.duration();
+    const tape = takeTape();
+    if (!tape) return null;
+    const ms = tape.duration();
     const isLong = ms >= SHORTEST_MS;
-    const closing = isLong ? done.finish() : done.drop().then(() => null);
-    ending = closing.catch(() => {});
+    const closing = isLong ? tape.finish() : tape.drop().then(() => null);
+    recording.ending = closing.catch(() => {});
     const uri = await closing.catch(() => null);
-    if (uri) return { uri, ms, wave: toWave(levels) };
+    if (uri) return { uri, ms, wave: toWave(recording.levels) };
     hapticWarning();
     if (isLong) showAlert('', owner().t.actionFailed);
     return null;
   }
 
+  /** Stops following the recording. The caller must finish or drop it. */
+  function takeTape(): Recording | null {
+    const { tape, ticking } = recording;
+    clearInterval(ticking);
+    recording.tape = null;
+    return tape;
+  }
+
   function pause(): void {
+    const { tape } = recording;
     if (!tape || (mode() !== 'hold' && mode() !== 'locked')) return;
     try {
       tape.pause();
@@ -177,9 +197,8 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     prepared = null;
     view.set(IDLE);
     finger.drop();
-    clearInterval(ticking);
-    if (tape) ending = tape.drop().catch(() => {});
-    tape = null;
+    const tape = takeTape();
+    if (tape) recording.ending = tape.drop().catch(() => {});
   }
 
   function cancel(): void {
@@ -189,7 +208,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
   async function send(): Promise<void> {
     if (mode() === 'idle') return;
-    sentAt = Date.now();
+    touch.sentAt = Date.now();
     const { clip } = view.get();
     view.set(IDLE);
     if (clip) stopVoice(clip.uri);
@@ -205,7 +224,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     /** Switches to videos and discards what was recorded meanwhile. */
     onTap() {
       if (mode() !== 'hold' && mode() !== 'idle') return;
-      hasSwitched = true;
+      touch.hasSwitched = true;
       if (mode() === 'hold') cancel();
       owner().switchToVideo();
     },
@@ -231,13 +250,13 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
     /** Call this when the composer has sent something else. */
     noteSent(now: number): void {
-      sentAt = now;
+      touch.sentAt = now;
     },
 
     press(now: number): void {
-      if (now - sentAt < SECOND_TAP_MS) return;
+      if (now - touch.sentAt < SECOND_TAP_MS) return;
       finger.press(now);
-      hasSwitched = false;
+      touch.hasSwitched = false;
       begin();
     },
     slide: finger.slide,
@@ -246,16 +265,17 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
     activate(): void {
       finger.drop();
-      hasSwitched = false;
+      touch.hasSwitched = false;
       begin();
     },
 
     setHidden(hidden: boolean): void {
-      isHidden = hidden;
+      composer.isHidden = hidden;
       if (hidden) pause();
     },
 
     goOn(): void {
+      const { tape } = recording;
       if (mode() !== 'paused' || !tape) return;
       if (tape.duration() >= maxMs()) tellLimit();
       else {
@@ -279,7 +299,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
     /** Call this when the composer unmounts. It sends nothing. */
     close(): void {
-      isClosed = true;
+      composer.isClosed = true;
       drop();
     },
   };

@@ -47,6 +47,14 @@ interface RowWindowEvents {
   oldestNear(): void;
 }
 
+/** The rows from index `from`, the newest one, up to `to`, which is not included. */
+type RowRange = Pick<RowGroup, 'from' | 'to'>;
+
+/** A group in the DOM. The element contains its rows, oldest first. */
+type MountedGroup = RowGroup & { element: Element };
+
+type HeightOf = (group: RowGroup) => number;
+
 /**
  * Number of newest rows to render when a chat opens: as few as fill the window if every row has its smallest height.
  */
@@ -60,310 +68,363 @@ function firstRows(messages: readonly Message[]): number {
   return Math.max(count, Math.min(1, messages.length));
 }
 
+const groupAt = (groups: readonly RowGroup[], index: number) =>
+  groups.find((group) => group.to > index) ?? groups.at(-1)!;
+
+/** The groups in the range, newest first. The oldest one ends where the range ends. */
+const groupsIn = (groups: readonly RowGroup[], { from, to }: RowRange): RowGroup[] =>
+  groups
+    .filter((group) => group.to > from && group.from < to)
+    .map((group) => (group.to > to ? { ...group, to } : group));
+
+/** Extends a range to the start of a group, and keeps it within the list. */
+function validRange(groups: readonly RowGroup[], count: number, { from, to }: RowRange): RowRange {
+  const first = groupAt(groups, Math.max(0, Math.min(from, count - AT_FIRST))).from;
+  return { from: first, to: Math.min(count, Math.max(to, first + 1)) };
+}
+
+/** The rows to mount at a distance from the newest end of the list, by the heights that are known or estimated. */
+function rangeAt(distance: number, groups: readonly RowGroup[], heightOf: HeightOf): RowRange {
+  let index = 0;
+  for (let left = distance; left > 0 && groups[index + 1]; index++) left -= heightOf(groups[index]!);
+  return { from: groups[Math.max(0, index - 1)]!.from, to: groups[index]!.from + AT_FIRST };
+}
+
+/** The rows to mount after the messages have changed: those of the mounted messages that are still in the list. */
+function rangeAfterChange(
+  mounted: readonly Message[],
+  messages: readonly Message[],
+  groups: readonly RowGroup[],
+  isAtNewest: boolean,
+): RowRange {
+  const indexOf = ({ id }: Message) => messages.findIndex((message) => message.id === id);
+  const newest = mounted.find((message) => indexOf(message) >= 0);
+  const oldest = mounted.findLast((message) => indexOf(message) >= 0);
+  const first = newest ? indexOf(newest) : 0;
+  if (!newest || (isAtNewest && first > AT_FIRST)) return { from: 0, to: firstRows(messages) };
+  return { from: isAtNewest ? 0 : groupAt(groups, first).from, to: indexOf(oldest!) + 1 };
+}
+
+/**
+ * Number of rows to add at an end of the mounted rows that reaches `ready` points beyond the viewport. The closer the
+ * end, the more rows are added at once.
+ */
+function rowsToAdd(ready: number, viewHeight: number): number {
+  const ahead = AHEAD * viewHeight;
+  return ready > ahead ? 0 : Math.max(MIN_BATCH_ROWS, Math.ceil((4 * (ahead - ready)) / ahead));
+}
+
+/** The height to reserve for all rows while some `older` ones are not mounted. It changes only when it is used up. */
+function heightToReserve(reserved: number | undefined, mounted: number, older: number): number | undefined {
+  if (!older) return undefined;
+  const least = mounted + EXTRA_HEIGHT;
+  return reserved && reserved >= least ? reserved : least + older * ESTIMATED_ROW_HEIGHT;
+}
+
+const rowIn = ({ to, element }: MountedGroup, index: number): Element | undefined => element.children[to - 1 - index];
+
+/** The newest row that begins above the lower edge of the viewport. */
+function newestVisible(mounted: readonly MountedGroup[], messages: readonly Message[], view: DOMRect): RowPlace | null {
+  for (const group of mounted) {
+    if (edgesOf(group.element).top > view.bottom) continue;
+    for (let index = group.from; index < group.to; index++) {
+      const row = rowIn(group, index);
+      const top = row ? edgesOf(row).top : Number.POSITIVE_INFINITY;
+      if (row && top <= view.bottom) return { id: messages[index]!.id, row, top };
+    }
+  }
+  return null;
+}
+
+/** The rows of which enough is visible to count as seen, newest first. */
+function visibleRows(mounted: readonly MountedGroup[], messages: readonly Message[], view: DOMRect) {
+  const visible: (RowPlace & { item: Message })[] = [];
+  for (const group of mounted) {
+    const edges = edgesOf(group.element);
+    if (edges.top > view.bottom) continue;
+    if (edges.bottom < view.top) break;
+    for (let index = group.from; index < group.to; index++) {
+      const row = rowIn(group, index);
+      if (!row) continue;
+      const { top, bottom } = edgesOf(row);
+      const part = Math.min(bottom, view.bottom) - Math.max(top, view.top);
+      const item = messages[index]!;
+      if (part > SEEN * (bottom - top)) visible.push({ id: item.id, row, top, item });
+    }
+  }
+  return visible;
+}
+
+/** The mounted rows that are near enough to keep. */
+function nearRows(mounted: readonly MountedGroup[], view: DOMRect): RowRange | undefined {
+  const far = FAR * view.height;
+  const near = mounted.filter(({ element }) => {
+    const { top, bottom } = edgesOf(element);
+    return top < view.bottom + far && bottom > view.top - far;
+  });
+  return near[0] && { from: near[0].from, to: near.at(-1)!.to };
+}
+
 export function createRowWindow(events: RowWindowEvents) {
   const groupsOf = createRowGrouper();
-  const anchor = createScrollAnchor((id) => rowAt(messages.findIndex((message) => message.id === id)));
-  let list: HTMLElement | null = null;
-  /** Contains the groups, oldest first, and below them a spacer for the groups that were removed. */
-  let box: HTMLElement | null = null;
-  let messages: readonly Message[] = [];
-  let groups: RowGroup[] = [];
-  /** The rows from index `from`, where a group begins, up to `to` are mounted. */
-  let from = 0;
-  let to = 0;
-  let isDrawn = false;
-  /** Number of rows in each group at the last render. */
-  let sizes = new Map<number, number>();
-  /** Measured heights of groups that were scrolled past, by key. */
-  const heights = new Map<number, { height: number; rows: number }>();
-  let below = 0;
-  /**
-   * Height from the oldest mounted row to the newest end, and the height reserved for all rows while some older ones
-   * are not mounted.
-   */
-  let drawnHeight = 0;
-  let height: number | undefined;
-  let arrive: (() => void) | null = null;
-  let frame = 0;
-  let resting: ReturnType<typeof setTimeout> | undefined;
-  let movedAt = 0;
-  let asked = { length: 0, at: 0 };
-  let seen = '';
-  let reportedAt = 0;
-  let checkedOffset = 0;
-  /** Until the first scroll or idle moment, the list renders only the visible rows, so that the chat opens sooner. */
-  let isOpening = true;
+  const anchor = createScrollAnchor((id) => rowAt(rows.messages.findIndex((message) => message.id === id)));
+  /** The box contains the groups, oldest first, and below them a spacer for the newer ones that are not mounted. */
+  const dom = { list: null as HTMLElement | null, box: null as HTMLElement | null };
+  /** All rows, and those to mount, which begin where a group begins. */
+  const rows = {
+    messages: [] as readonly Message[],
+    groups: [] as RowGroup[],
+    mounted: { from: 0, to: 0 } as RowRange,
+  };
+  /** The last render: whether it is still up to date, and the number of rows in each group. */
+  const drawn = { isCurrent: false, sizes: new Map<number, number>() };
+  const heights = {
+    /** Of groups that were scrolled past, by key. */
+    measured: new Map<number, { height: number; rows: number }>(),
+    /** Of the spacer. */
+    below: 0,
+    /** From the oldest mounted row to the newest end. */
+    mounted: 0,
+    /** Reserved for all rows while some older ones are not mounted. */
+    reserved: undefined as number | undefined,
+  };
+  const scrolling = {
+    movedAt: 0,
+    checkedOffset: 0,
+    /** Until the first scroll or idle moment, the list renders only the visible rows, so that the chat opens sooner. */
+    isOpening: true,
+    /** Scrolls to the target of a jump, once the rows on the way are mounted. */
+    jump: null as (() => void) | null,
+  };
+  const timers = { frame: 0, rest: undefined as ReturnType<typeof setTimeout> | undefined };
+  /** The last request for older messages, and the last report of the visible ones. */
+  const asked = { count: 0, at: 0 };
+  const reported = { keys: '', at: 0 };
 
-  function heightOf(group: RowGroup): number {
-    const known = heights.get(group.key) ?? { height: 0, rows: 0 };
+  const heightOf: HeightOf = (group) => {
+    const known = heights.measured.get(group.key) ?? { height: 0, rows: 0 };
     return known.height + (group.to - group.from - known.rows) * ESTIMATED_ROW_HEIGHT;
-  }
+  };
 
-  const groupAt = (index: number) => groups.find((group) => group.to > index) ?? groups.at(-1)!;
-  const drawnGroups = () => groups.filter((group) => group.to > from && group.from < to);
-
-  /** The mounted groups with their elements, newest first. */
-  function boxes(): { group: RowGroup; element: Element }[] {
-    const drawn = drawnGroups();
-    return drawn.flatMap((group, i) => {
-      const element = box?.children[drawn.length - 1 - i];
-      return element ? { group, element } : [];
+  /** Newest first. */
+  function mountedGroups(): MountedGroup[] {
+    const groups = groupsIn(rows.groups, rows.mounted);
+    return groups.flatMap((group, i) => {
+      const element = dom.box?.children[groups.length - 1 - i];
+      return element ? { ...group, element } : [];
     });
   }
 
   function rowAt(index: number): Element | undefined {
-    const found = boxes().find(({ group }) => group.to > index);
-    return found?.element.children[Math.min(found.group.to, to) - 1 - index];
+    const group = mountedGroups().find(({ to }) => to > index);
+    return group && rowIn(group, index);
   }
 
-  function newestVisible(): RowPlace | null {
-    if (!list?.clientHeight || !isDrawn) return null;
-    const view = edgesOf(list);
-    for (const { group, element } of boxes()) {
-      if (edgesOf(element).top > view.bottom) continue;
-      for (let index = group.from; index < Math.min(group.to, to); index++) {
-        const row = rowAt(index);
-        const top = row ? edgesOf(row).top : Number.POSITIVE_INFINITY;
-        if (row && top <= view.bottom) return { id: messages[index]!.id, row, top };
-      }
+  /** Keeps the newest visible row where it is during the next render. */
+  function holdPlace(): void {
+    if (!dom.list?.clientHeight || !drawn.isCurrent) return;
+    anchor.hold(newestVisible(mountedGroups(), rows.messages, edgesOf(dom.list)));
+  }
+
+  function changeMounted(range: RowRange): void {
+    rows.mounted = range;
+    drawn.isCurrent = false;
+    heights.below = 0;
+    for (const group of rows.groups) if (group.to <= range.from) heights.below += heightOf(group);
+    heights.reserved = heightToReserve(heights.reserved, heights.mounted, rows.messages.length - range.to);
+  }
+
+  /** Mounts these rows and removes all others. */
+  function mount(wanted: RowRange): void {
+    const { from, to } = validRange(rows.groups, rows.messages.length, wanted);
+    if (from === rows.mounted.from && to === rows.mounted.to) return;
+    if (from !== rows.mounted.from) holdPlace();
+    for (const group of mountedGroups()) {
+      if (group.from >= from && group.from < to) continue;
+      const { height } = edgesOf(group.element);
+      heights.measured.set(group.key, { height, rows: group.to - group.from });
     }
-    return null;
-  }
-
-  function place(): void {
-    below = 0;
-    for (const group of groups) if (group.to <= from) below += heightOf(group);
-    const left = messages.length - to;
-    if (!left) height = undefined;
-    else if (!height || height < drawnHeight + EXTRA_HEIGHT)
-      height = drawnHeight + EXTRA_HEIGHT + left * ESTIMATED_ROW_HEIGHT;
-  }
-
-  function setRows(newer: number, older: number): void {
-    const first = groupAt(Math.max(0, Math.min(newer, messages.length - AT_FIRST))).from;
-    const end = Math.min(messages.length, Math.max(older, first + 1));
-    if (first === from && end === to) return;
-    if (first !== from) anchor.hold(newestVisible());
-    for (const { group, element } of boxes()) {
-      if (group.from >= first && group.from < end) continue;
-      heights.set(group.key, {
-        height: element.getBoundingClientRect().height,
-        rows: Math.min(group.to, to) - group.from,
-      });
-    }
-    from = first;
-    to = end;
-    isDrawn = false;
-    place();
+    changeMounted({ from, to });
     events.draw();
   }
 
+  /** Where the list is on the screen. Null while it is covered or has yet to render. */
+  function visibleArea(): DOMRect | null {
+    if (!drawn.isCurrent) return null;
+    anchor.catchUp();
+    const view = dom.list?.getBoundingClientRect();
+    return view?.height && dom.box ? view : null;
+  }
+
+  /** Mounts rows that come near the viewport, and asks for older messages. */
   function checkRows(): void {
-    frame = 0;
-    if (isDrawn) anchor.catchUp();
-    const view = list?.getBoundingClientRect();
-    if (!view?.height || !box || !isDrawn) return;
-    const { bottom } = box.getBoundingClientRect();
-    const { top } = box.firstElementChild!.getBoundingClientRect();
-    drawnHeight = bottom - top;
+    timers.frame = 0;
+    const view = visibleArea();
+    if (!view) return;
+    const { from, to } = rows.mounted;
+    const older = rows.messages.length - to;
+    const { bottom } = edgesOf(dom.box!);
+    const { top } = edgesOf(dom.box!.firstElementChild!);
+    heights.mounted = bottom - top;
+    // How far the mounted rows reach beyond the viewport.
     const above = view.top - top;
-    const under = bottom - below - view.bottom;
-    if (Date.now() - reportedAt > REST_MS) reportVisibleRows(view);
-    askForOlder(above + (messages.length - to) * ESTIMATED_ROW_HEIGHT, view.height);
+    const under = bottom - heights.below - view.bottom;
+    if (Date.now() - reported.at > REST_MS) reportVisibleRows(view);
+    askForOlder(above + older * ESTIMATED_ROW_HEIGHT, view.height);
 
     // The list was scrolled past all mounted rows.
     if (above < -view.height || under < -view.height) {
-      let index = 0;
-      for (let left = bottom - view.bottom; left > 0 && groups[index + 1]; index++) left -= heightOf(groups[index]!);
-      const first = groups[Math.max(0, index - 1)]!.from;
+      const there = rangeAt(bottom - view.bottom, rows.groups, heightOf);
       // If rows are lower than estimated, they may not reach the viewport from there. Then only more rows are needed.
-      if (first < from || first >= to) {
-        setRows(first, groups[index]!.from + AT_FIRST);
+      if (there.from < from || there.from >= to) {
+        mount(there);
         return;
       }
     }
-    if (isOpening && above >= 0) return;
-    // The closer the edge, the more rows are added at once.
-    const ahead = AHEAD * view.height;
-    const missing = (ready: number) =>
-      ready > ahead ? 0 : Math.max(MIN_BATCH_ROWS, Math.ceil((4 * (ahead - ready)) / ahead));
-    const newer = from > 0 ? missing(under) : 0;
-    const older = to < messages.length ? missing(above) : 0;
-    if (!newer && !older) return;
+    if (scrolling.isOpening && above >= 0) return;
+    const addedNewer = from > 0 ? rowsToAdd(under, view.height) : 0;
+    const addedOlder = older > 0 ? rowsToAdd(above, view.height) : 0;
+    if (!addedNewer && !addedOlder) return;
     // The same render removes the rows at the other end.
-    const near = nearRows(view);
-    setRows(newer ? from - newer : near.from, older ? to + older : near.to);
-  }
-
-  /** The mounted rows that are near enough to keep. */
-  function nearRows(view: DOMRect): { from: number; to: number } {
-    const far = FAR * view.height;
-    const near = boxes().filter(({ element }) => {
-      const { top, bottom } = edgesOf(element);
-      return top < view.bottom + far && bottom > view.top - far;
-    });
-    return { from: near[0]?.group.from ?? from, to: Math.min(to, near.at(-1)?.group.to ?? to) };
-  }
-
-  function reportVisibleRows(view: DOMRect): void {
-    reportedAt = Date.now();
-    const viewableItems: { item: Message; key: string }[] = [];
-    for (const { group, element } of boxes()) {
-      const edges = edgesOf(element);
-      if (edges.top > view.bottom) continue;
-      if (edges.bottom < view.top) break;
-      for (let index = group.from; index < Math.min(group.to, to); index++) {
-        const row = element.children[Math.min(group.to, to) - 1 - index];
-        if (!row) continue;
-        const { top, bottom } = edgesOf(row);
-        const part = Math.min(bottom, view.bottom) - Math.max(top, view.top);
-        const item = messages[index]!;
-        if (part <= SEEN * (bottom - top)) continue;
-        viewableItems.push({ item, key: item.id });
-        anchor.noteSeen({ id: item.id, row, top });
-      }
-    }
-    const keys = viewableItems.map(({ key }) => key).join();
-    if (keys !== seen) events.see({ viewableItems });
-    seen = keys;
+    const near = nearRows(mountedGroups(), view) ?? rows.mounted;
+    mount({ from: addedNewer ? from - addedNewer : near.from, to: addedOlder ? to + addedOlder : near.to });
   }
 
   const checkSoon = () => {
-    frame ||= requestAnimationFrame(checkRows);
+    timers.frame ||= requestAnimationFrame(checkRows);
   };
 
-  function askForOlder(left: number, viewHeight: number): void {
+  function reportVisibleRows(view: DOMRect): void {
+    reported.at = Date.now();
+    const visible = visibleRows(mountedGroups(), rows.messages, view);
+    const oldest = visible.at(-1);
+    if (oldest) anchor.noteSeen(oldest);
+    const keys = visible.map(({ id }) => id).join();
+    if (keys !== reported.keys) events.see({ viewableItems: visible.map(({ id, item }) => ({ item, key: id })) });
+    reported.keys = keys;
+  }
+
+  function askForOlder(distance: number, viewHeight: number): void {
     const now = Date.now();
-    if (left > (list!.scrollTop ? END : viewHeight / 2)) return;
-    if (asked.length === messages.length && now - asked.at < ASK_AGAIN_MS) return;
-    asked = { length: messages.length, at: now };
+    const count = rows.messages.length;
+    if (distance > (dom.list!.scrollTop ? END : viewHeight / 2)) return;
+    if (asked.count === count && now - asked.at < ASK_AGAIN_MS) return;
+    asked.count = count;
+    asked.at = now;
     events.oldestNear();
   }
 
-  function scrolled(): void {
-    if (!list!.clientHeight) return;
-    movedAt = Date.now();
-    isOpening = false;
-    const offset = -list!.scrollTop;
+  function onScroll(): void {
+    if (!dom.list!.clientHeight) return;
+    scrolling.movedAt = Date.now();
+    scrolling.isOpening = false;
+    const offset = -dom.list!.scrollTop;
     events.moved(offset);
-    if (Math.abs(offset - checkedOffset) >= CHECK_DISTANCE) {
-      checkedOffset = offset;
+    if (Math.abs(offset - scrolling.checkedOffset) >= CHECK_DISTANCE) {
+      scrolling.checkedOffset = offset;
       checkSoon();
     }
-    resting ??= setTimeout(rest, REST_MS);
+    timers.rest ??= setTimeout(rest, REST_MS);
   }
 
   /** Called during scrolling, and once more when it has ended. */
   function rest(): void {
-    resting = undefined;
-    if (isDrawn) anchor.catchUp();
-    const view = list?.getBoundingClientRect();
-    if (!view?.height || !box || !isDrawn) return;
-    if (Date.now() - movedAt < REST_MS) {
-      resting = setTimeout(rest, REST_MS);
+    timers.rest = undefined;
+    const view = visibleArea();
+    if (!view) return;
+    if (Date.now() - scrolling.movedAt < REST_MS) {
+      timers.rest = setTimeout(rest, REST_MS);
       return;
     }
-    isOpening = false;
+    scrolling.isOpening = false;
     checkSoon();
     reportVisibleRows(view);
-    const near = nearRows(view);
-    setRows(near.from, near.to);
+    mount(nearRows(mountedGroups(), view) ?? rows.mounted);
   }
 
   /** Scrolls to a row as soon as the rows on the way are mounted. */
-  function goToRow(
-    index: number,
-    animated: boolean | null | undefined,
-    scroll: (behavior: ScrollBehavior) => void,
-  ): void {
+  function jumpTo(index: number, animated: boolean | null | undefined, scroll: (behavior: ScrollBehavior) => void) {
+    const { from, to } = rows.mounted;
     const missing = Math.max(from - index, index - to + 1);
-    const glides = animated && missing <= MAX_SMOOTH_ROWS;
-    arrive = () => scroll(glides ? 'smooth' : 'instant');
-    const [newer, older] = [index - AT_FIRST / 2, index + AT_FIRST / 2];
-    if (glides) setRows(Math.min(from, newer), Math.max(to, older));
-    else if (missing > 0) setRows(newer, older);
+    const isSmooth = animated && missing <= MAX_SMOOTH_ROWS;
+    scrolling.jump = () => scroll(isSmooth ? 'smooth' : 'instant');
+    const around = { from: index - AT_FIRST / 2, to: index + AT_FIRST / 2 };
+    if (isSmooth) mount({ from: Math.min(from, around.from), to: Math.max(to, around.to) });
+    else if (missing > 0) mount(around);
     events.draw();
   }
 
   const handle: ListHandle = {
     scrollToIndex: ({ index, animated }) =>
-      goToRow(index, animated, (behavior) => {
+      jumpTo(index, animated, (behavior) => {
         const row = rowAt(index);
         if (!row) return;
-        const [at, view] = [edgesOf(row), edgesOf(list!)];
-        list!.scrollBy({ top: (at.top + at.bottom - view.top - view.bottom) / 2, behavior });
+        const [at, view] = [edgesOf(row), edgesOf(dom.list!)];
+        dom.list!.scrollBy({ top: (at.top + at.bottom - view.top - view.bottom) / 2, behavior });
       }),
     scrollToOffset: ({ offset, animated }) =>
-      goToRow(0, animated, (behavior) => list!.scrollTo({ top: -offset, behavior })),
+      jumpTo(0, animated, (behavior) => dom.list!.scrollTo({ top: -offset, behavior })),
   };
 
   return {
     handle,
 
     /** Receives the messages during render. Returns the mounted groups, oldest first, and the space around them. */
-    take(next: readonly Message[], keepsPlace: boolean) {
+    take(messages: readonly Message[], keepsPlace: boolean) {
       anchor.allowScrolling();
-      if (next !== messages) {
-        const held = messages.slice(from, to);
-        const isNear = from === 0 && !keepsPlace;
-        if (keepsPlace) anchor.hold(newestVisible());
+      if (messages !== rows.messages) {
+        if (keepsPlace) holdPlace();
         anchor.rowsChanged(keepsPlace);
-        isDrawn = false;
-        groups = groupsOf(next);
-        messages = next;
-        const indexOf = ({ id }: Message) => next.findIndex((message) => message.id === id);
-        const newest = held.find((message) => indexOf(message) >= 0);
-        const oldest = held.findLast((message) => indexOf(message) >= 0);
-        const first = newest ? indexOf(newest) : 0;
-        if (!newest || (isNear && first > AT_FIRST)) [from, to] = [0, firstRows(next)];
-        else [from, to] = [isNear ? 0 : groupAt(first).from, indexOf(oldest!) + 1];
-        place();
+        const { from, to } = rows.mounted;
+        const old = rows.messages.slice(from, to);
+        rows.messages = messages;
+        rows.groups = groupsOf(messages);
+        changeMounted(rangeAfterChange(old, messages, rows.groups, from === 0 && !keepsPlace));
       }
-      const drawn = drawnGroups().reverse();
+      const groups = groupsIn(rows.groups, rows.mounted).reverse();
       return {
-        groups: drawn.map((group, i) => ({
+        groups: groups.map((group, i) => ({
           ...group,
-          to: Math.min(group.to, to),
-          isSteady: i > 0 && sizes.get(group.key) === Math.min(group.to, to) - group.from,
+          isSteady: i > 0 && drawn.sizes.get(group.key) === group.to - group.from,
         })),
-        below,
-        height,
+        below: heights.below,
+        height: heights.reserved,
       };
     },
 
     /** Called when the rows are in the DOM. */
     drawn(): void {
-      isDrawn = true;
-      sizes = new Map(drawnGroups().map((group) => [group.key, Math.min(group.to, to) - group.from]));
+      drawn.isCurrent = true;
+      drawn.sizes = new Map(groupsIn(rows.groups, rows.mounted).map(({ key, from, to }) => [key, to - from]));
       anchor.restore();
-      arrive?.();
-      arrive = null;
+      scrolling.jump?.();
+      scrolling.jump = null;
       checkSoon();
-      resting ??= setTimeout(rest, REST_MS);
+      timers.rest ??= setTimeout(rest, REST_MS);
     },
 
-    box(mounted: HTMLElement | null): void {
-      box = mounted;
+    box(element: HTMLElement | null): void {
+      dom.box = element;
     },
 
-    list(mounted: HTMLElement | null) {
-      list = mounted;
-      anchor.list(mounted);
-      if (!mounted) return;
+    list(element: HTMLElement | null) {
+      dom.list = element;
+      anchor.list(element);
+      if (!element) return;
       const sizeWatch = new ResizeObserver(() => {
-        if (isDrawn) anchor.catchUp();
+        if (drawn.isCurrent) anchor.catchUp();
         checkSoon();
       });
-      sizeWatch.observe(mounted);
-      mounted.addEventListener('scroll', scrolled, { passive: true });
+      sizeWatch.observe(element);
+      element.addEventListener('scroll', onScroll, { passive: true });
       return () => {
         sizeWatch.disconnect();
-        mounted.removeEventListener('scroll', scrolled);
-        cancelAnimationFrame(frame);
-        clearTimeout(resting);
-        frame = 0;
-        resting = undefined;
-        list = null;
+        element.removeEventListener('scroll', onScroll);
+        cancelAnimationFrame(timers.frame);
+        clearTimeout(timers.rest);
+        timers.frame = 0;
+        timers.rest = undefined;
+        dom.list = null;
         anchor.list(null);
       };
     },

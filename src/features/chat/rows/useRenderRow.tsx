@@ -1,5 +1,5 @@
 /** Builds the props of the rows. The list only requests rows near the screen, and only changed ones rerender. */
-import { type ReactElement, useCallback, useMemo } from 'react';
+import { type ReactElement, useMemo } from 'react';
 import { type ListRenderItemInfo, View } from 'react-native';
 import { useDay } from '@/foundation/timing/useDay';
 import { EVERYONE_WORDS } from '@/i18n/everyone';
@@ -14,7 +14,7 @@ import type { Anchors } from '../list/anchors';
 import type { EncryptionState } from '../screen/encryptionState';
 import { rowTexts, type Translations } from '../slots';
 import type { OpenChat } from '../state/chatState';
-import { useSame, useSameMap } from '../state/useSame';
+import { useSame, useSameFields, useSameMap } from '../state/useSame';
 import { rowsOf } from './albums';
 import { ChatRow } from './ChatRow';
 import { factsOf } from './rowFacts';
@@ -46,6 +46,116 @@ const HIDDEN_ROW = <View />;
 /** The payers of a group payment request that nobody has paid yet. */
 const NOBODY: readonly string[] = [];
 
+type RowData = ReturnType<typeof useRowData>;
+
+/** Collects what the rows show. The result stays the same object until one of its values changes. */
+function useRowData(chat: OpenChat, handlers: RowHandlers, anchors: Anchors, marksExposed: boolean) {
+  const { t, lang, myId, messages, messagesById, members, nameOf, senderName, state, room } = chat;
+  const { details, reactionsByMessage } = room;
+  const folded = useMemo(() => rowsOf(messages ?? []), [messages]);
+  const payMarks = useByMessage(room.paid, room.known);
+  const payNames = useMemo(
+    () => new Map(Array.from(payMarks, ([id, marks]) => [id, marks.map((mark) => senderName(mark.paid_by))])),
+    [payMarks, senderName],
+  );
+  // The slot is filled before the first chat opens, so every render calls the same hook.
+  const useTexts = rowTexts.get('translations')?.useTexts ?? useNoTexts;
+  const { selectedIds, highlightedMessage, menuMessage, openedViewOnceIds, searching, searchText } = state.use();
+  return useSameFields({
+    rows: folded.rows,
+    handlers,
+    anchors,
+    marksExposed,
+
+    t,
+    lang,
+    myId,
+    nameOf,
+    senderName,
+    mentionNames: useSame([...members.map(displayName), ...EVERYONE_WORDS]),
+    ticks: useSame(ticksOf(members, myId)),
+    isGroup: !!details?.isGroup,
+    canSend: !!details?.canSend,
+    isWithStranger: !details?.me.accepted && !messages?.some(({ sender_id }) => sender_id === myId),
+
+    // By the id of the message.
+    messagesById,
+    reactionsByMessage,
+    albums: useSameMap(folded.albums),
+    votes: useByMessage(room.votes, room.known),
+    live: useByMessage(room.live),
+    opens: useByMessage(room.opens),
+    payMarks,
+    payNames: useSameMap(payNames),
+    texts: useTexts(chat),
+
+    selectedIds,
+    highlightedMessage,
+    menuMessage,
+    openedViewOnceIds,
+    highlight: searching ? searchText.trim() : '',
+
+    // These stand for what `drawRow` looks up by itself: stars, reminders and today's date.
+    starsVersion: useStarsVersion(),
+    remindersVersion: useRemindersVersion(),
+    today: useDay(),
+  });
+}
+
+function drawRow({ item: message, index }: RowAt, data: RowData): ReactElement {
+  const { handlers, anchors, t, myId, senderName, isGroup, canSend, ticks, selectedIds } = data;
+  const { id, sender_id, created_at, reply_to } = message;
+  const { isAwaited, ...translations } = data.texts.get(id) ?? NO_TRANSLATIONS;
+  if (isAwaited) return HIDDEN_ROW;
+  const mine = sender_id === myId;
+  const { isDayStart, isRunStart } = factsOf(message, data.rows[index + 1]);
+  const quoted = reply_to ? data.messagesById.get(reply_to) : undefined;
+  const isOpened = data.opens.get(id)?.some(({ user_id }) => (user_id === myId) !== mine);
+
+  // An album is one row for several messages.
+  const album = data.albums.get(id);
+  const ids = album?.map((item) => item.id) ?? [id];
+  const newest = album?.at(-1) ?? message;
+  const sentAt = ms(newest.created_at);
+  const isReceived = mine && !newest.pending && !newest.meta?.unseen;
+  return (
+    <ChatRow
+      {...handlers}
+      message={message}
+      mine={mine}
+      isFromStranger={data.isWithStranger && !mine}
+      isExposed={data.marksExposed && !mine && isExposed(message)}
+      myId={myId}
+      day={isDayStart ? dayLabel(created_at, data.lang, t.today, t.yesterday) : undefined}
+      unread={anchors.first && ids.includes(anchors.first) ? anchors.count : undefined}
+      isRunStart={isRunStart}
+      album={album}
+      senderName={isGroup && !mine && isRunStart ? senderName(sender_id) : undefined}
+      read={isReceived && ticks.readUpTo >= sentAt}
+      delivered={isReceived && ticks.deliveredUpTo >= sentAt}
+      quoted={quoted}
+      quotedName={quoted && senderName(quoted.sender_id)}
+      reactions={data.reactionsByMessage.get(id)}
+      mentionNames={data.mentionNames}
+      {...translations}
+      nameOf={data.nameOf}
+      starred={isStarred(id)}
+      reminder={!!reminderFor(id)}
+      selecting={selectedIds.length > 0}
+      checked={ids.every((one) => selectedIds.includes(one))}
+      selected={ids.some((one) => one === data.highlightedMessage) || data.menuMessage?.id === id}
+      highlight={data.highlight || undefined}
+      onSwipeReply={canSend ? handlers.onSwipeReply : undefined}
+      canVote={canSend}
+      votes={data.votes.get(id)}
+      live={data.live.get(id)?.[0]}
+      payMarks={data.payMarks.get(id)}
+      payNames={isGroup ? (data.payNames.get(id) ?? NOBODY) : undefined}
+      opened={message.view_once ? isOpened || data.openedViewOnceIds.has(id) : undefined}
+    />
+  );
+}
+
 /** Returns the rows of the list, newest first, and a function that renders one. */
 export function useRenderRow(
   chat: OpenChat,
@@ -53,124 +163,9 @@ export function useRenderRow(
   anchors: Anchors,
   { marksExposed }: Pick<EncryptionState, 'marksExposed'>,
 ) {
-  const { t, lang, myId, messages, messagesById, members, nameOf, senderName, state, room } = chat;
-  const { details, reactionsByMessage } = room;
-  const isGroup = !!details?.isGroup;
-  const canSend = !!details?.canSend;
-  const isWithStranger = !details?.me.accepted && !messages?.some(({ sender_id }) => sender_id === myId);
-  const folded = useMemo(() => rowsOf(messages ?? []), [messages]);
-  const { rows } = folded;
-  const albums = useSameMap(folded.albums);
-  const votes = useByMessage(room.votes, room.known);
-  const marks = useByMessage(room.paid, room.known);
-  const live = useByMessage(room.live);
-  const opens = useByMessage(room.opens);
-  const payers = useSameMap(
-    useMemo(
-      () => new Map(Array.from(marks, ([id, rows]) => [id, rows.map((row) => senderName(row.paid_by))])),
-      [marks, senderName],
-    ),
-  );
-  const mentionNames = useSame([...members.map(displayName), ...EVERYONE_WORDS]);
-  const ticks = useSame(ticksOf(members, myId));
-  // The slot is filled before the first chat opens, so every render calls the same hook.
-  const useTexts = rowTexts.get('translations')?.useTexts ?? useNoTexts;
-  const texts = useTexts(chat);
-  const starsVersion = useStarsVersion();
-  const remindersVersion = useRemindersVersion();
-  const today = useDay();
-
-  const held = state.use();
-  const { selectedIds, highlightedMessage, menuMessage, openedViewOnceIds } = held;
-  const highlight = held.searching ? held.searchText.trim() : '';
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the versions and today's date stand for what is read inside
-  const draw = useCallback(
-    ({ item: message, index }: RowAt) => {
-      const { id, sender_id, created_at, reply_to } = message;
-      const { isAwaited, ...translations } = texts.get(id) ?? NO_TRANSLATIONS;
-      if (isAwaited) return HIDDEN_ROW;
-      const album = albums.get(id);
-      const { isDayStart, isRunStart } = factsOf(message, rows[index + 1]);
-      const ids = album?.map((item) => item.id) ?? [id];
-      const mine = sender_id === myId;
-      const newest = album?.at(-1) ?? message;
-      const sentAt = ms(newest.created_at);
-      const isReceived = mine && !newest.pending && !newest.meta?.unseen;
-      const quoted = reply_to ? messagesById.get(reply_to) : undefined;
-      const seen = opens.get(id)?.some(({ user_id }) => (user_id === myId) !== mine);
-      return (
-        <ChatRow
-          {...handlers}
-          message={message}
-          mine={mine}
-          isFromStranger={isWithStranger && !mine}
-          isExposed={marksExposed && !mine && isExposed(message)}
-          myId={myId}
-          day={isDayStart ? dayLabel(created_at, lang, t.today, t.yesterday) : undefined}
-          unread={anchors.first && ids.includes(anchors.first) ? anchors.count : undefined}
-          isRunStart={isRunStart}
-          album={album}
-          senderName={isGroup && !mine && isRunStart ? senderName(sender_id) : undefined}
-          read={isReceived && ticks.readUpTo >= sentAt}
-          delivered={isReceived && ticks.deliveredUpTo >= sentAt}
-          quoted={quoted}
-          quotedName={quoted && senderName(quoted.sender_id)}
-          reactions={reactionsByMessage.get(id)}
-          mentionNames={mentionNames}
-          {...translations}
-          nameOf={nameOf}
-          starred={isStarred(id)}
-          reminder={!!reminderFor(id)}
-          selecting={selectedIds.length > 0}
-          checked={ids.every((one) => selectedIds.includes(one))}
-          selected={ids.some((one) => one === highlightedMessage) || menuMessage?.id === id}
-          highlight={highlight || undefined}
-          onSwipeReply={canSend ? handlers.onSwipeReply : undefined}
-          canVote={canSend}
-          votes={votes.get(id)}
-          live={live.get(id)?.[0]}
-          payMarks={marks.get(id)}
-          payNames={isGroup ? (payers.get(id) ?? NOBODY) : undefined}
-          opened={message.view_once ? seen || openedViewOnceIds.has(id) : undefined}
-        />
-      );
-    },
-    [
-      albums,
-      anchors,
-      canSend,
-      handlers,
-      highlight,
-      highlightedMessage,
-      isGroup,
-      isWithStranger,
-      lang,
-      live,
-      marks,
-      marksExposed,
-      mentionNames,
-      menuMessage,
-      messagesById,
-      myId,
-      nameOf,
-      openedViewOnceIds,
-      opens,
-      payers,
-      reactionsByMessage,
-      remindersVersion,
-      rows,
-      senderName,
-      selectedIds,
-      starsVersion,
-      t,
-      texts,
-      ticks,
-      today,
-      votes,
-    ],
-  );
-  return { rows, renderRow: useMemo(() => cacheElements(draw), [draw]) };
+  const data = useRowData(chat, handlers, anchors, marksExposed);
+  const renderRow = useMemo(() => cacheElements((row) => drawRow(row, data)), [data]);
+  return { rows: data.rows, renderRow };
 }
 
 /** Scrolling requests every row in the window again and again. React skips a row if it gets the very same element. */

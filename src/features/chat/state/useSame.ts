@@ -16,6 +16,13 @@ export function useSame<T>(value: T): T {
   return last.current;
 }
 
+/** For an object whose values keep their own identity while they are the same. Only compares the identities. */
+export function useSameFields<T extends Record<string, unknown>>(value: T): T {
+  const last = useRef(value);
+  if (Object.keys(value).some((key) => !Object.is(last.current[key], value[key]))) last.current = value;
+  return last.current;
+}
+
 /** Does the same for each value of a map, and for the map itself if no value changed. */
 export function useSameMap<V>(source: ReadonlyMap<string, V>): ReadonlyMap<string, V> {
   const last = useRef({ source, map: source });
