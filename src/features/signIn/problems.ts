@@ -22,7 +22,7 @@ export function requestProblem(outcome: CodeRequestOutcome, t: Dictionary): stri
     case 'offline':
       return t.offline;
     case 'busy':
-      return t.tryLater;
+      return t.otpBusy;
   }
 }
 

@@ -38,6 +38,7 @@ export const account: typeof English = {
   enterPin: 'أدخل رمز PIN المكوّن من 6 أرقام',
   otpCountry: 'رموز تسجيل الدخول غير متاحة لهذا البلد بعد.',
   otpTooMany: 'رموز كثيرة لهذا الرقم. يُرجى المحاولة لاحقًا.',
+  otpBusy: 'الضغط كبير على Ruzuvavi الآن. يُرجى المحاولة لاحقًا.',
   codeLocked: 'رموز خاطئة كثيرة. انتظر 15 دقيقة، ثم اطلب رمزًا جديدًا.',
   linkWithPhone: 'الربط بهاتفك',
   linkWithPhoneHint: 'استخدم Ruzuvavi على هذا الكمبيوتر: امسح رمزًا بتطبيق Ruzuvavi على هاتفك.',

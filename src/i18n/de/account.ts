@@ -40,6 +40,7 @@ export const account: typeof English = {
   enterPin: 'Gib deine 6-stellige PIN ein',
   otpCountry: 'Für dieses Land gibt es noch keine Anmeldecodes.',
   otpTooMany: 'Zu viele Codes für diese Nummer. Bitte versuche es später noch einmal.',
+  otpBusy: 'Ruzuvavi ist gerade überlastet. Bitte versuche es später noch einmal.',
   codeLocked: 'Zu viele falsche Codes. Warte 15 Minuten und fordere dann einen neuen Code an.',
   linkWithPhone: 'Mit deinem Handy verknüpfen',
   linkWithPhoneHint: 'Nutze Ruzuvavi auf diesem Computer: Scanne einen Code mit der Ruzuvavi-App auf deinem Handy.',

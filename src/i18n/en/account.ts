@@ -36,6 +36,7 @@ export const account = {
   enterPin: 'Enter your 6-digit PIN',
   otpCountry: 'Sign-in codes are not available for this country yet.',
   otpTooMany: 'Too many codes for this number. Please try again later.',
+  otpBusy: 'Ruzuvavi is busy right now. Please try again later.',
   codeLocked: 'Too many wrong codes. Wait 15 minutes, then ask for a new code.',
   linkWithPhone: 'Link with your phone',
   linkWithPhoneHint: 'Use Ruzuvavi on this computer: scan a code with the Ruzuvavi app on your phone.',

@@ -39,6 +39,7 @@ export const account: typeof English = {
   enterPin: 'Escribe tu PIN de 6 dígitos',
   otpCountry: 'Los códigos de inicio de sesión todavía no están disponibles para este país.',
   otpTooMany: 'Demasiados códigos para este número. Inténtalo de nuevo más tarde.',
+  otpBusy: 'Ruzuvavi está muy ocupado ahora mismo. Inténtalo de nuevo más tarde.',
   codeLocked: 'Demasiados códigos incorrectos. Espera 15 minutos y pide un código nuevo.',
   linkWithPhone: 'Vincular con tu teléfono',
   linkWithPhoneHint: 'Usa Ruzuvavi en esta computadora: escanea un código con la app Ruzuvavi de tu teléfono.',

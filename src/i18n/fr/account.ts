@@ -40,6 +40,7 @@ export const account: typeof English = {
   enterPin: 'Entrez votre code PIN Ruzuvavi à 6 chiffres',
   otpCountry: 'Les codes de connexion ne sont pas encore disponibles pour ce pays.',
   otpTooMany: 'Trop de codes pour ce numéro. Réessayez plus tard.',
+  otpBusy: 'Ruzuvavi est surchargé en ce moment. Réessayez plus tard.',
   codeLocked: 'Trop de codes incorrects. Attendez 15 minutes, puis demandez un nouveau code.',
   linkWithPhone: 'Lier à votre téléphone',
   linkWithPhoneHint:

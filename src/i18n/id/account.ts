@@ -38,6 +38,7 @@ export const account = {
   enterPin: 'Masukkan PIN 6 digit',
   otpCountry: 'Kode masuk belum tersedia untuk negara ini.',
   otpTooMany: 'Terlalu banyak kode untuk nomor ini. Coba lagi nanti.',
+  otpBusy: 'Ruzuvavi sedang sibuk. Coba lagi nanti.',
   codeLocked: 'Terlalu banyak kode salah. Tunggu 15 menit, lalu minta kode baru.',
   linkWithPhone: 'Tautkan dengan ponselmu',
   linkWithPhoneHint: 'Gunakan Ruzuvavi di komputer ini: pindai kode dengan aplikasi Ruzuvavi di ponselmu.',

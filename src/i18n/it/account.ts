@@ -39,6 +39,7 @@ export const account: typeof English = {
   enterPin: 'Inserisci il PIN di 6 cifre',
   otpCountry: 'I codici di accesso non sono ancora disponibili per questo paese.',
   otpTooMany: 'Troppi codici per questo numero. Riprova più tardi.',
+  otpBusy: 'Ruzuvavi è molto occupato in questo momento. Riprova più tardi.',
   codeLocked: 'Troppi codici errati. Aspetta 15 minuti, poi chiedi un nuovo codice.',
   linkWithPhone: 'Collega con il telefono',
   linkWithPhoneHint: "Usa Ruzuvavi su questo computer: scansiona un codice con l'app Ruzuvavi sul tuo telefono.",

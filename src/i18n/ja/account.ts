@@ -39,6 +39,7 @@ export const account: typeof English = {
   enterPin: '6 桁の PIN を入力',
   otpCountry: 'この国ではまだログインコードを利用できません。',
   otpTooMany: 'この番号へのコードの依頼が多すぎます。しばらくしてから、もう一度お試しください。',
+  otpBusy: 'Ruzuvavi は現在混み合っています。しばらくしてから、もう一度お試しください。',
   codeLocked: 'コードの間違いが多すぎます。15 分待ってから、新しいコードを依頼してください。',
   linkWithPhone: 'スマホとリンク',
   linkWithPhoneHint: 'このパソコンで Ruzuvavi を使うには、スマホの Ruzuvavi アプリでコードをスキャンしてください。',

@@ -39,6 +39,7 @@ export const account: typeof English = {
   enterPin: 'Voer je 6-cijferige pincode in',
   otpCountry: 'Voor dit land zijn er nog geen inlogcodes.',
   otpTooMany: 'Te veel codes voor dit nummer. Probeer het later opnieuw.',
+  otpBusy: 'Ruzuvavi is nu erg druk. Probeer het later opnieuw.',
   codeLocked: 'Te veel verkeerde codes. Wacht 15 minuten en vraag dan een nieuwe code.',
   linkWithPhone: 'Koppelen met je telefoon',
   linkWithPhoneHint: 'Gebruik Ruzuvavi op deze computer: scan een code met de Ruzuvavi-app op je telefoon.',

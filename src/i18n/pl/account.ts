@@ -38,6 +38,7 @@ export const account = {
   enterPin: 'Wpisz swój 6-cyfrowy PIN',
   otpCountry: 'Kody logowania nie są jeszcze dostępne w tym kraju.',
   otpTooMany: 'Za dużo kodów dla tego numeru. Spróbuj później.',
+  otpBusy: 'Ruzuvavi jest teraz przeciążone. Spróbuj później.',
   codeLocked: 'Za dużo błędnych kodów. Odczekaj 15 minut, a potem poproś o nowy kod.',
   linkWithPhone: 'Połącz z telefonem',
   linkWithPhoneHint: 'Używaj Ruzuvavi na tym komputerze: zeskanuj kod aplikacją Ruzuvavi na telefonie.',

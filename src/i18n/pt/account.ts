@@ -39,6 +39,7 @@ export const account: typeof English = {
   enterPin: 'Digite seu PIN de 6 dígitos',
   otpCountry: 'Os códigos de entrada ainda não estão disponíveis para este país.',
   otpTooMany: 'Muitos códigos para este número. Tente de novo mais tarde.',
+  otpBusy: 'O Ruzuvavi está muito ocupado neste momento. Tente de novo mais tarde.',
   codeLocked: 'Muitos códigos errados. Espere 15 minutos e peça um código novo.',
   linkWithPhone: 'Conectar com seu celular',
   linkWithPhoneHint: 'Use o Ruzuvavi neste computador: escaneie um código com o app Ruzuvavi no seu celular.',

@@ -39,6 +39,7 @@ export const account: typeof English = {
   enterPin: 'Weka PIN yako ya tarakimu 6',
   otpCountry: 'Misimbo ya kuingia bado haipatikani katika nchi hii.',
   otpTooMany: 'Misimbo mingi mno kwa nambari hii. Tafadhali jaribu tena baadaye.',
+  otpBusy: 'Ruzuvavi ina shughuli nyingi kwa sasa. Tafadhali jaribu tena baadaye.',
   codeLocked: 'Misimbo mingi mno yenye makosa. Subiri dakika 15, kisha uombe msimbo mpya.',
   linkWithPhone: 'Unganisha kwa simu yako',
   linkWithPhoneHint: 'Tumia Ruzuvavi kwenye kompyuta hii: changanua msimbo kwa programu ya Ruzuvavi ya simu yako.',

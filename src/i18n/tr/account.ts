@@ -38,6 +38,7 @@ export const account: typeof English = {
   enterPin: "6 haneli PIN'ini gir",
   otpCountry: 'Bu ülke için giriş kodları henüz kullanılamıyor.',
   otpTooMany: 'Bu numara için çok fazla kod istendi. Lütfen daha sonra tekrar dene.',
+  otpBusy: 'Ruzuvavi şu anda yoğun. Lütfen daha sonra tekrar dene.',
   codeLocked: 'Çok fazla yanlış kod. 15 dakika bekle, sonra yeni bir kod iste.',
   linkWithPhone: 'Telefonunla bağla',
   linkWithPhoneHint: "Ruzuvavi'yi bu bilgisayarda kullan: telefonundaki Ruzuvavi uygulamasıyla bir kod tara.",

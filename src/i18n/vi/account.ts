@@ -38,6 +38,7 @@ export const account: typeof English = {
   enterPin: 'Nhập mã PIN 6 chữ số',
   otpCountry: 'Mã đăng nhập chưa dùng được cho quốc gia này.',
   otpTooMany: 'Số này đã nhận quá nhiều mã. Hãy thử lại sau.',
+  otpBusy: 'Ruzuvavi đang bận. Hãy thử lại sau.',
   codeLocked: 'Bạn đã nhập sai mã quá nhiều lần. Hãy chờ 15 phút, rồi yêu cầu mã mới.',
   linkWithPhone: 'Liên kết với điện thoại',
   linkWithPhoneHint: 'Dùng Ruzuvavi trên máy tính này: quét mã bằng ứng dụng Ruzuvavi trên điện thoại của bạn.',

@@ -37,6 +37,7 @@ export const account: typeof English = {
   enterPin: '输入你的 6 位 PIN 码',
   otpCountry: '这个国家暂时无法接收登录验证码。',
   otpTooMany: '这个号码获取验证码的次数过多。请稍后重试。',
+  otpBusy: 'Ruzuvavi 现在很忙。请稍后重试。',
   codeLocked: '验证码错误次数过多。请等 15 分钟，然后获取新的验证码。',
   linkWithPhone: '用手机关联',
   linkWithPhoneHint: '在这台电脑上使用 Ruzuvavi：用手机上的 Ruzuvavi 应用扫描二维码。',
