@@ -8,12 +8,16 @@ const ownFolders = new RegExp(
   `^${__dirname.replace(/[^\w/]/g, '\\$&')}/(dist|\\.build|\\.data|e2e|backend|supabase|tests)/`,
 );
 config.resolver.blockList = [ownFolders].concat(config.resolver.blockList ?? []);
+/** Modules of packages that the app has its own ones for in browsers. Each says why. */
+const REPLACED = {
+  './utils/measureLayout': 'foundation/ui/listSizes',
+  './createMemoryHistory': 'shell/browserHistory',
+};
 // The browser's `Animated` would load these two lists at every start, but the app never uses them.
 config.resolver.resolveRequest = (context, name, platform) => {
   if (platform === 'web' && /^\.\/components\/Animated(Flat|Section)List$/.test(name)) return { type: 'empty' };
-  // Lists keep their place while another screen covers them.
-  const isListSizes = platform === 'web' && name === './utils/measureLayout';
-  return context.resolveRequest(context, isListSizes ? `${__dirname}/src/foundation/ui/listSizes` : name, platform);
+  const own = platform === 'web' && REPLACED[name];
+  return context.resolveRequest(context, own ? `${__dirname}/src/${own}` : name, platform);
 };
 const { isLazy } = require('./scripts/lib/lazyModules.cjs');
 config.transformer.getTransformOptions = async (_entries, { dev, platform }) => {

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button } from './screen.ts';
 import {
   ARRIVED,
   bubble,
@@ -84,6 +85,28 @@ const firstScriptBytes = (page: Page) =>
     const { src } = document.querySelector<HTMLScriptElement>('script[src*="/entry-"]')!;
     return (await (await fetch(src)).arrayBuffer()).byteLength;
   });
+
+test("the browser's Back shows each list as it was left, also after an earlier Back in another tab", () =>
+  inWorld({}, async (world) => {
+    const { page, errors } = await world.person('Awa');
+    await page.reload();
+    for (const [tab, entry] of [
+      ['Discover', 'Communities'],
+      ['Me', /^Linked devices/],
+      ['Discover', 'Communities'],
+    ] as const) {
+      await page.getByRole('tab', { name: tab }).click();
+      const row = (await button(page, entry).elementHandle())!;
+      const list = page.url();
+      await row.click();
+      await page.waitForURL((url) => url.href !== list);
+      await row.waitForElementState('hidden');
+      await page.goBack();
+      await row.waitForElementState('visible');
+      assert.equal(page.url(), list);
+    }
+    assert.deepEqual(errors, []);
+  }));
 
 test('without a connection to the server the app starts, shows its chats and accepts a message', () =>
   inWorld({}, async (world) => {

@@ -3,7 +3,7 @@ import { StyleSheet, Text, type TextStyle, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Words } from '@/foundation/ui/kit';
 import { contextMenuHandler } from '@/foundation/ui/sheets';
-import { fonts, fs } from '@/foundation/ui/theme';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import type { BubbleActions } from './bubbleActions';
@@ -211,5 +211,5 @@ const plain = { maxWidth: MAX_TEXT_WIDTH, fontFamily: fonts.body, fontSize: fs(1
 const textStyles = {
   plain: [false, true].map((own) => made({ ...plain, color: inkOf(own).text })),
   gone: [false, true].map((own) => made({ ...plain, color: inkOf(own).soft, fontStyle: 'italic' })),
-  large: made({ ...plain, fontSize: fs(44), lineHeight: fs(54) }),
+  large: made({ ...plain, fontSize: fs(44), lineHeight: fs(54), color: colors.ink }),
 };

@@ -29,7 +29,8 @@ interface ChatIndex {
 /** Of one chat. The newest ones stay. */
 export const MAX_ENTRIES = 5000;
 const MAX_HELD = 5;
-const MAX_HITS = 100;
+/** Of one search. The newest ones stay. */
+export const MAX_HITS = 100;
 const SAVE_AFTER_MS = 1000;
 
 const ROOT = files.join(files.documentFolder, 'search');

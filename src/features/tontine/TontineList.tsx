@@ -69,7 +69,7 @@ function TontineCard({ tontine }: { tontine: TontineSummary }) {
 const styles = StyleSheet.create({
   ways: { gap: space(3) },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: space(3) },
-  emoji: { fontFamily: fonts.body, fontSize: 28 },
+  emoji: { fontFamily: fonts.body, fontSize: 28, color: colors.ink },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   owed: { fontFamily: fonts.bodyBold, fontSize: fs(16), color: colors.primary },
 });

@@ -247,7 +247,7 @@ const styles = StyleSheet.create({
   texts: { flex: 1 },
   name: { fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.ink },
   role: { fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },
-  hand: { fontFamily: fonts.body, fontSize: 20 },
+  hand: { fontFamily: fonts.body, fontSize: 20, color: colors.ink },
   small: {
     minHeight: 36,
     justifyContent: 'center',

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { Tap } from '@/foundation/ui/kit';
 import { reduceMotion } from '@/foundation/ui/motion';
-import { fonts, fs, radius } from '@/foundation/ui/theme';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { OVER } from './look';
 import { FLOAT_MS, REACTIONS, type ReactionItem } from './reactions';
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
   },
   choice: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
   pressed: { backgroundColor: OVER.pressed },
-  choiceEmoji: { fontFamily: fonts.body, fontSize: 26, lineHeight: 34 },
+  choiceEmoji: { fontFamily: fonts.body, fontSize: 26, lineHeight: 34, color: colors.white },
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'none', overflow: 'hidden' },
   unseen: { position: 'absolute', width: 1, height: 1, opacity: 0 },
   item: { position: 'absolute', bottom: 220, maxWidth: 90, alignItems: 'center' },

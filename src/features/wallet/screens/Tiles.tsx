@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.tint,
   },
-  emoji: { fontFamily: fonts.body, fontSize: 25 },
+  emoji: { fontFamily: fonts.body, fontSize: 25, color: colors.ink },
   label: {
     maxWidth: '100%',
     fontFamily: fonts.bodyMedium,
