@@ -108,7 +108,7 @@ test('when no code can be sent, the screen says why, keeps the number and does n
   for (const [answer, why] of [
     [refusal(403), 'Sign-in codes are not available for this country yet.'],
     [refusal(429), 'Too many codes for this number. Please try again later.'],
-    [refusal(500), 'Ruzuvavi is busy right now. Wait a minute and try again.'],
+    [refusal(500), 'Ruzuvavi is busy right now. Please try again later.'],
     ['unsent', 'No internet connection. Check it and try again.'],
   ] as const) {
     codeService(answer);
