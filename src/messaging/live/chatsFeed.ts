@@ -3,7 +3,7 @@
  * transferred twice.
  */
 import { createListeners, type Listeners } from '@/foundation/stores/listeners';
-import { completeRow } from '../messageService';
+import { COLUMNS_OF_NEW, completeRow } from '../messageService';
 import type { ChatSignal, Message, OwnChange } from '../types';
 import { type LiveChannel, openChannel } from './liveChannel';
 import type { ChangedChat, ChangedMember } from './memberChanges';
@@ -91,7 +91,12 @@ function open(uid: string): Feed {
   const channel = openChannel(`chats-${uid}`, {
     // The hosted service checks each change for every subscription of every open app, so each one here slows down all chats.
     rows: [
-      { table: 'messages', event: 'INSERT', onRow: (row) => emit(completeRow(row as Message), true) },
+      {
+        table: 'messages',
+        event: 'INSERT',
+        select: COLUMNS_OF_NEW,
+        onRow: (row) => emit(completeRow(row as Message), true),
+      },
       { table: 'messages', event: 'UPDATE', onRow: (row) => emit(row as Message, false) },
       { table: 'chat_signals', event: 'INSERT', onRow: (row) => onSignal(row as ChatSignal) },
       {

@@ -46,6 +46,10 @@ const COLUMNS = columnsOf<'messages', Omit<Message, (typeof OWN_FIELDS)[number]>
   kept_by: 1,
 });
 
+const EMPTY_AT_FIRST = ['edited_at', 'deleted_at', 'kept_by'];
+/** What a new message can have. The live feed sends empty columns too, with their names and types. */
+export const COLUMNS_OF_NEW = COLUMNS.split(',').filter((column) => !EMPTY_AT_FIRST.includes(column));
+
 /** Unlike a query on the table, the procedure doesn't scan messages from before the user joined or cleared the chat. */
 const messagesOf = (conv: string) => supabase.rpc('messages', { conv }, { get: true }).select(COLUMNS);
 

@@ -585,6 +585,13 @@ test('When somebody joins, changes or leaves, an open group loads only them', as
   } finally {
     globalThis.fetch = fetch;
   }
+
+  // What happened while the user was out of the group is loaded when they are back.
+  await awa.backend.supabase.rpc('remove_group_member', { conv, member: ben.id }).throwOnError();
+  await until(() => room.get().isOutside);
+  await awa.backend.supabase.rpc('remove_group_member', { conv, member: dora }).throwOnError();
+  await awa.backend.supabase.rpc('add_group_members', { conv, members: [ben.id] }).throwOnError();
+  await until(() => `${people()}` === `${members(ben.id, emma)}`);
 });
 
 test('Pinned messages are there at once when a chat opens offline, unless they were unpinned', async () => {

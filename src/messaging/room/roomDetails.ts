@@ -47,7 +47,8 @@ export class RoomDetails {
   };
 
   private readonly load = oneAtATime(async () => {
-    const people = this.value && this.wanted ? [...this.wanted] : undefined;
+    // Nobody told the user what happened in the chat while they were out of it.
+    const people = this.value && this.wanted && !this.isOutside ? [...this.wanted] : undefined;
     this.wanted = new Set();
     this.requestedAt = Date.now();
     if (!people) this.askedAt = this.requestedAt;
