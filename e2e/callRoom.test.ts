@@ -3,17 +3,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
 import type { Locator, Page } from 'playwright-core';
-import { saveScreenshot } from './screen.ts';
+import { saveScreenshot, until } from './screen.ts';
 import { findByNumber, linkComputer, openChat } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
-
-async function until(what: string, holds: () => Promise<unknown>): Promise<void> {
-  const end = Date.now() + 30_000;
-  while (!(await holds())) {
-    assert.ok(Date.now() < end, `This did not happen: ${what}`);
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  }
-}
 
 /** Call controls hide after a while. Moving the mouse shows them again. */
 const shown = (page: Page, what: Locator) =>

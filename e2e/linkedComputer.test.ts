@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { answer, button, field, press, waitForText } from './screen.ts';
+import { answer, button, field, press, until, waitForText } from './screen.ts';
 import { openShop } from './sellers.ts';
 import { bubble, chatsTab, findByNumber, leaveChat, linkComputer, openChat, send } from './steps.ts';
 import { inWorld } from './world.ts';
@@ -30,12 +30,13 @@ const menu = (page: Page, text: string) => bubble(page, text).getByText(text).fi
 const item = (page: Page, name: string) => page.getByRole('menuitem', { name, exact: true }).click();
 const gone = (page: Page, text: string) => bubble(page, text).waitFor({ state: 'detached' });
 
-/** Waits until the browser shows this many notifications. */
 const expectNotices = (page: Page, count: number) =>
-  page.waitForFunction(async (wanted) => {
-    const worker = await navigator.serviceWorker.ready;
-    return (await worker.getNotifications()).length === wanted;
-  }, count);
+  until(`the browser shows ${count} notifications`, () =>
+    page.evaluate(async (wanted) => {
+      const worker = await navigator.serviceWorker.ready;
+      return (await worker.getNotifications()).length === wanted;
+    }, count),
+  );
 
 test('A seller uses a phone and a computer while a friend writes, calls and orders', { timeout: 300_000 }, () =>
   inWorld({}, async (world) => {

@@ -7,6 +7,14 @@ import { inWorld, type Person, type World } from './world.ts';
 
 const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
 
+/** A screen that was opened meanwhile may offer to try again. */
+async function untilLoaded(page: Page, name: RegExp): Promise<void> {
+  const again = button(page, 'Try again');
+  await button(page, name).or(again).first().waitFor();
+  if (await again.isVisible()) await again.click();
+  await button(page, name).waitFor();
+}
+
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
 /** Awa writes to Bih, and opens two tabs for the first time, while all requests meet the trap. */
@@ -38,10 +46,10 @@ async function writeInto(
   await Promise.all([
     bubble(bih.page, 'From the hotel').waitFor(),
     waitForPhoto(bih.page, 'My room'),
-    button(page, /^Delete my account/).waitFor(),
+    untilLoaded(page, /^Delete my account/),
   ]);
   await openTab(page, 'Wallet');
-  await button(page, /Add your Mobile Money number/).waitFor();
+  await untilLoaded(page, /Add your Mobile Money number/);
 }
 
 test('behind a captive portal nothing counts as done, and afterwards all of it is', () =>

@@ -1,4 +1,5 @@
 /** Finds and uses elements by their accessible names, as a screen reader user would. */
+import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
 
 /** A page, or an element or frame in it. */
@@ -13,6 +14,15 @@ export const waitForText = (place: Place, text: string | RegExp) =>
   place.getByText(text, { exact: true }).first().waitFor();
 /** Presses a button in the open alert. */
 export const answer = (page: Page, name: string) => press(page.getByRole('alert'), name);
+
+/** For what takes time to find out. `page.waitForFunction` doesn't wait if its function is asynchronous. */
+export async function until(what: string, holds: () => Promise<unknown>): Promise<void> {
+  const end = Date.now() + Number(process.env.PATIENCE ?? 30_000);
+  while (!(await holds())) {
+    assert.ok(Date.now() < end, `This did not happen: ${what}`);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+}
 
 /**
  * Opens a blank page on the app's origin, for scripts that run without the app. An invented address would not work: the

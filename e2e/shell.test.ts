@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button } from './screen.ts';
+import { button, until } from './screen.ts';
 import {
   ARRIVED,
   bubble,
@@ -196,9 +196,18 @@ test('the start after a release runs the new build, also offline, and the page o
     const awa = await world.person('Awa');
     await awa.context.addInitScript(() => {
       Object.defineProperty(navigator, 'languages', { value: ['fr-CM'] });
-      navigator.serviceWorker.addEventListener('controllerchange', () => Object.assign(window, { hasNewWorker: true }));
     });
-    const untilInstalled = () => awa.page.waitForFunction(() => 'hasNewWorker' in window);
+    // The first page has installed a worker too, for English. It may take over only now.
+    const untilInstalled = () => {
+      const [, id] = /"id":"(\w+)"/.exec(readFileSync(join(app, 'service-worker.js'), 'utf8'))!;
+      return until('the worker of the newest build is installed', () =>
+        awa.page.evaluate(async (cacheName) => {
+          const { active, installing, waiting } = await navigator.serviceWorker.ready;
+          const isDone = !installing && !waiting && active?.state === 'activated';
+          return isDone && active.scriptURL.endsWith('fr') && !!(await caches.match('/', { cacheName }));
+        }, `ruzuvavi.app ${id}`),
+      );
+    };
     const build = () => awa.page.locator('script[src*="/entry-"]').getAttribute('src');
     const open = async () => {
       await awa.page.close();
@@ -214,15 +223,18 @@ test('the start after a release runs the new build, also offline, and the page o
     renameSync(join(scripts, missing), join(app, missing));
 
     assert.equal(await open(), old);
+    await awa.page.evaluate(() => Object.assign(window, { isSamePage: true }));
     await untilInstalled();
     await awa.page.getByRole('tab', { name: 'Moi' }).click();
     await awa.page.getByText('Se déconnecter').waitFor();
-    assert.ok(await awa.page.evaluate(() => 'hasNewWorker' in window), 'the page was reloaded');
+    assert.ok(await awa.page.evaluate(() => 'isSamePage' in window), 'the page was reloaded');
 
     renameSync(join(app, missing), join(scripts, missing));
     const next = await open();
     assert.notEqual(next, old);
-    await awa.page.waitForFunction((file) => caches.match(file), `/_expo/static/js/web/${missing}`);
+    await until('the missing file is cached', () =>
+      awa.page.evaluate(async (file) => !!(await caches.match(file)), `/_expo/static/js/web/${missing}`),
+    );
     await world.stopBackend();
     assert.equal(await open(), next);
   });

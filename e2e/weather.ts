@@ -94,10 +94,17 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
     }
     far.write(`${lines.join('\r\n')}\r\n\r\n`);
     far.write(head);
+    let isDead = false;
+    const send = (data: Buffer, to: Socket) => {
+      if (isCutOff()) isDead = true;
+      // With a gap in its data, a connection can only end.
+      else if (isDead) near.destroy();
+      else if (to.writable) to.write(data);
+    };
     // Timers with equal delays fire in order, so the data stays in order.
     const carry = (from: Socket, to: Socket) =>
       from
-        .on('data', (data) => setTimeout(() => to.writable && !isCutOff() && to.write(data), delay / 2))
+        .on('data', (data) => setTimeout(send, delay / 2, data, to))
         .on('error', () => to.destroy())
         .on('close', () => to.destroy());
     carry(near, far);

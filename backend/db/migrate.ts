@@ -30,8 +30,8 @@ export class EditedMigration extends Error {
   constructor(name: string) {
     super(
       `Your data are safe. They were made by a version with another ${name}, and that version still opens them. This ` +
-        'one needs a data folder of its own. If you edited the file yourself, put it back as it was and write the ' +
-        'change as a new migration.',
+        'one needs a data folder of its own, as with: DATA=.data-new npm start. If you edited the file yourself, put ' +
+        'it back as it was and write the change as a new migration.',
     );
   }
 }

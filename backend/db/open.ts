@@ -50,7 +50,7 @@ export async function openDatabase(options: OpenOptions = {}): Promise<Database>
     const engine = await openEmbedded(folder, migrations);
     if (isNew) {
       // PGlite wrote its first files before Postgres ran.
-      syncAllIn(folder);
+      await syncAllIn(folder);
       rmSync(unfinished);
       sync(dirname(folder));
     }

@@ -15,6 +15,8 @@ interface Waiting extends Task {
 
 const waiting = new Map<number, Waiting>();
 let taskCount = 0;
+/** Mobile networks lose requests without an error, here the one for the worker's script. */
+const MAX_START_MS = 10_000;
 /** Null when this browser can't run the worker. The page then does the work itself, piece by piece. */
 let worker: Worker | null | undefined;
 
@@ -24,18 +26,23 @@ const doHere = ({ name, args, resolve, reject }: Waiting) =>
 function startWorker(): Worker | null {
   if (typeof Worker === 'undefined') return null;
   const started = new Worker(new URL('./worker', window.location.href));
-  started.onmessage = ({ data: { id, result, error } }: MessageEvent<Answer>) => {
-    const task = waiting.get(id);
-    waiting.delete(id);
-    if (error === undefined) task?.resolve(result);
-    else task?.reject(error);
-  };
-  // The worker's script failed to load or to run. Errors of the operations themselves arrive as answers.
-  started.onerror = () => {
+  // Errors of the operations themselves arrive as answers.
+  const fail = () => {
+    clearTimeout(starting);
+    started.terminate();
     worker = null;
     const tasks = [...waiting.values()];
     waiting.clear();
     tasks.forEach(doHere);
+  };
+  const starting = setTimeout(fail, MAX_START_MS);
+  started.onerror = fail;
+  started.onmessage = ({ data: { id, result, error } }: MessageEvent<Answer>) => {
+    clearTimeout(starting);
+    const task = waiting.get(id);
+    waiting.delete(id);
+    if (error === undefined) task?.resolve(result);
+    else task?.reject(error);
   };
   return started;
 }

@@ -10,3 +10,6 @@ addEventListener('message', async ({ data: { id, name, args } }: MessageEvent<Ta
   }
   postMessage(answer);
 });
+
+// Tells the page that this script has loaded. No task has this id.
+postMessage({ id: 0 } satisfies Answer);

@@ -1,9 +1,12 @@
 /** What to do when this device has no space left for a message and its files. */
 import { showAlert } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
+import { createHookList } from '@/foundation/stores/hookList';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 import { appState } from '@/platform/appState';
-import { emptyMediaCaches } from './mediaSource';
+
+/** Deletes what can be loaded again. The first screen needs this file, but not yet the media caches, so these join here. */
+export const onStorageFull = createHookList();
 
 /** The queues try again every few seconds, but one alert is enough for a while. */
 const ALERT_PAUSE_MS = 300_000;
@@ -30,7 +33,7 @@ export async function withSpace<T>(write: () => Promise<T>): Promise<T> {
     return await write();
   } catch (error) {
     if (!isFull(error)) throw error;
-    await emptyMediaCaches();
+    await onStorageFull.run();
   }
   try {
     return await write();

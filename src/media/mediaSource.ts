@@ -11,6 +11,7 @@ import { files } from '@/platform/files';
 import { unlockBytes as unlockWith } from '../../modules/ruzu-call/lockedFormat';
 import { DiskLru, partName } from './diskLru';
 import { asDownload } from './downloads';
+import { onStorageFull } from './fullStorage';
 import { isGone, noteGone } from './goneMedia';
 import { CHAT_BUCKET, checkGone, isMediaGone, MediaGoneError, signed } from './signedLinks';
 import { endingOf, PART_BYTES, partCount, partPath } from './upload';
@@ -174,10 +175,8 @@ onSignOut.add('unlockedMedia', async () => {
   await clearCacheFiles();
 });
 
-/** Makes space on this device. Other temporary files stay, because messages that aren't sent yet may need them. */
-export async function emptyMediaCaches(): Promise<void> {
-  await Promise.allSettled(caches.map((cache) => cache.empty()));
-}
+// Other temporary files stay, because messages that aren't sent yet may need them.
+onStorageFull.add('mediaCaches', () => Promise.allSettled(caches.map((cache) => cache.empty())));
 
 export const cacheSize = (): Promise<number> =>
   files.info(files.cacheFolder).then(

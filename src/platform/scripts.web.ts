@@ -112,17 +112,28 @@ if (src) {
   Object.assign(globalThis, { nativeRequire: loadNow });
 }
 
+/** On a slow network the first request may still succeed. Running a script twice does no harm. */
+const SCRIPT_REPEATED_AFTER_MS = 30_000;
+
 /**
  * `import()` runs a captive portal's page as a script, notices no error, and never loads that script again. It only asks
- * for scripts whose modules are missing. So a script that is asked for after it ran gets another address.
+ * for scripts whose modules are missing. So a script that is asked for after it ran gets another address. The same helps
+ * when the network has lost the request, for which `import()` would wait forever.
  */
 export function repeatWrongScripts(): void {
   const bundler = globalThis as unknown as { __loadBundleAsync(path: string): Promise<void> };
   const load = bundler.__loadBundleAsync;
   const runs = new Map<string, number>();
+  const run = (path: string, before: number): Promise<void> => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const again = new Promise<void>((resolve) => {
+      timer = setTimeout(() => resolve(run(path, before + 1)), SCRIPT_REPEATED_AFTER_MS);
+    });
+    return Promise.race([load(before ? `${path}?${before}` : path), again]).finally(() => clearTimeout(timer));
+  };
   bundler.__loadBundleAsync = async (path) => {
     const before = runs.get(path) ?? 0;
-    await load(before ? `${path}?${before}` : path);
+    await run(path, before);
     runs.set(path, before + 1);
   };
 }

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import fs, { mkdirSync, mkdtempSync, readdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { request } from 'node:http';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
@@ -290,4 +292,51 @@ test('stored files survive a restart', { skip: process.env.DATABASE === 'postgre
   assert.equal(onDisk(), files);
   const { data } = await client(backend.keys.secret).storage.from('media').download(`${id}/kept.txt`);
   assert.equal(await data?.text(), 'kept');
+});
+
+/** Notes for each file that is written from now on whether it has been synced since. */
+async function watchDisk() {
+  const isSynced = new Map<string, boolean>();
+  const note = (file: number, synced: boolean) => isSynced.set(realpathSync(`/proc/self/fd/${file}`), synced);
+  const { writeSync, fsyncSync } = fs;
+  // The database uses these functions, and the storage the methods of file handles.
+  Object.assign(fs, {
+    writeSync(file: number, ...rest: [Uint8Array]) {
+      note(file, false);
+      return writeSync(file, ...rest);
+    },
+    fsyncSync(file: number) {
+      fsyncSync(file);
+      note(file, true);
+    },
+  });
+  syncBuiltinESMExports();
+  const any = await open(folder);
+  const handles = Object.getPrototypeOf(any);
+  await any.close();
+  const { appendFile, sync } = handles;
+  Object.assign(handles, {
+    appendFile(this: { fd: number }, ...all: unknown[]) {
+      note(this.fd, false);
+      return appendFile.apply(this, all);
+    },
+    async sync(this: { fd: number }) {
+      await sync.call(this);
+      note(this.fd, true);
+    },
+  });
+  return isSynced;
+}
+
+// power.test.ts cuts the power, but few machines can do that.
+const cannotWatch = process.platform !== 'linux' || process.env.DATABASE === 'postgres';
+test('an upload is acknowledged only once a power cut can no longer undo it', { skip: cannotWatch }, async () => {
+  const { media, id } = await person();
+  const isSynced = await watchDisk();
+  assert.equal((await media.upload(`${id}/safe.txt`, 'safe')).error, null);
+  const written = [...isSynced].filter(([path]) => /\/pg_wal\/|\/files\//.test(path));
+  assert.deepEqual(
+    written.map(([, synced]) => synced),
+    [true, true],
+  );
 });

@@ -10,20 +10,21 @@ beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 test.each([
-  ['/rest/v1/chats', true],
-  ['/storage/v1/object/chat-media/a', false],
-  ['/functions/v1/ruzu-pay', false],
-])('A request to %s times out after 90 seconds: %s', async (path, ends) => {
+  ['/rest/v1/chats', 90_000],
+  ['/rest/v1/rpc/react', 15_000],
+  ['/storage/v1/object/chat-media/a', null],
+  ['/functions/v1/ruzu-pay', null],
+])('A request to %s times out after %s ms', async (path, limit) => {
   globalThis.fetch = never as typeof fetch;
   const caller = new AbortController();
   let failure: Error | undefined;
   fetchWithLimit(`https://host${path}`, { signal: caller.signal }).catch((error) => {
     failure = error;
   });
-  await jest.advanceTimersByTimeAsync(89_999);
+  await jest.advanceTimersByTimeAsync((limit ?? 90_000) - 1);
   expect(failure).toBeUndefined();
   await jest.advanceTimersByTimeAsync(1);
-  expect(failure?.name).toBe(ends ? 'AbortError' : undefined);
+  expect(failure?.name).toBe(limit ? 'AbortError' : undefined);
   caller.abort();
   await jest.advanceTimersByTimeAsync(0);
   expect(failure?.name).toBe('AbortError');
@@ -36,6 +37,29 @@ test('The caller can abort a request, and no timer stays behind', async () => {
   caller.abort();
   await expect(asked).rejects.toThrow('aborted');
   expect(jest.getTimerCount()).toBe(0);
+});
+
+test('A lost request for what much else waits for is sent again, and the first complete answer counts', async () => {
+  const silent = () => new Promise<Response>(() => {});
+  const halfAnAnswer = async () =>
+    new Response(new ReadableStream({ start: (body) => body.enqueue(new Uint8Array([91])) }));
+  const slow = () => new Promise<Response>((resolve) => setTimeout(() => resolve(new Response('slow')), 40_000));
+  for (const [fates, text, wait] of [
+    [[silent, async () => new Response('second')], 'second', 8000],
+    [[halfAnAnswer, async () => new Response('second')], 'second', 8000],
+    [[slow, silent, silent], 'slow', 40_000],
+  ] as const) {
+    const signals: (AbortSignal | null | undefined)[] = [];
+    globalThis.fetch = async (_, init) => {
+      signals.push(init?.signal);
+      return fates[signals.length - 1]!();
+    };
+    const asked = fetchWithLimit('https://host/rest/v1/rpc/my_chats', { method: 'POST' }).then((found) => found.text());
+    await jest.advanceTimersByTimeAsync(wait);
+    expect(await asked).toBe(text);
+    expect(signals.map((signal) => signal?.aborted)).toEqual(fates.map(() => true));
+    expect(jest.getTimerCount()).toBe(0);
+  }
 });
 
 test('Every response updates the server time, unless the device clock is off by a week or more', async () => {

@@ -3,9 +3,19 @@ import { isPortalPage } from '@/platform/portalPages';
 import { createListeners } from '../stores/listeners';
 
 const TIMEOUT_MS = 90_000;
-/** A chat's messages, links to files and new tokens. Much else waits for them, and mobile networks lose requests silently. */
-const SHARED = /\/rpc\/messages\?|\/storage\/v1\/object\/sign\/|\/token\?grant_type=refresh_token/;
-const SHARED_TIMEOUT_MS = 15_000;
+/**
+ * Mobile networks lose requests silently, and others wait behind these: all for a new token, and queued actions for the
+ * one before. They are small, so that even a slow network answers in time.
+ */
+const SMALL =
+  /\/token\?grant_type=refresh_token|\/rpc\/(react|vote_poll|hide_messages|delete_for_everyone|mark_read\w*)\b/;
+const SMALL_TIMEOUT_MS = 15_000;
+/**
+ * Reads that much else waits for: chats, their messages, members and keys, and links to files. On a slow network their
+ * answers may take long. So they aren't given up, but sent again, and the first answer counts.
+ */
+const SHARED = /\/rpc\/(my_chats|messages|chat_details|message_keys|e2e_\w+)\b|\/storage\/v1\/object\/sign\//;
+const REPEATED_AFTER_MS = [8000, 24_000, 56_000];
 const WEEK_MS = 604_800_000;
 
 /** Server time minus device time. */
@@ -27,15 +37,15 @@ export const onSuspended = suspended.add;
 
 /** File transfers and edge functions may take any time. */
 function limitOf(address: string): number | undefined {
-  if (SHARED.test(address)) return SHARED_TIMEOUT_MS;
-  return /\/(storage|functions)\/v1\//.test(address) ? undefined : TIMEOUT_MS;
+  if (SMALL.test(address)) return SMALL_TIMEOUT_MS;
+  return /\/(storage|functions)\/v1\//.test(address) && !SHARED.test(address) ? undefined : TIMEOUT_MS;
 }
 
 /** `fetch` with a timeout until the response begins. A captive portal's page counts as a lost request. */
 export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const address = typeof input === 'string' ? input : 'url' in input ? input.url : String(input);
   const limit = limitOf(address);
-  const response = await (limit ? fetchWithin(limit, input, init) : fetch(input, init));
+  const response = await (limit ? fetchWithin(limit, SHARED.test(address), input, init) : fetch(input, init));
   if (isPortalPage(response, address)) throw new TypeError('Network request failed');
   learnServerDate(response.headers.get('date'));
   if (response.status === 403 && /"(message|error)": ?"suspended"/.test(await response.clone().text()))
@@ -43,17 +53,39 @@ export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestIni
   return response;
 }
 
-async function fetchWithin(limit: number, input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+async function fetchWithin(limit: number, isShared: boolean, input: RequestInfo | URL, init?: RequestInit) {
   const controller = new AbortController();
   const abort = () => controller.abort();
   const caller = init?.signal;
   if (caller?.aborted) abort();
   caller?.addEventListener('abort', abort);
   const timer = setTimeout(abort, limit);
+  const ask = (how?: RequestInit) => fetch(input, { ...init, ...how, signal: controller.signal });
   try {
-    return await fetch(input, { ...init, signal: controller.signal });
+    if (!isShared) return await ask();
+    // Browsers let a request wait for an equal one that could fill the cache. React Native has no such cache, and would
+    // change the address.
+    const response = await firstComplete(() => ask('cache' in Request.prototype ? { cache: 'no-store' } : {}));
+    // Ends the other requests.
+    abort();
+    return response;
   } finally {
     clearTimeout(timer);
     caller?.removeEventListener('abort', abort);
+  }
+}
+
+/** Waits for the whole response, because a connection can also fall silent in the middle of one. */
+async function firstComplete(ask: () => Promise<Response>): Promise<Response> {
+  let timers: ReturnType<typeof setTimeout>[] = [];
+  try {
+    return await new Promise<Response>((resolve, reject) => {
+      const read = async (response: Response) => new Response((await response.text()) || null, response);
+      const run = () => void ask().then(read).then(resolve, reject);
+      timers = REPEATED_AFTER_MS.map((wait) => setTimeout(run, wait));
+      run();
+    });
+  } finally {
+    for (const timer of timers) clearTimeout(timer);
   }
 }

@@ -30,7 +30,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Videonachricht senden',
   stopAndReview: 'Anhalten und vor dem Senden ansehen',
   discardVideoMessage: 'Videonachricht löschen',
-  lowStorage: 'Auf diesem Handy ist nicht genug Platz zum Aufnehmen. Schaffe etwas Platz und versuche es noch einmal.',
+  lowStorage: 'Auf diesem Handy ist nicht genug Platz. Schaffe etwas Platz und versuche es noch einmal.',
   recordingInterrupted: 'Die Aufnahme wurde angehalten. Du kannst sie trotzdem senden oder löschen.',
   cameraUnavailable:
     'Die Kamera konnte nicht gestartet werden. Schließe andere Apps, die sie nutzen, und versuche es noch einmal.',

@@ -28,7 +28,7 @@ export const media = {
   sendVideoMessage: 'Send video message',
   stopAndReview: 'Stop and watch before sending',
   discardVideoMessage: 'Delete video message',
-  lowStorage: "There isn't enough free space on this phone to record. Free up some space and try again.",
+  lowStorage: "There isn't enough free space on this phone. Free up some space and try again.",
   recordingInterrupted: 'Recording stopped. You can still send it or delete it.',
   cameraUnavailable: "The camera couldn't start. Close other apps that use it and try again.",
 };

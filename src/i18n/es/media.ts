@@ -30,7 +30,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Enviar videomensaje',
   stopAndReview: 'Detener y ver antes de enviar',
   discardVideoMessage: 'Eliminar videomensaje',
-  lowStorage: 'No hay espacio libre suficiente en este teléfono para grabar. Libera espacio e inténtalo de nuevo.',
+  lowStorage: 'No hay espacio libre suficiente en este teléfono. Libera espacio e inténtalo de nuevo.',
   recordingInterrupted: 'La grabación se detuvo. Todavía puedes enviarla o eliminarla.',
   cameraUnavailable: 'La cámara no pudo iniciarse. Cierra otras apps que la usen e inténtalo de nuevo.',
 };

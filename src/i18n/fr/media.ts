@@ -31,7 +31,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Envoyer le message vidéo',
   stopAndReview: "Arrêter et regarder avant d'envoyer",
   discardVideoMessage: 'Supprimer le message vidéo',
-  lowStorage: "Il n'y a pas assez de place sur ce téléphone pour enregistrer. Libérez de l'espace et réessayez.",
+  lowStorage: "Il n'y a pas assez de place sur ce téléphone. Libérez de l'espace et réessayez.",
   recordingInterrupted: "L'enregistrement s'est arrêté. Vous pouvez encore l'envoyer ou le supprimer.",
   cameraUnavailable: "La caméra n'a pas pu démarrer. Fermez les autres applications qui l'utilisent et réessayez.",
 };

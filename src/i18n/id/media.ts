@@ -25,7 +25,7 @@ export const media = {
   sendVideoMessage: 'Kirim pesan video',
   stopAndReview: 'Berhenti dan tonton sebelum mengirim',
   discardVideoMessage: 'Hapus pesan video',
-  lowStorage: 'Ruang kosong di ponsel ini tidak cukup untuk merekam. Kosongkan sebagian lalu coba lagi.',
+  lowStorage: 'Ruang kosong di ponsel ini tidak cukup. Kosongkan sebagian lalu coba lagi.',
   recordingInterrupted: 'Perekaman berhenti. Kamu masih bisa mengirim atau menghapusnya.',
   cameraUnavailable: 'Kamera tidak bisa dibuka. Tutup aplikasi lain yang memakainya lalu coba lagi.',
 };

@@ -30,7 +30,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Invia videomessaggio',
   stopAndReview: 'Ferma e guarda prima di inviare',
   discardVideoMessage: 'Elimina videomessaggio',
-  lowStorage: "Non c'è abbastanza spazio libero su questo telefono per registrare. Libera un po' di spazio e riprova.",
+  lowStorage: "Non c'è abbastanza spazio libero su questo telefono. Libera un po' di spazio e riprova.",
   recordingInterrupted: 'La registrazione si è fermata. Puoi comunque inviarla o eliminarla.',
   cameraUnavailable: 'Impossibile avviare la fotocamera. Chiudi le altre app che la usano e riprova.',
 };

@@ -27,7 +27,7 @@ export const media: typeof English = {
   sendVideoMessage: 'ビデオメッセージを送信',
   stopAndReview: '停止して送信前に見る',
   discardVideoMessage: 'ビデオメッセージを削除',
-  lowStorage: 'このスマホには録画に必要な空き容量がありません。容量を空けて、もう一度お試しください。',
+  lowStorage: 'このスマホには十分な空き容量がありません。容量を空けて、もう一度お試しください。',
   recordingInterrupted: '録画が停止しました。送信または削除できます。',
   cameraUnavailable: 'カメラを起動できませんでした。カメラを使っているほかのアプリを閉じて、もう一度お試しください。',
 };

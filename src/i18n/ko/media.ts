@@ -26,7 +26,7 @@ export const media: typeof English = {
   sendVideoMessage: '영상 메시지 보내기',
   stopAndReview: '멈추고 보내기 전에 확인',
   discardVideoMessage: '영상 메시지 삭제',
-  lowStorage: '휴대폰에 녹화할 공간이 부족해요. 공간을 비우고 다시 시도하세요.',
+  lowStorage: '휴대폰에 공간이 부족해요. 공간을 비우고 다시 시도하세요.',
   recordingInterrupted: '녹화가 중단됐어요. 그대로 보내거나 삭제할 수 있어요.',
   cameraUnavailable: '카메라를 켜지 못했어요. 카메라를 쓰는 다른 앱을 닫고 다시 시도하세요.',
 };

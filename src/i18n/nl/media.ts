@@ -30,8 +30,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Videobericht versturen',
   stopAndReview: 'Stoppen en bekijken voor het versturen',
   discardVideoMessage: 'Videobericht verwijderen',
-  lowStorage:
-    'Er is niet genoeg vrije ruimte op deze telefoon om op te nemen. Maak wat ruimte vrij en probeer het opnieuw.',
+  lowStorage: 'Er is niet genoeg vrije ruimte op deze telefoon. Maak wat ruimte vrij en probeer het opnieuw.',
   recordingInterrupted: 'De opname is gestopt. Je kunt hem nog versturen of verwijderen.',
   cameraUnavailable: 'De camera kon niet starten. Sluit andere apps die hem gebruiken en probeer het opnieuw.',
 };

@@ -28,7 +28,7 @@ export const media = {
   sendVideoMessage: 'Wyślij wiadomość wideo',
   stopAndReview: 'Zatrzymaj i obejrzyj przed wysłaniem',
   discardVideoMessage: 'Usuń wiadomość wideo',
-  lowStorage: 'Na tym telefonie brakuje miejsca na nagranie. Zwolnij trochę miejsca i spróbuj ponownie.',
+  lowStorage: 'Na tym telefonie brakuje miejsca. Zwolnij trochę miejsca i spróbuj ponownie.',
   recordingInterrupted: 'Nagrywanie przerwane. Nadal możesz je wysłać lub usunąć.',
   cameraUnavailable: 'Nie udało się włączyć aparatu. Zamknij inne aplikacje, które go używają, i spróbuj ponownie.',
 };

@@ -30,7 +30,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Enviar mensagem de vídeo',
   stopAndReview: 'Parar e ver antes de enviar',
   discardVideoMessage: 'Apagar mensagem de vídeo',
-  lowStorage: 'Não há espaço livre suficiente neste telemóvel para gravar. Liberte espaço e tente de novo.',
+  lowStorage: 'Não há espaço livre suficiente neste telemóvel. Liberte espaço e tente de novo.',
   recordingInterrupted: 'A gravação parou. Ainda a pode enviar ou apagar.',
   cameraUnavailable: 'Não foi possível iniciar a câmara. Feche outras apps que a usem e tente de novo.',
 };

@@ -30,7 +30,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Tuma ujumbe wa video',
   stopAndReview: 'Simamisha na utazame kabla ya kutuma',
   discardVideoMessage: 'Futa ujumbe wa video',
-  lowStorage: 'Simu hii haina nafasi ya kutosha ya kurekodi. Ongeza nafasi kisha ujaribu tena.',
+  lowStorage: 'Simu hii haina nafasi ya kutosha. Ongeza nafasi kisha ujaribu tena.',
   recordingInterrupted: 'Kurekodi kumesimama. Bado unaweza kutuma au kufuta rekodi.',
   cameraUnavailable: 'Kamera haikuwaka. Funga programu nyingine zinazoitumia kisha ujaribu tena.',
 };

@@ -27,7 +27,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Video mesajını gönder',
   stopAndReview: 'Durdur ve göndermeden önce izle',
   discardVideoMessage: 'Video mesajını sil',
-  lowStorage: 'Bu telefonda kayıt için yeterli boş alan yok. Biraz yer açıp tekrar dene.',
+  lowStorage: 'Bu telefonda yeterli boş alan yok. Biraz yer açıp tekrar dene.',
   recordingInterrupted: 'Kayıt durdu. Onu yine de gönderebilir veya silebilirsin.',
   cameraUnavailable: 'Kamera başlatılamadı. Onu kullanan diğer uygulamaları kapatıp tekrar dene.',
 };

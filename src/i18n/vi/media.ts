@@ -27,7 +27,7 @@ export const media: typeof English = {
   sendVideoMessage: 'Gửi tin nhắn video',
   stopAndReview: 'Dừng và xem trước khi gửi',
   discardVideoMessage: 'Xóa tin nhắn video',
-  lowStorage: 'Điện thoại này không còn đủ dung lượng trống để ghi. Hãy giải phóng bớt dung lượng và thử lại.',
+  lowStorage: 'Điện thoại này không còn đủ dung lượng trống. Hãy giải phóng bớt dung lượng và thử lại.',
   recordingInterrupted: 'Việc ghi đã dừng. Bạn vẫn có thể gửi hoặc xóa bản ghi.',
   cameraUnavailable: 'Không khởi động được camera. Hãy đóng các ứng dụng khác đang dùng camera và thử lại.',
 };

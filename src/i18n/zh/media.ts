@@ -23,7 +23,7 @@ export const media: typeof English = {
   sendVideoMessage: '发送视频消息',
   stopAndReview: '停止并在发送前观看',
   discardVideoMessage: '删除视频消息',
-  lowStorage: '手机剩余空间不足，无法录制。请清理一些空间，然后重试。',
+  lowStorage: '手机剩余空间不足。请清理一些空间，然后重试。',
   recordingInterrupted: '录制已停止。你仍然可以发送或删除。',
   cameraUnavailable: '相机无法启动。请关闭正在使用相机的其他应用，然后重试。',
 };

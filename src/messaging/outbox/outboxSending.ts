@@ -27,11 +27,13 @@ const RETRACT_MS = 30_000;
 const PROGRESS_EVERY_MS = 200;
 /** The share of the progress bar for compressing a video. The rest is the upload. */
 const COMPRESSING = 0.5;
+/** An upload without progress for this long is aborted, because its connection is probably dead. */
+const STALLED_MS = 30_000;
 /**
- * An upload without progress for this long is aborted, because its connection is probably dead. Each new attempt waits
- * longer: on a very slow network the system may still be sending what it has taken from the app.
+ * Each new attempt waits longer: on a very slow network, a message with the keys of a large group takes half a minute,
+ * and the system may still be sending what it has taken from the app.
  */
-const stalledAfter = (tries: number) => Math.min(90_000, 30_000 * (tries + 1));
+const longer = (limit: number, tries: number) => Math.min(90_000, limit * (tries + 1));
 
 export class NotSignedInError extends Error {
   override name = 'NotSignedInError';
@@ -115,7 +117,7 @@ async function insert({ job, signal }: Run, meta: MessageMeta, noted?: Promise<v
       request.signal,
       noted,
     );
-    return await withTimeout(sending, INSERT_MS);
+    return await withTimeout(sending, longer(INSERT_MS, job.tries));
   } finally {
     signal.removeEventListener('abort', end);
     end();
@@ -252,7 +254,7 @@ async function whileMoving<T>(
 ): Promise<T> {
   const request = new AbortController();
   const end = () => request.abort();
-  const limit = stalledAfter(job.tries);
+  const limit = longer(STALLED_MS, job.tries);
   let stalled = setTimeout(end, limit);
   signal.addEventListener('abort', end);
   if (signal.aborted) end();
