@@ -15,7 +15,7 @@ export async function rewrite(envelope: string, conv: string, text: string): Pro
   const me = myRing()!.userId;
   const { s, c, wrap } = readEnvelope(envelope, me)!;
   await ensureKeys([s]);
-  const key = await unwrap(wrap!, me, s, c);
+  const key = await unwrap(wrap!, me, s, c!);
   const label = labelled(LABELS.content, LABELS.message, conv);
   const [nonce, sealed] = await seal(key!, utf8(JSON.stringify({ b: text, m: {} })), label);
   return PREFIX + JSON.stringify({ ...JSON.parse(envelope.slice(PREFIX.length)), n: nonce, c: sealed });

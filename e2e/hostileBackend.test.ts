@@ -133,6 +133,7 @@ test('a backend that was taken over reads, hears and forges nothing without bein
     await send(page, 'Still secret');
     await page.waitForTimeout(3000);
     await bubble(page, 'Still secret', 'Sending').waitFor();
+    await waitForText(page, /^Not sent yet/);
     assert.deepEqual(
       sent.filter((request) => request.includes('Still secret') || request.includes('For Ben only')),
       [],

@@ -7,7 +7,7 @@ import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import type { PrivateReplyQuote } from './contents';
 import { inkOf, nameColour } from './ink';
-import { previewOf } from './previews';
+import { OPEN_LOCK, previewOf } from './previews';
 import { plainText } from './richText';
 
 /** Two lines never show more characters than this. */
@@ -52,6 +52,7 @@ export const Quote = memo(function Quote({ message, name, mine }: QuoteProps) {
   const preview = message ? previewOf(message, t, lang) : t.messageUnavailable;
   return (
     <QuoteBox mine={mine} color={color} title={message ? name : ''}>
+      {message?.exposed && OPEN_LOCK}
       {message?.kind === 'text' ? plainText(preview.slice(0, LONGEST)) : preview}
     </QuoteBox>
   );

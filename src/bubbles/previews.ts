@@ -45,6 +45,9 @@ export function noticeText(text: string, t: Dictionary, lang = 'en'): string {
   return (lang === 'fr' ? french : english) ?? text;
 }
 
+/** Stands in front of a text that may not be from the person above it, where there is no room for a note. */
+export const OPEN_LOCK = '🔓 ';
+
 export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): string {
   const { kind, meta } = message;
   const body = message.body ?? '';

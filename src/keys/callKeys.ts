@@ -6,6 +6,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { fromBase64, toBase64 } from '@/foundation/text/bytes';
 import { randomBytes } from '@/foundation/text/random';
 import { readersOf } from './chatReaders';
+import { hashOf, knownItem, readKnown, runInOrder, writeKnown } from './knownItems';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
 import { currentKeys, ensureKeys, isKeyOf, knownKey, memberKeys, type PublishedKey } from './publicKeys';
 import { currentKey, loadKeys, myRing } from './ringStore';
@@ -35,22 +36,28 @@ export async function newCallKey(chatId: string, myId: string): Promise<{ key: s
   if (!readers) return null;
   const mine = currentKey(ring);
   const key = randomBytes(32);
-  return { key: toBase64(key), env: { v: 1, s: mine.kid, k: await wrapFor(key, mine, readers) } };
+  return { key: toBase64(key), env: { v: 1, s: mine.kid, k: await wrapFor(key, mine, readers, chatId) } };
 }
 
 /**
- * Wraps the key of a running call for people who join it later. With a chat, only for those whom the app shows as its
- * members: otherwise the backend, which says who needs the key, could name a listener of its own.
+ * Wraps the key of a running call for people who join it later. `areInvited`: the user has chosen them. All others must be
+ * members of the chat whom the app shows: otherwise the backend, which says who needs the key, could name a listener of its
+ * own.
  */
-export async function callKeyFor(key: string, userIds: readonly string[], chatId?: string): Promise<Wraps | null> {
+export async function callKeyFor(
+  key: string,
+  chatId: string,
+  userIds: readonly string[],
+  areInvited = false,
+): Promise<Wraps | null> {
   const ring = myRing();
   if (!ring || !userIds.length) return null;
   const people = await currentKeys(userIds)
-    .then((rows) => (chatId ? onlyShown(chatId, rows) : rows))
+    .then((rows) => (areInvited ? rows : onlyShown(chatId, rows)))
     .catch(() => []);
   if (!people.length) return null;
   const mine = currentKey(ring);
-  const wraps = Object.entries(await wrapFor(fromBase64(key), mine, people));
+  const wraps = Object.entries(await wrapFor(fromBase64(key), mine, people, chatId));
   return Object.fromEntries(wraps.map(([name, [kid, nonce, sealed]]) => [name, [kid, nonce, sealed, mine.kid]]));
 }
 
@@ -69,10 +76,36 @@ async function isKeyInCall(kid: string, chatId: string): Promise<boolean> {
   }
 }
 
+/** No call lasts longer. */
+const CALL_MS = 86_400_000;
+const CALLS_KEPT = 500;
+
+/**
+ * Remembers which call uses this key. False if another one does, or if this one is long over: the backend could ring with
+ * the key of an old call, which somebody outside the chat may know.
+ */
+export async function noteCallKey(myId: string, key: string, callId: string): Promise<boolean> {
+  const item = knownItem(myId, 'calls');
+  const [name, call] = [await hashOf(key), await hashOf(callId)];
+  let isOwn = true;
+  await runInOrder(async () => {
+    const known = await readKnown<{ call: string; at: number }>(item);
+    const before = known[name];
+    if (before) isOwn = before.call === call && Math.abs(Date.now() - before.at) < CALL_MS;
+    else {
+      const newest = Object.entries(known).slice(1 - CALLS_KEPT);
+      await writeKnown(item, { ...Object.fromEntries(newest), [name]: { call, at: Date.now() } });
+    }
+  });
+  return isOwn;
+}
+
+/** Null if this account can't or mustn't join the call with the key in the envelope. */
 export async function openCallKey(
   { s, k }: Partial<CallKeyEnvelope>,
   myId: string,
   chatId: string | null,
+  callId: string,
 ): Promise<string | null> {
   if (!k) return null;
   // The phone may ring for another account than the active one.
@@ -82,8 +115,9 @@ export async function openCallKey(
   if (!wrap || !sender) return null;
   await ensureKeys([sender]);
   if (!chatId || !(await isKeyInCall(sender, chatId))) return null;
-  const key = await unwrap(wrap, myId, sender);
-  return key && toBase64(key);
+  const found = await unwrap(wrap, myId, sender, chatId);
+  const key = found && toBase64(found);
+  return key && (await noteCallKey(myId, key, callId)) ? key : null;
 }
 
 /** Adds wraps for invited people on the backend. Existing wraps stay. */

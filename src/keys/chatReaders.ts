@@ -48,19 +48,31 @@ export async function readersOf(chatId: string, isBusiness = false): Promise<Pub
   const hasTeam = isBusiness && !(await knownChat(ring.userId, chatId)).isLocked;
   const support = hasTeam ? await marketSupportKey() : null;
   if (hasTeam && !support) return null;
-  const readers = await withKeys(chatId, ring.userId, await membersOf(chatId, ring));
+  const readers =
+    (await withKeys(chatId, ring.userId, await membersOf(chatId, ring))) ??
+    // A newcomer may have got a key since the last answer.
+    (await withKeys(chatId, ring.userId, await memberKeys(chatId, true)));
   return readers && support ? [...readers, { user_id: SUPPORT, ...support }] : readers;
 }
 
-/** Whether messages in this chat can be encrypted; null when that is unknown for now. */
-export async function canLockChat(chatId: string, force = false): Promise<boolean | null> {
+/**
+ * Whether messages in this chat can be encrypted; null when that is unknown for now. "withheld": they must be, but the
+ * backend names no key, so that nothing is sent.
+ */
+export async function encryptionOf(chatId: string, force = false): Promise<boolean | 'withheld' | null> {
   const me = myRing()?.userId;
   if (!me) return null;
   try {
     return (await withKeys(chatId, me, await memberKeys(chatId, force))) !== null;
-  } catch {
-    return null;
+  } catch (error) {
+    return error instanceof WithheldKeyError ? 'withheld' : null;
   }
+}
+
+/** Like `encryptionOf`, for those who needn't say why it is unknown. */
+export async function canLockChat(chatId: string, force = false): Promise<boolean | null> {
+  const can = await encryptionOf(chatId, force);
+  return can === 'withheld' ? null : can;
 }
 
 /**

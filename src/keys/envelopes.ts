@@ -1,6 +1,6 @@
 /** Encrypts what the user writes for its readers, and decrypts what others encrypted for this account. */
 import { LABELS } from '@/foundation/text/labels';
-import { inSlices } from '@/foundation/timing/slices';
+import { inParallel, inSlices } from '@/foundation/timing/slices';
 import { notePrivate, readersOf } from './chatReaders';
 import {
   isLocked,
@@ -134,7 +134,7 @@ function asPlain<M extends LockedRow>(message: M): M {
 /** Decrypts messages and keeps their order. One that can't be decrypted loses its text and gets `e2e: 'fail'`. */
 export async function unlockMessages<M extends LockedRow>(messages: readonly M[], myId: string): Promise<M[]> {
   const openings = await parseAll(messages, myId);
-  return inSlices(messages, (message, at) => {
+  return inParallel(messages, async (message, at) => {
     const opening = openings[at];
     if (!opening) return asPlain(message);
     return opening.content ? asOpened(message, opening.content) : open(message, opening, myId);
@@ -169,7 +169,7 @@ export async function unlockFromPeople(texts: readonly LockedText[]): Promise<(R
   if (!ring) return texts.map(() => null);
   const envelopes = await inSlices(texts, ({ text }) => (isLocked(text) ? readEnvelope(text, ring.userId) : null));
   await ensureKeys(envelopes.flatMap((envelope) => (envelope ? [envelope.s, senderOf(envelope)] : [])));
-  return inSlices(texts, async ({ senderId, context, at: sentAt }, at) => {
+  return inParallel(texts, async ({ senderId, context, at: sentAt }, at) => {
     const envelope = envelopes[at];
     try {
       const key = envelope && (await openKey(envelope, ring.userId, senderId));

@@ -23,10 +23,17 @@ interface KeyOwner {
   kid: string;
 }
 
+/** Times in ms. */
+interface Change {
+  at: number;
+  /** When the user first saw it in a chat. */
+  seenAt?: number;
+}
+
 export async function reportChange(me: string, changed: readonly Pick<KeyOwner, 'user_id'>[]): Promise<void> {
   if (!changed.length) return;
-  const times = changed.map(({ user_id }) => [user_id, Date.now()]);
-  await writeKnown(changesItem(me), { ...(await readKnown<number>(changesItem(me))), ...Object.fromEntries(times) });
+  const news = changed.map(({ user_id }): [string, Change] => [user_id, { at: Date.now() }]);
+  await writeKnown(changesItem(me), { ...(await readKnown<Change>(changesItem(me))), ...Object.fromEntries(news) });
   onChange.emit();
 }
 
@@ -133,20 +140,47 @@ export async function checkMissingKeys(userIds: readonly string[]): Promise<void
   if (userIds.some((userId) => userId === me || known[userId])) throw new WithheldKeyError();
 }
 
-interface KeyChange {
+interface KeyChange extends Change {
   userId: string;
-  /** In ms. */
-  at: number;
 }
 
-/** Whose key changed last among these people. Null when none has ever changed. */
-export async function lastKeyChange(userIds: readonly string[], me = myRing()?.userId): Promise<KeyChange | null> {
+async function newestChange(
+  userIds: readonly string[],
+  me: string | undefined,
+  counts: (change: Change) => boolean,
+): Promise<KeyChange | null> {
   if (!me) return null;
   await usesTaken;
   await changesStored();
-  const changes = await readKnown<number>(changesItem(me));
-  const found = userIds.flatMap((userId) => (changes[userId] ? [{ userId, at: changes[userId] }] : []));
+  const changes = await readKnown<Change>(changesItem(me));
+  const found = userIds.flatMap((userId) => {
+    const change = changes[userId];
+    return change && counts(change) ? [{ userId, ...change }] : [];
+  });
   return found.sort((a, b) => b.at - a.at)[0] ?? null;
+}
+
+/** Whose key changed last among these people. Null when none has ever changed. */
+export const lastKeyChange = (userIds: readonly string[], me = myRing()?.userId) =>
+  newestChange(userIds, me, () => true);
+
+const SHOWN_FOR_MS = 604_800_000;
+
+/**
+ * The change that the chat with these people shows. Its time begins when the user sees it: otherwise, the backend could wait
+ * until nobody is told any more.
+ */
+export const shownKeyChange = (userIds: readonly string[]) =>
+  newestChange(userIds, myRing()?.userId, ({ seenAt }) => seenAt === undefined || Date.now() - seenAt < SHOWN_FOR_MS);
+
+export async function noteChangeSeen({ userId, at }: KeyChange): Promise<void> {
+  const me = myRing()?.userId;
+  if (!me) return;
+  await runInOrder(async () => {
+    const changes = await readKnown<Change>(changesItem(me));
+    if (changes[userId]?.at !== at || changes[userId].seenAt) return;
+    await writeKnown(changesItem(me), { ...changes, [userId]: { at, seenAt: Date.now() } });
+  });
 }
 
 /**
@@ -165,25 +199,22 @@ export async function dismissKeyChange(userId: string, kid?: string): Promise<vo
       await writeKnown(knownItem(me), { ...(await readKnown<string>(knownItem(me))), [userId]: kid });
       accepted.clear();
     }
-    const { [userId]: change, ...others } = await readKnown<number>(changesItem(me));
+    const { [userId]: change, ...others } = await readKnown<Change>(changesItem(me));
     if (change === undefined) return;
     await writeKnown(changesItem(me), others);
     onChange.emit();
   });
 }
 
-/**
- * `lastKeyChange` as a hook. It updates because keys may load while the chat is open, and because the user can dismiss
- * the notice.
- */
-export function useKeyChange(userIds: readonly string[]): KeyChange | null {
+/** `shownKeyChange` as a hook. `isActive`: the user is looking. */
+export function useKeyChange(userIds: readonly string[], isActive: boolean): KeyChange | null {
   const [seen, setSeen] = useState<{ list: string; change: KeyChange | null }>();
   const list = userIds.join();
   useEffect(() => {
     if (!list) return;
     let isCurrent = true;
     const look = () => {
-      lastKeyChange(list.split(',')).then(
+      shownKeyChange(list.split(',')).then(
         (change) => isCurrent && setSeen({ list, change }),
         () => {},
       );
@@ -195,5 +226,9 @@ export function useKeyChange(userIds: readonly string[]): KeyChange | null {
       stop();
     };
   }, [list]);
-  return seen?.list === list ? seen.change : null;
+  const change = seen?.list === list ? seen.change : null;
+  useEffect(() => {
+    if (change && isActive) noteChangeSeen(change).catch((error) => logFailure('Noting a shown key change', error));
+  }, [change, isActive]);
+  return change;
 }

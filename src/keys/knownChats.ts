@@ -15,35 +15,34 @@ interface ChatFacts {
 
 const chatsItem = (me: string) => knownItem(me, 'chats');
 
-/** Facts by account and chat, so that most calls of `noteChat` write nothing. */
+/** What was noted last, by account and chat, so that most calls of `noteChat` write nothing. */
 const noted = new Map<string, ChatFacts>();
+/** The stored facts, as far as they were read. */
+const stored = new Map<string, ChatFacts>();
 const nameOf = (me: string, chatId: string) => `${me}|${chatId}`;
 
 async function storeFacts(me: string, chats: ReadonlySet<string>): Promise<void> {
   const known = await readKnown<ChatFacts>(chatsItem(me));
-  const found = await Promise.all(
-    [...chats].map(async (chatId) => [await hashOf(chatId), noted.get(nameOf(me, chatId))!] as const),
-  );
-  const isNews = ([hash, { partner, isLocked }]: (typeof found)[number]) =>
-    (!!partner && known[hash]?.partner !== partner) || (!!isLocked && !known[hash]?.isLocked);
-  const news = found.filter(isNews);
-  if (!news.length) return;
-  // Somebody else of the same name, perhaps, whose key no device has seen yet.
-  const isSwapped = ([hash, { partner }]: (typeof found)[number]) => {
-    const before = known[hash]?.partner;
-    return !!partner && !!before && before !== partner;
-  };
-  await reportChange(
-    me,
-    news.filter(isSwapped).map(([, { partner }]) => ({ user_id: partner! })),
-  );
-  const merged = news.map(([hash, facts]) => [hash, { ...known[hash], ...facts }]);
-  await writeKnown(chatsItem(me), { ...known, ...Object.fromEntries(merged) });
+  const news: Record<string, ChatFacts> = {};
+  const strangers: { user_id: string }[] = [];
+  for (const chatId of chats) {
+    const [name, hash] = [nameOf(me, chatId), await hashOf(chatId)];
+    const [before, { partner, isLocked }] = [known[hash], noted.get(name)!];
+    if (partner && before?.partner && before.partner !== partner) strangers.push({ user_id: partner });
+    const facts = { ...(partner && { partner }), ...(isLocked && { isLocked }), ...before };
+    stored.set(name, facts);
+    if (Object.keys(facts).length !== Object.keys(before ?? {}).length) news[hash] = facts;
+  }
+  await reportChange(me, strangers);
+  if (Object.keys(news).length) await writeKnown(chatsItem(me), { ...known, ...news });
 }
 
 const waiting = new Map<string, Set<string>>();
 
-/** Remembers these facts, in the background. Another partner than before is reported like a changed key. */
+/**
+ * Remembers these facts, in the background. A chat of two stays with its first person. Naming somebody else, perhaps of the
+ * same name, is reported like a changed key.
+ */
 export function noteChat(me: string, chatId: string, facts: ChatFacts): void {
   const name = nameOf(me, chatId);
   const before = noted.get(name);
@@ -60,17 +59,13 @@ export function noteChat(me: string, chatId: string, facts: ChatFacts): void {
   });
 }
 
-/** Chats whose stored facts are in `noted`. */
-const read = new Set<string>();
-
 /** What this device has ever noted of a chat. */
 export async function knownChat(me: string, chatId: string): Promise<ChatFacts> {
   const name = nameOf(me, chatId);
-  if (!read.has(name)) {
+  if (!stored.has(name)) {
     await changesStored();
-    const stored = (await readKnown<ChatFacts>(chatsItem(me)))[await hashOf(chatId)];
-    noted.set(name, { ...stored, ...noted.get(name) });
-    read.add(name);
+    const facts = (await readKnown<ChatFacts>(chatsItem(me)))[await hashOf(chatId)];
+    if (!stored.has(name)) stored.set(name, facts ?? {});
   }
-  return noted.get(name)!;
+  return { ...noted.get(name), ...stored.get(name) };
 }

@@ -28,7 +28,7 @@ interface KnownReaders {
 }
 
 /** The live feed first brings the line that says how somebody joined. */
-const CHECK_AFTER_MS = 3000;
+const TELL_AFTER_MS = 3000;
 const NOTE_EVERY_MS = 3_600_000;
 /** 96 bits in hexadecimal digits. With fewer, the backend could make up an id with the hash of a known reader. */
 const HASH_DIGITS = 24;
@@ -64,30 +64,24 @@ async function storeReaders(me: string, chatId: string, { people, isPair }: Read
     const found = news.map(({ id, name }): NewReader => ({ id, name, since: known.at! }));
     // Stored before the readers. In the other order, an app that ends in between would never report them.
     await writeKnown(newcomersItem(me), { ...newcomers, [chat]: [...(newcomers[chat] ?? []), ...found] });
-    onNewcomers.emit();
+    setTimeout(() => onNewcomers.emit(), TELL_AFTER_MS);
   }
   const next: KnownReaders = { all, people: [...before, ...news.map(({ hash }) => hash)].join(''), at: now };
   await writeKnown(item, next);
 }
 
-/** The chats that will be checked soon. */
-const waiting = new Map<string, Readers>();
-
 /** Compares the readers of a chat with those that it had before, in the background. */
 export function noteReaders(chatId: string, people: Readers['people'], isPair: boolean): void {
   const me = myRing()?.userId;
   if (!me) return;
-  const before = waiting.get(chatId);
-  // Somebody who could read only a single message counts too.
-  waiting.set(chatId, { people: before ? new Map([...before.people, ...people]) : people, isPair });
-  if (before) return;
-  setTimeout(() => {
-    const found = waiting.get(chatId)!;
-    waiting.delete(chatId);
-    if (myRing()?.userId !== me) return;
-    runInOrder(() => storeReaders(me, chatId, found)).catch((error) => logFailure('Comparing readers', error));
-  }, CHECK_AFTER_MS);
+  runInOrder(() => storeReaders(me, chatId, { people, isPair })).catch((error) =>
+    logFailure('Comparing readers', error),
+  );
 }
+
+/** For a group that the user has just made: everybody else was let in by the backend. */
+export const noteFirstReaders = (chatId: string, userIds: readonly string[]): void =>
+  noteReaders(chatId, new Map([myRing()?.userId ?? '', ...userIds].map((id) => [id, ''])), false);
 
 const NOBODY: readonly NewReader[] = [];
 

@@ -223,6 +223,11 @@ describe('Of two versions of a message, the right one wins', () => {
       opened,
     ],
     [
+      'a backend cannot replace an encrypted message by a text of its own',
+      (c) => c.server(row('m', 5, opened)).server(row('m', 5, { body: 'forged', meta: { e2e: 1 }, edited_at: at(6) })),
+      opened,
+    ],
+    [
       'an edit that cannot be decrypted does not show the old text',
       (c) =>
         c

@@ -148,6 +148,7 @@ function combine(held: Message | undefined, incoming: Message, { fromServer, ser
   const known = serverKnown.has(held.id);
   if (fromServer && known && isLate(held, incoming)) return held;
   if (fromServer && !incoming.envelope) delete next.envelope;
+  if (fromServer && !incoming.exposed) delete next.exposed;
   if (!fromServer && known) next.created_at = held.created_at;
   if (held.pending && held.localUri && incoming.pending === false && !incoming.localUri) {
     // The message was just sent. Keeping its local file avoids downloading what was just uploaded.
@@ -159,6 +160,9 @@ function combine(held: Message | undefined, incoming: Message, { fromServer, ser
   if (held.e2e === 'ok' && incoming.meta?.e2e && ms(held.edited_at) === ms(incoming.edited_at)) {
     Object.assign(next, { body: held.body, meta: held.meta, reply_to: held.reply_to, e2e: 'ok' });
     delete next.envelope;
+  } else if (fromServer && held.e2e === 'ok' && !incoming.e2e && incoming.kind !== 'deleted') {
+    // Only whoever runs the backend can turn an encrypted message into a plain one.
+    return held;
   }
   return isSame(held, next) ? held : next;
 }

@@ -207,6 +207,23 @@ test('A planned message that is refused does not hold up the others', async () =
   expect(bodies(await eve.messages.loadMessages(chats[1]))).toEqual(['planned']);
 });
 
+test('A backend can’t have sent messages encrypted again, for new readers, by calling them planned ones', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const text = textOf(conv, 'an old secret');
+  await awa.messages.sendMessage(text);
+  const { id, body } = await storedRow(awa, text.id);
+  const row = { id, conversation_id: conv, body, meta: { e2e: 1, planned: true }, mentions: [], reply_to: null };
+  const sent: string[] = [];
+  network.disturb((address) => {
+    if (address.includes('scheduled_messages')) return Response.json([row]);
+    if (address.includes('/rest/v1/messages')) sent.push(address);
+    return undefined;
+  });
+  await expect(awa.messages.sendOutdated()).rejects.toThrow('planned');
+  expect(sent).toEqual([]);
+});
+
 test('A text that its receiver never got, because they had blocked the sender, does not look received later', async () => {
   const [awa, ben] = [await person('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);

@@ -65,6 +65,8 @@ export interface MessageMeta {
   sticker?: { animated: boolean; pack?: string };
   /** A live location share: the key of its positions, and its end in ms by the sender's clock. */
   live?: { key: string; until: number };
+  /** The user scheduled the message. */
+  planned?: true;
   /** An admin deleted the message, not its sender. */
   byAdmin?: true;
   [key: string]: unknown;
@@ -109,6 +111,8 @@ export interface Message {
   localThumb?: string;
   /** Whether this device could decrypt the message. Unset on unencrypted ones. */
   e2e?: 'ok' | 'fail';
+  /** Unencrypted in an encrypted chat. Anybody with access to the backend could have written it, in any name. */
+  exposed?: true;
   /** The encrypted body of a message that could not be decrypted, for a retry. */
   envelope?: string;
 }
@@ -255,6 +259,8 @@ export interface ChatListRow {
 
   /** This device could not decrypt the last message. */
   last_locked?: true;
+  /** Like `exposed` of the last message. */
+  last_exposed?: true;
   last_round?: true;
   /** The user's latest message is still in the outbox, or could not be sent. */
   pending?: 'sending' | 'failed';

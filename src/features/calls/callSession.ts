@@ -9,7 +9,7 @@ import { RuzuCall } from '@/foundation/phone/companion';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
-import { addCallKeys, callKeyFor, newCallKey, openCallKey, UnsafeCallError } from '@/keys/callKeys';
+import { addCallKeys, callKeyFor, newCallKey, noteCallKey, openCallKey, UnsafeCallError } from '@/keys/callKeys';
 import { canLockChat } from '@/keys/chatReaders';
 import { WithheldKeyError } from '@/keys/keyChanges';
 import { loadKeys, myRing } from '@/keys/ringStore';
@@ -315,6 +315,7 @@ export class CallSession {
         await finishCall(callId, 'ended').catch(() => {});
         throw new UnsafeCallError('the backend dropped the key of the call');
       }
+      if (own && !(await noteCallKey(this.uid, own.key, callId))) throw new UnsafeCallError('the key was used before');
       this.key = own?.key ?? null;
       this.takeAccess(access);
       this.dispatch({ is: 'started', callId });
@@ -505,11 +506,12 @@ export class CallSession {
   /** Returns how many people are being called. */
   async invite(people: string[]): Promise<number> {
     const { callId } = this.state;
-    if (!callId || !people.length) return 0;
+    const { conv } = this.view.get();
+    if (!callId || !conv || !people.length) return 0;
     // Somebody outside the chat can't check that a call without a key is honest, so their phone would refuse it.
     if (!this.key) return 0;
     // People without the key could never decrypt the call.
-    const keys = (await callKeyFor(this.key, people)) ?? {};
+    const keys = (await callKeyFor(this.key, conv, people, true)) ?? {};
     const able = people.filter((id) => Object.hasOwn(keys, id));
     if (!able.length) return 0;
     await addCallKeys(callId, keys);
@@ -522,7 +524,7 @@ export class CallSession {
     const { callId, phase } = this.state;
     const { conv } = this.view.get();
     if (!this.newcomers.length || !this.key || !callId || !conv || phase !== 'in') return;
-    const keys = await callKeyFor(this.key, this.newcomers, conv);
+    const keys = await callKeyFor(this.key, conv, this.newcomers);
     if (keys) await addCallKeys(callId, keys);
   }
 
@@ -535,10 +537,10 @@ export class CallSession {
    * The backend could listen to a call without a key, or with one of its own. So a call may lack the key only when
    * somebody in the chat has none.
    */
-  private async openKey({ e2eeEnv }: CallAccess): Promise<string | null> {
+  private async openKey({ e2eeEnv }: CallAccess, callId: string): Promise<string | null> {
     const { conv } = this.view.get();
     if (e2eeEnv) {
-      const key = await openCallKey(e2eeEnv, this.uid, conv);
+      const key = await openCallKey(e2eeEnv, this.uid, conv, callId);
       if (!key) throw new UnsafeCallError('cannot unlock the call');
       return key;
     }
@@ -557,7 +559,7 @@ export class CallSession {
       if (this.isEnding) break;
       try {
         const [access] = await Promise.all([callToken(callId), this.chatKnown()]);
-        if (this.key === undefined) this.key = await this.openKey(access);
+        if (this.key === undefined) this.key = await this.openKey(access, callId);
         this.isFetching = false;
         if (this.isEnding) return;
         this.note('access ok');

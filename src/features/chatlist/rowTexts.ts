@@ -1,6 +1,6 @@
 /** The texts in a row of the chat list. */
 
-import { callText, previewOf, systemText } from '@/bubbles/previews';
+import { callText, OPEN_LOCK, previewOf, systemText } from '@/bubbles/previews';
 import { plainText } from '@/bubbles/richText';
 import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
@@ -36,7 +36,8 @@ function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, lang = '
   if (kind === 'system') return body ? systemText(body, t) : '';
   if (kind === 'call') return `📞 ${callText(body ?? '', row.last_sender === myId, t)}`;
   if (kind === 'text' && row.last_locked) return `🔒 ${t.lockedShort}`;
-  return previewOf({ kind, body, meta: row.last_round ? { round: true } : null }, t, lang);
+  const preview = previewOf({ kind, body, meta: row.last_round ? { round: true } : null }, t, lang);
+  return row.last_exposed ? OPEN_LOCK + preview : preview;
 }
 
 /** More characters than the widest window shows. A message may be as long as a book. */

@@ -41,3 +41,17 @@ export async function inSlices<T, R>(
   }
   return results;
 }
+
+const AT_ONCE = 4;
+
+/** Like `inSlices`, for encryption. The browser does it in other threads, where several items take little longer than one. */
+export async function inParallel<T, R>(
+  items: readonly T[],
+  work: (item: T, index: number) => Promise<R>,
+): Promise<R[]> {
+  const starts = Array.from({ length: Math.ceil(items.length / AT_ONCE) }, (_, i) => i * AT_ONCE);
+  const parts = await inSlices(starts, (from) =>
+    Promise.all(items.slice(from, from + AT_ONCE).map((item, i) => work(item, from + i))),
+  );
+  return parts.flat();
+}

@@ -185,6 +185,8 @@ export const chat: typeof English = {
   pauseUpload: 'Senden anhalten',
   resumeUpload: 'Weiter senden',
   cancelSending: 'Senden abbrechen',
+  waitsForEncryption:
+    'Noch nicht gesendet: Dieser Chat kann gerade nicht Ende-zu-Ende-verschlüsselt werden. Deine Nachrichten gehen raus, sobald das wieder geht.',
   notEncryptedYet:
     'Noch nicht Ende-zu-Ende-verschlüsselt: Das Handy eines Mitglieds ist noch nicht fertig eingerichtet. Nachrichten, die du jetzt sendest, sind nicht verschlüsselt.',
   stkAddToMyStickers: 'Zu meinen Stickern hinzufügen',

@@ -180,6 +180,8 @@ export const chat = {
   pauseUpload: 'Pause sending',
   resumeUpload: 'Continue sending',
   cancelSending: 'Stop sending',
+  waitsForEncryption:
+    "Not sent yet: this chat can't be end-to-end encrypted right now. Your messages go out as soon as it can.",
   notEncryptedYet:
     "Not end-to-end encrypted yet: a member's phone hasn't finished setting up. Messages you send now are not locked.",
   stkAddToMyStickers: 'Add to my stickers',

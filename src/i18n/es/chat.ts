@@ -182,6 +182,8 @@ export const chat: typeof English = {
   pauseUpload: 'Pausar el envío',
   resumeUpload: 'Continuar el envío',
   cancelSending: 'Detener el envío',
+  waitsForEncryption:
+    'Aún sin enviar: este chat no se puede cifrar de extremo a extremo en este momento. Tus mensajes saldrán en cuanto se pueda.',
   notEncryptedYet:
     'Todavía sin cifrado de extremo a extremo: el teléfono de un miembro no ha terminado de configurarse. Los mensajes que envíes ahora no van cifrados.',
   stkAddToMyStickers: 'Añadir a mis stickers',

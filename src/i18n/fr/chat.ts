@@ -186,6 +186,8 @@ export const chat: typeof English = {
   pauseUpload: "Mettre l'envoi en pause",
   resumeUpload: "Continuer l'envoi",
   cancelSending: "Arrêter l'envoi",
+  waitsForEncryption:
+    'Pas encore envoyé : cette discussion ne peut pas être chiffrée de bout en bout pour le moment. Les messages partiront dès que possible.',
   notEncryptedYet:
     "Pas encore chiffrée de bout en bout : le téléphone d'un membre n'est pas encore prêt. Les messages que vous envoyez maintenant ne sont pas verrouillés.",
   stkAddToMyStickers: 'Ajouter à mes stickers',

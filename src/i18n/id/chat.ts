@@ -181,6 +181,8 @@ export const chat = {
   pauseUpload: 'Jeda pengiriman',
   resumeUpload: 'Lanjutkan pengiriman',
   cancelSending: 'Hentikan pengiriman',
+  waitsForEncryption:
+    'Belum terkirim: obrolan ini belum bisa dienkripsi end-to-end saat ini. Pesanmu akan terkirim begitu bisa.',
   notEncryptedYet:
     'Belum terenkripsi end-to-end: ponsel salah satu anggota belum selesai disiapkan. Pesan yang kamu kirim sekarang tidak dikunci.',
   stkAddToMyStickers: 'Tambahkan ke stiker saya',

@@ -185,6 +185,8 @@ export const chat: typeof English = {
   pauseUpload: "Metti in pausa l'invio",
   resumeUpload: "Continua l'invio",
   cancelSending: "Interrompi l'invio",
+  waitsForEncryption:
+    'Non ancora inviato: al momento questa chat non può essere crittografata end-to-end. I tuoi messaggi partiranno appena possibile.',
   notEncryptedYet:
     'Non ancora crittografato end-to-end: il telefono di un membro non ha finito la configurazione. I messaggi che invii ora non sono crittografati.',
   stkAddToMyStickers: 'Aggiungi ai miei sticker',

@@ -184,6 +184,8 @@ export const chat: typeof English = {
   pauseUpload: 'Versturen pauzeren',
   resumeUpload: 'Verder versturen',
   cancelSending: 'Versturen stoppen',
+  waitsForEncryption:
+    'Nog niet verstuurd: deze chat kan nu niet end-to-end worden versleuteld. Je berichten gaan weg zodra dat weer kan.',
   notEncryptedYet:
     'Nog niet end-to-end versleuteld: de telefoon van een lid is nog niet klaar met instellen. Berichten die je nu stuurt, zijn niet versleuteld.',
   stkAddToMyStickers: 'Toevoegen aan mijn stickers',

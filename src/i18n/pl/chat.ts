@@ -180,6 +180,8 @@ export const chat = {
   pauseUpload: 'Wstrzymaj wysyłanie',
   resumeUpload: 'Wznów wysyłanie',
   cancelSending: 'Przerwij wysyłanie',
+  waitsForEncryption:
+    'Jeszcze nie wysłano: tego czatu nie można teraz zaszyfrować end-to-end. Twoje wiadomości wyjdą, gdy tylko będzie to możliwe.',
   notEncryptedYet:
     'Jeszcze bez szyfrowania end-to-end: telefon jednego z członków nie skończył konfiguracji. Wiadomości wysłane teraz nie będą zaszyfrowane.',
   stkAddToMyStickers: 'Dodaj do moich naklejek',

@@ -184,6 +184,8 @@ export const chat: typeof English = {
   pauseUpload: 'Pausar envio',
   resumeUpload: 'Continuar envio',
   cancelSending: 'Parar envio',
+  waitsForEncryption:
+    'Ainda não enviado: esta conversa não pode ser criptografada de ponta a ponta agora. Suas mensagens sairão assim que for possível.',
   notEncryptedYet:
     'Ainda sem criptografia de ponta a ponta: o celular de um membro não terminou a configuração. As mensagens que você enviar agora não são criptografadas.',
   stkAddToMyStickers: 'Adicionar aos meus stickers',

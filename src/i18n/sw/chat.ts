@@ -182,6 +182,8 @@ export const chat: typeof English = {
   pauseUpload: 'Sitisha kutuma',
   resumeUpload: 'Endelea kutuma',
   cancelSending: 'Acha kutuma',
+  waitsForEncryption:
+    'Bado haijatumwa: gumzo hili haliwezi kusimbwa fiche mwisho hadi mwisho kwa sasa. Jumbe zako zitaondoka mara tu itakapowezekana.',
   notEncryptedYet:
     'Bado haijasimbwa fiche mwisho hadi mwisho: simu ya mwanachama mmoja haijamaliza kujiandaa. Jumbe unazotuma sasa hazijafungwa.',
   stkAddToMyStickers: 'Ongeza kwenye vibandiko vyangu',

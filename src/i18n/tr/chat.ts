@@ -180,6 +180,8 @@ export const chat: typeof English = {
   pauseUpload: 'Göndermeyi duraklat',
   resumeUpload: 'Göndermeye devam et',
   cancelSending: 'Göndermeyi durdur',
+  waitsForEncryption:
+    'Henüz gönderilmedi: bu sohbet şu anda uçtan uca şifrelenemiyor. Mesajların mümkün olur olmaz gidecek.',
   notEncryptedYet:
     'Henüz uçtan uca şifreli değil: bir üyenin telefonunda kurulum bitmedi. Şimdi gönderdiğin mesajlar kilitli değil.',
   stkAddToMyStickers: 'Çıkartmalarıma ekle',

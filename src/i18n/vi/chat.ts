@@ -180,6 +180,8 @@ export const chat: typeof English = {
   pauseUpload: 'Tạm dừng gửi',
   resumeUpload: 'Tiếp tục gửi',
   cancelSending: 'Ngừng gửi',
+  waitsForEncryption:
+    'Chưa gửi: hiện không thể mã hóa đầu cuối cuộc trò chuyện này. Tin nhắn của bạn sẽ được gửi ngay khi có thể.',
   notEncryptedYet:
     'Chưa được mã hóa đầu cuối: điện thoại của một thành viên chưa thiết lập xong. Tin nhắn bạn gửi lúc này không được khóa.',
   stkAddToMyStickers: 'Thêm vào nhãn dán của tôi',

@@ -173,6 +173,7 @@ export const chat: typeof English = {
   pauseUpload: '暂停发送',
   resumeUpload: '继续发送',
   cancelSending: '停止发送',
+  waitsForEncryption: '尚未发送：此聊天目前无法端到端加密。一旦可以，你的消息就会发出。',
   notEncryptedYet: '尚未端到端加密：有成员的手机还没有完成设置。你现在发送的消息不会加锁。',
   stkAddToMyStickers: '添加到我的贴图',
   stkAddedToSaved: '已添加到你保存的贴图。',

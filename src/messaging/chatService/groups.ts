@@ -1,6 +1,7 @@
 /** Backend requests for groups: settings, members, and invite codes. */
 import { serverNow } from '@/foundation/backend/backend';
 import { callForAll, callProcedure } from '@/foundation/backend/procedure';
+import { noteFirstReaders } from '@/keys/newReaders';
 import { ms } from '../mergeMessages';
 import type { ChatDetails, ChatMember, GroupPermission, IsoTime, PermissionValue } from '../types';
 import { chatDetails } from './chats';
@@ -16,7 +17,11 @@ export interface GroupInvite {
 }
 
 /** Returns the id of the new chat. */
-export const createGroup = (title: string, members: string[]) => callProcedure('create_group', { title, members });
+export async function createGroup(title: string, members: string[]): Promise<string> {
+  const conv = await callProcedure('create_group', { title, members });
+  noteFirstReaders(conv, members);
+  return conv;
+}
 
 /** Returns how many people were left out because of their privacy settings. */
 export const addGroupMembers = (conv: string, members: string[]) =>

@@ -10,6 +10,7 @@ export interface Preview {
   body: string;
   /** This device could not decrypt the message. */
   locked?: boolean;
+  exposed?: boolean;
   round?: boolean;
 }
 
@@ -46,9 +47,10 @@ const sorted = (rows: ChatListRow[], before: ChatListRow[]) => (rows === before 
 
 const rowOf = (rows: readonly ChatListRow[], conv: string) => rows.find((row) => row.conversation_id === conv);
 
-const shown = ({ body, locked, round }: Preview): RowFields => ({
+const shown = ({ body, locked, exposed, round }: Preview): RowFields => ({
   last_body: locked ? '' : body,
   last_locked: locked ? true : undefined,
+  last_exposed: exposed ? true : undefined,
   last_round: round ? true : undefined,
 });
 
@@ -121,7 +123,10 @@ const isExpired = (row: ChatListRow, now: number) => !!row.last_expires_at && ms
 export function dropExpired(rows: ChatListRow[], now: number): RowsChange {
   const none = { last_id: null, last_body: '', last_kind: null, last_sender: null, last_expires_at: null };
   const expired = rows.filter((row) => isExpired(row, now));
-  const next = expired.reduce((all, row) => change(all, row, { ...none, last_locked: undefined }), rows);
+  const next = expired.reduce(
+    (all, row) => change(all, row, { ...none, last_locked: undefined, last_exposed: undefined }),
+    rows,
+  );
   return { rows: next, refresh: expired.length > 0 };
 }
 

@@ -5,6 +5,7 @@ import { activeUid } from '@/foundation/stores/account';
 import { isLocked, unlockMessages } from '@/keys/envelopes';
 import { loadKeys, myRing } from '@/keys/ringStore';
 import { keyValue } from '@/platform/keyValue';
+import { isKnownExposed } from '../exposed';
 import type { ChatListRow, MessageMeta } from '../types';
 
 interface Opened {
@@ -64,8 +65,14 @@ const withText = (row: ChatListRow, { t, r }: Opened): ChatListRow => ({
 
 const asLocked = (row: ChatListRow): ChatListRow => ({ ...row, last_body: '', last_locked: true });
 
+async function withMark(row: ChatListRow): Promise<ChatListRow> {
+  const { conversation_id, last_kind: kind, last_body: body } = row;
+  return kind && (await isKnownExposed({ conversation_id, kind, body })) ? { ...row, last_exposed: true } : row;
+}
+
 /** Decrypts the last messages of these rows where this device can. `isAll`: the other chats can leave the cache. */
-export async function unlockChatPreviews(rows: ChatListRow[], isAll = true): Promise<ChatListRow[]> {
+export async function unlockChatPreviews(found: readonly ChatListRow[], isAll = true): Promise<ChatListRow[]> {
+  const rows = await Promise.all(found.map(withMark));
   const locked = rows.filter((row) => row.last_sender && isLocked(row.last_body));
   const uid = locked.length ? await loadKeyOwner() : undefined;
   // The keys may not be restored yet. Until then, the rows show as locked instead of with encrypted text.

@@ -127,7 +127,7 @@ export async function sendMessage(
 
 export async function scheduleMessage(message: OutgoingMessage, at: Date | number): Promise<void> {
   const { id, conversation_id, body, meta = {}, mentions = [], reply_to = null } = message;
-  await sendLocked(message, body, meta, (envelope) => {
+  await sendLocked(message, body, { ...meta, planned: true }, (envelope) => {
     const content = envelope ? { body: envelope, meta: { e2e: 1 } } : inTheClear(message);
     return callProcedure('schedule_message', {
       mid: id,
@@ -143,7 +143,7 @@ export async function scheduleMessage(message: OutgoingMessage, at: Date | numbe
 
 /**
  * Sends scheduled messages that the backend can't send, because a reader had a new key by then: this one, or all that
- * are overdue.
+ * are overdue. The backend could name older messages here, to have them encrypted for a key of its own.
  */
 export async function sendOutdated(mid?: string): Promise<void> {
   const uid = myRing()?.userId;
@@ -153,9 +153,11 @@ export async function sendOutdated(mid?: string): Promise<void> {
   const { data } = await wanted.order('send_at').throwOnError();
   const rows = data.map((row): typeof row & LockedRow => ({ ...row, sender_id: uid }));
   const failures: unknown[] = [];
-  for (const { id, conversation_id, body, meta, mentions, reply_to, e2e } of await unlockMessages(rows, uid)) {
+  for (const { id, conversation_id, body, meta: whole, mentions, reply_to, e2e } of await unlockMessages(rows, uid)) {
+    const { planned, ...meta } = whole as MessageMeta;
     try {
       if (e2e !== 'ok') throw new Error('The scheduled message can’t be decrypted here');
+      if (!planned) throw new Error('The message was not planned');
       await sendMessage({ id, conversation_id, kind: 'text', body, meta, mentions, reply_to });
       await cancelScheduled(id);
     } catch (error) {

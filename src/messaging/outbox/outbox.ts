@@ -5,6 +5,7 @@
  */
 import { logFailure } from '@/foundation/errors';
 import { onAccountGone, onSignOut } from '@/foundation/stores/signOutSteps';
+import { WithheldKeyError } from '@/keys/keyChanges';
 import { forgetKeyRequests } from '@/keys/publicKeys';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
@@ -170,8 +171,9 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
     if (job.paused) emitOutbox(job);
     return saveJobs();
   }
-  // Offline failures don't count, because a phone may be offline for days.
-  if (network.isOnline()) job.tries += 1;
+  // These failures don't count: a phone may be offline for days, and so may the only one that could read the message.
+  const mustWait = !network.isOnline() || error instanceof WithheldKeyError;
+  if (!mustWait) job.tries += 1;
   const isOver = isPermanent(error, job.tries) || job.tries >= MAX_TRIES;
   if (isOver && job.copying) {
     job.copying = undefined;
@@ -186,7 +188,7 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
     job.failed = true;
     job.why = whyOf(error);
     if (isSendingForbidden(error)) emitNotAllowed(job.conv);
-  } else job.next = Date.now() + waitAfter(network.isOnline() ? job.tries : MAX_TRIES);
+  } else job.next = Date.now() + waitAfter(mustWait ? MAX_TRIES : job.tries);
   if (!job.retract) emitOutbox(job);
   await saveJobs();
 }

@@ -1,8 +1,7 @@
 /** Finds out whether the text of a notification may be from somebody else than the person whose name stands above it. */
-import { isKnownPrivate } from '@/keys/chatReaders';
 import { lastKeyChange } from '@/keys/keyChanges';
 import { knownChat } from '@/keys/knownChats';
-import { isExposed } from '@/messaging/exposed';
+import { isKnownExposed } from '@/messaging/exposed';
 import type { Message } from '@/messaging/types';
 
 type Author = Pick<Message, 'conversation_id' | 'sender_id'>;
@@ -23,7 +22,7 @@ export async function doubtAbout(
   since: number,
 ): Promise<'changed' | 'forged' | null> {
   if (!(await isFromPartner(me, message))) return 'forged';
-  if (isExposed(message) && (await isKnownPrivate(message.conversation_id, me))) return 'forged';
+  if (await isKnownExposed(message, me)) return 'forged';
   const change = await lastKeyChange([message.sender_id], me);
   return change && change.at > since ? 'changed' : null;
 }

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { OPEN_LOCK } from '@/bubbles/previews';
 import { serverNow } from '@/foundation/backend/backend';
 import { colors } from '@/foundation/ui/theme';
 import { isHidden } from '@/messaging/actionQueue';
@@ -58,7 +59,7 @@ export function PinnedBar({ chat }: { chat: OpenChat }) {
   return (
     <ThinBar
       icon="pushpin"
-      text={wordsOf(message, chat)}
+      text={(message.exposed ? OPEN_LOCK : '') + wordsOf(message, chat)}
       hint={t.jumpToMessage}
       onPress={press}
       onLongPress={room.details && groupCan(room.details, 'pin') ? () => chat.doUnpin(message) : undefined}

@@ -33,6 +33,11 @@ export function NotEncryptedNotice({ onPress }: { onPress: () => void }) {
   return <Notice icon="alert" text={useI18n().t.notEncryptedYet} danger onPress={onPress} />;
 }
 
+/** Says why messages stay unsent. */
+export function WaitingNotice({ onPress }: { onPress: () => void }) {
+  return <Notice icon="clock" text={useI18n().t.waitsForEncryption} onPress={onPress} />;
+}
+
 export function KeyChangedNotice({ name, onPress }: { name: string; onPress: () => void }) {
   return <Notice icon="shield" text={useI18n().t.keyChanged(name)} onPress={onPress} />;
 }

@@ -1,4 +1,11 @@
-export { E2EFooter, E2ENotice, KeyChangedNotice, NewReadersNotice, NotEncryptedNotice } from './encryption';
+export {
+  E2EFooter,
+  E2ENotice,
+  KeyChangedNotice,
+  NewReadersNotice,
+  NotEncryptedNotice,
+  WaitingNotice,
+} from './encryption';
 export { MarketBanner } from './MarketBanner';
 export { OfflineBanner } from './OfflineBanner';
 export { mentionsOffAppPayment } from './offAppPayment';

@@ -6,9 +6,9 @@ export type Album = readonly Message[];
 
 const FEWEST = 4;
 
-/** View-once media must never become a tile, whatever its meta says. */
-const albumOf = ({ kind, view_once, meta }: Message) =>
-  (kind === 'image' || kind === 'video') && !view_once && !meta?.round ? meta?.album : undefined;
+/** View-once media must never become a tile, whatever its meta says. Neither do exposed ones, which need a note. */
+const albumOf = ({ kind, view_once, exposed, meta }: Message) =>
+  (kind === 'image' || kind === 'video') && !view_once && !exposed && !meta?.round ? meta?.album : undefined;
 
 interface Rows {
   /**

@@ -6,7 +6,7 @@ import { EVERYONE_WORDS } from '@/i18n/everyone';
 import { dayLabel } from '@/i18n/times';
 import { displayName } from '@/messaging/chatService';
 import { isExposed } from '@/messaging/exposed';
-import { ms } from '@/messaging/mergeMessages';
+import { isSettled, ms } from '@/messaging/mergeMessages';
 import { reminderFor, useRemindersVersion } from '@/messaging/reminders';
 import { isStarred, useStarsVersion } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
@@ -124,7 +124,7 @@ function drawRow({ item: message, index }: RowAt, data: RowData): ReactElement {
       message={message}
       mine={mine}
       isFromStranger={data.isWithStranger && !mine}
-      isExposed={data.marksExposed && !mine && isExposed(message)}
+      isExposed={message.exposed || (data.marksExposed && isSettled(message) && isExposed(message))}
       myId={myId}
       day={isDayStart ? dayLabel(created_at, data.lang, t.today, t.yesterday) : undefined}
       unread={anchors.first && ids.includes(anchors.first) ? anchors.count : undefined}

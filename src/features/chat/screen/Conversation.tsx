@@ -52,7 +52,8 @@ export function Conversation({ conv, myId, pq, jump, jat, opening, embedded }: C
   const { chat, latest, place, unread } = useOpenChat(conv, myId);
   const { room, members, messages, state } = chat;
   const isActive = useChatFocus(chat);
-  const encryption = useEncryptionState(conv, members, room.details?.kind, isActive);
+  const isSending = !!messages?.some(({ pending }) => pending);
+  const encryption = useEncryptionState(conv, members, room.details?.kind, isActive, isSending);
   const anchors = useAnchors(chat, unread);
   useGoneMessages(chat);
   useScheduled(chat);

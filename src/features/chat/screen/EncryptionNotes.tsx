@@ -4,7 +4,7 @@ import { dismissKeyChange } from '@/keys/keyRing';
 import { settleNewReaders } from '@/keys/newReaders';
 import { SUPPORT } from '@/keys/supportKey';
 import { openInfo } from '../menus/chatOptions';
-import { E2ENotice, KeyChangedNotice, NewReadersNotice, NotEncryptedNotice } from '../notices';
+import { E2ENotice, KeyChangedNotice, NewReadersNotice, NotEncryptedNotice, WaitingNotice } from '../notices';
 import type { OpenChat } from '../state/chatState';
 import { memberName } from '../state/names';
 import type { EncryptionState } from './encryptionState';
@@ -43,7 +43,7 @@ export function BeginningNote({ chat, encryption }: NotesProps) {
 
 export function NewestNotes({ chat, encryption }: NotesProps) {
   const { room } = chat;
-  const { canEncrypt, changedMember, isTeamChanged } = encryption;
+  const { canEncrypt, isWithheld, changedMember, isTeamChanged } = encryption;
   const strangers = useUntoldReaders(chat);
   const openStrangers = () => {
     settleNewReaders(chat.conv, () => null).catch(() => {});
@@ -57,6 +57,9 @@ export function NewestNotes({ chat, encryption }: NotesProps) {
       {isTeamChanged && <KeyChangedNotice name="Ruzuvavi" onPress={openTeamKey} />}
       {changedMember && (
         <KeyChangedNotice name={memberName(changedMember)} onPress={() => openSecurity({ partner: changedMember })} />
+      )}
+      {isWithheld && room.messages?.some(({ pending }) => pending) && (
+        <WaitingNotice onPress={() => openSecurity(chat)} />
       )}
       {canEncrypt === false && room.details?.kind !== 'business' && (
         <NotEncryptedNotice onPress={() => openSecurity(chat)} />

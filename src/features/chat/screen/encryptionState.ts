@@ -1,5 +1,5 @@
 import { startTransition, useEffect, useState } from 'react';
-import { canLockChat, isKnownPrivate, notePrivate } from '@/keys/chatReaders';
+import { encryptionOf, isKnownPrivate, notePrivate } from '@/keys/chatReaders';
 import { useKeyChange } from '@/keys/keyRing';
 import { SUPPORT } from '@/keys/supportKey';
 import type { ChatKind, ChatMember } from '@/messaging/types';
@@ -7,6 +7,8 @@ import type { ChatKind, ChatMember } from '@/messaging/types';
 export interface EncryptionState {
   /** Whether messages to all members can be encrypted; null while that is unknown. */
   canEncrypt: boolean | null;
+  /** Messages wait, because they can't be encrypted for now and must not leave otherwise. */
+  isWithheld: boolean;
   /** Whether unencrypted messages are marked. True even while the backend names no keys, if the chat ever was encrypted. */
   marksExposed: boolean;
   /** The member whose keys changed lately, so that somebody else might be impersonating them. */
@@ -15,30 +17,31 @@ export interface EncryptionState {
   isTeamChanged: boolean;
 }
 
-const WEEK_MS = 604_800_000;
 /**
  * Members may get their keys while the chat is open, so the check is repeated after these delays. The last one repeats.
  */
 const RETRY_AFTER_MS = [30_000, 120_000, 600_000];
+/** While a message stays unsent: it may be waiting for a key. */
+const SENDING_MS = 5000;
 
 const TEAM = [SUPPORT];
 const NOBODY: readonly string[] = [];
 
-const isRecent = (change: { at: number } | null): change is { at: number } =>
-  change !== null && Date.now() - change.at < WEEK_MS;
-
-/** `kind`: that of the chat, once it is known. */
+/** `kind`: that of the chat, once it is known. `isSending`: it has unsent messages. */
 export function useEncryptionState(
   conv: string,
   members: readonly ChatMember[],
   kind: ChatKind | undefined,
   isActive: boolean,
+  isSending: boolean,
 ): EncryptionState {
-  const [canEncrypt, setCanLock] = useState<boolean | null>(null);
+  const [encryption, setEncryption] = useState<Awaited<ReturnType<typeof encryptionOf>>>(null);
+  const isWithheld = encryption === 'withheld';
+  const canEncrypt = isWithheld ? null : encryption;
   const ids = members.map(({ id }) => id).sort();
   const memberIds = ids.join();
-  const change = useKeyChange(ids);
-  const teamChange = useKeyChange(kind === 'business' ? TEAM : NOBODY);
+  const change = useKeyChange(ids, isActive);
+  const teamChange = useKeyChange(kind === 'business' ? TEAM : NOBODY, isActive);
   const [privateChat, setPrivateChat] = useState('');
   const isPrivate = canEncrypt === true && (kind === 'direct' || kind === 'group');
   useEffect(() => {
@@ -53,9 +56,9 @@ export function useEncryptionState(
   // biome-ignore lint/correctness/useExhaustiveDependencies: other members may have no keys
   useEffect(() => {
     let isCurrent = true;
-    canLockChat(conv).then(
+    encryptionOf(conv).then(
       // The answer is usually known at once, but the messages should render first.
-      (can) => isCurrent && can !== null && startTransition(() => setCanLock(can)),
+      (found) => isCurrent && found !== null && startTransition(() => setEncryption(found)),
       () => {},
     );
     return () => {
@@ -63,7 +66,7 @@ export function useEncryptionState(
     };
   }, [conv, unsure]);
 
-  const mustRetry = canEncrypt !== true && isActive;
+  const mustRetry = isActive && (isSending || canEncrypt !== true);
   useEffect(() => {
     if (!mustRetry) return;
     let timer: ReturnType<typeof setTimeout>;
@@ -71,12 +74,13 @@ export function useEncryptionState(
     const wait = (tries: number) => {
       timer = setTimeout(
         async () => {
-          const can = await canLockChat(conv, true).catch(() => null);
+          // The outbox has just asked the backend.
+          const found = await encryptionOf(conv, !isSending).catch(() => null);
           if (!isCurrent) return;
-          if (can !== null) setCanLock(can);
-          if (!can) wait(tries + 1);
+          if (found !== null) setEncryption(found);
+          if (isSending || found !== true) wait(tries + 1);
         },
-        RETRY_AFTER_MS[Math.min(tries, RETRY_AFTER_MS.length - 1)],
+        isSending ? SENDING_MS : RETRY_AFTER_MS[Math.min(tries, RETRY_AFTER_MS.length - 1)],
       );
     };
     wait(0);
@@ -84,12 +88,13 @@ export function useEncryptionState(
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [conv, mustRetry]);
+  }, [conv, mustRetry, isSending]);
 
   return {
     canEncrypt,
+    isWithheld,
     marksExposed: isPrivate || privateChat === conv,
-    changedMember: isRecent(change) ? members.find(({ id }) => id === change.userId) : undefined,
-    isTeamChanged: isRecent(teamChange),
+    changedMember: change ? members.find(({ id }) => id === change.userId) : undefined,
+    isTeamChanged: teamChange !== null,
   };
 }

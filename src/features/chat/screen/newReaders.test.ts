@@ -7,15 +7,17 @@ const line = (body: string, minutes: number) =>
 const readers = (...names: string[]) => names.map((name) => ({ id: name, name, since: SINCE }));
 
 test.each([
-  ['nobody has let in', ['Eve'], [line('renamed|Awa|Eve', 1)], false, [], ['Eve']],
-  ['a member has added', ['Eve'], [line('added|Awa|Eve', 1)], false, ['Eve'], []],
-  ['joined with the link', ['Eve'], [line('joined|Eve', 1)], false, ['Eve'], []],
-  ['joined long ago', ['Eve'], [line('joined|Eve', -1)], false, [], ['Eve']],
-  ['came with many', ['Ben', 'Cam', 'Eve'], [line('added|Awa|Ben, Cam|1', 1)], false, ['Ben', 'Cam', 'Eve'], []],
-  ['hides among others', ['Ben', 'Cam', 'Eve'], [line('added|Awa|Ben', 1)], false, ['Ben'], ['Cam', 'Eve']],
-  ['older messages may mention', ['Eve'], [line('renamed|Awa|Us', 1)], true, [], []],
-  ['no older message can mention', ['Eve'], [line('renamed|Awa|Us', 1), line('', -1)], true, [], ['Eve']],
-])('The chat tells of a reader whom %s', (_, names, messages, hasMore, told, untold) => {
-  const judged = judgeNewReaders(readers(...names), messages, hasMore);
+  ['without a word', ['Eve'], [line('renamed|Awa|Eve', 1)], [], ['Eve']],
+  ['added by a member', ['Eve'], [line('added|Awa|Eve', 1)], ['Eve'], []],
+  ['without a name', [''], [line('renamed|Awa|Us', 1)], [], ['']],
+  ['with the link', ['Eve'], [line('joined|Eve', 1)], ['Eve'], []],
+  ['after a line from long ago', ['Eve'], [line('joined|Eve', -1)], [], ['Eve']],
+  ['with many', ['Ben', 'Cam', 'Eve'], [line('added|Awa|Ben, Cam|1', 1)], ['Ben', 'Cam', 'Eve'], []],
+  ['hidden among others', ['Ben', 'Cam', 'Eve'], [line('added|Awa|Ben', 1)], ['Ben'], ['Cam', 'Eve']],
+  ['under the name of somebody who joined', ['Ben', 'Ben'], [line('joined|Ben', 1)], [], ['Ben', 'Ben']],
+  ['as the second of this name', ['Ben', 'Ben'], [line('joined|Ben', 1), line('added|Awa|Ben', 2)], ['Ben', 'Ben'], []],
+  ['with a comma in the name', ['Eve, Dr|'], [line('added|Awa|Ben, Eve, Dr¦', 1)], ['Eve, Dr|'], []],
+])('Only a reader who came as the chat says goes unmentioned: %s', (_, names, messages, told, untold) => {
+  const judged = judgeNewReaders(readers(...names), messages);
   expect([judged.told, judged.untold].map((people) => people.map(({ name }) => name))).toEqual([told, untold]);
 });

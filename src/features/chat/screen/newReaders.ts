@@ -1,50 +1,62 @@
 /** Finds the new readers of a group whom no line in the chat mentions. */
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
+import { useLoaded } from '@/foundation/timing/useLoaded';
 import { type NewReader, settleNewReaders, useNewReaders } from '@/keys/newReaders';
 import { ms } from '@/messaging/mergeMessages';
+import { loadNotices } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';
 
-/** Who has joined according to lines such as "Awa added Ben, Cam and 2 others" and "Ben joined using the invite link". */
+const sinceOf = (readers: readonly NewReader[]) => Math.min(...readers.map(({ since }) => since));
+
+/** As in the lines, where a comma also separates names. */
+const partsOf = (name: string) => name.trim().replaceAll('|', '¦').split(', ');
+
+/** How often each name joined according to lines such as "Awa added Ben, Cam and 2 others" and "Ben joined using the link". */
 function arrivalsIn(messages: readonly Message[], since: number) {
-  const names = new Set<string>();
+  const names = new Map<string, number>();
   let others = 0;
   for (const { kind, body, created_at } of messages) {
     if (kind !== 'system' || ms(created_at) < since) continue;
     const [what, first = '', second = '', more] = body.split('|');
-    if (what === 'joined') names.add(first);
-    if (what !== 'added') continue;
-    for (const name of second.split(', ')) names.add(name);
-    others += Number(more) || 0;
+    const found = what === 'joined' ? first : what === 'added' ? second : '';
+    if (!found) continue;
+    for (const name of partsOf(found)) names.set(name, (names.get(name) ?? 0) + 1);
+    if (what === 'added') others += Number(more) || 0;
   }
   return { names, others };
 }
 
-/**
- * `told`: the chat says that they joined. `untold`: it says nothing. The others can't be judged before older messages are
- * loaded.
- */
-export function judgeNewReaders(readers: readonly NewReader[], messages: readonly Message[], hasMore: boolean) {
-  const since = Math.min(...readers.map((reader) => reader.since));
-  const { names, others } = arrivalsIn(messages, since);
-  const unnamed = readers.filter(({ name }) => !names.has(name.replaceAll('|', '¦')));
+/** `told`: the chat says that they joined. `untold`: it says nothing, or names fewer people of this name. */
+export function judgeNewReaders(readers: readonly NewReader[], messages: readonly Message[]) {
+  const { names, others } = arrivalsIn(messages, sinceOf(readers));
+  const unnamed = readers.filter(({ name }) => {
+    const namesakes = readers.filter((reader) => reader.name === name).length;
+    return partsOf(name).some((part) => namesakes > (names.get(part) ?? 0));
+  });
   const untold = unnamed.length > others ? unnamed : [];
-  const isWhole = !hasMore || ms(messages.at(-1)?.created_at) <= since;
-  return {
-    told: readers.filter((reader) => !untold.includes(reader)),
-    untold: untold.filter((reader) => isWhole || reader.isUntold),
-  };
+  return { told: readers.filter((reader) => !untold.includes(reader)), untold };
 }
 
-const NOBODY: readonly NewReader[] = [];
+const NO_LINES: readonly Message[] = [];
 
 /** Each stays until the user has looked at them, or until a line that says how they joined has arrived. */
 export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>): readonly NewReader[] {
   const readers = useNewReaders(conv);
   const { messages, hasMore, isPast, serverLoaded } = room;
+  const isReady = readers.length > 0 && !!messages && serverLoaded && !isPast;
+  const since = isReady ? sinceOf(readers) : 0;
+  const oldest = messages?.at(-1)?.created_at;
+  // In a lively group, the lines may stand above the loaded messages.
+  const before = isReady && hasMore && oldest && ms(oldest) > since ? oldest : null;
+  const ask = useCallback(
+    async () => ({ before, lines: before ? await loadNotices(conv, new Date(since).toISOString(), before) : NO_LINES }),
+    [conv, since, before],
+  );
+  const { value: older } = useLoaded(ask);
   const judged = useMemo(
-    () => (readers.length && messages && serverLoaded && !isPast ? judgeNewReaders(readers, messages, hasMore) : null),
-    [readers, messages, hasMore, isPast, serverLoaded],
+    () => (isReady && older?.before === before ? judgeNewReaders(readers, [...messages, ...older.lines]) : null),
+    [isReady, readers, messages, older, before],
   );
   useEffect(() => {
     if (!judged?.told.length && !judged?.untold.some(({ isUntold }) => !isUntold)) return;
@@ -55,5 +67,5 @@ export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>
       return untold.has(reader.id) ? { ...reader, isUntold: true } : reader;
     }).catch(() => {});
   }, [conv, judged]);
-  return judged?.untold ?? NOBODY;
+  return judged?.untold ?? readers.filter(({ isUntold }) => isUntold);
 }

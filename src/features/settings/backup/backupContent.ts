@@ -59,6 +59,7 @@ const itemsFor = (uid: string): string[] => [
   chatsKey(uid),
   `ruzuvavi.e2e.known.${uid}`,
   `ruzuvavi.e2e.known.${uid}.seen`,
+  `ruzuvavi.e2e.known.${uid}.chats`,
 ];
 
 function parsed(text: unknown): unknown {

@@ -25,10 +25,20 @@ async function statusContacts(): Promise<string[]> {
   const contacts = await storedContacts();
   const known = (contacts?.friends ?? []).map(({ id }) => id);
   if (contacts && addressBook.exists) return unique(known);
-  const chosen = await callProcedure<string[]>('chosen_chat_partners');
-  // The backend could add a reader whom nobody sees.
+  return unique([...known, ...(await onlyPartners(await callProcedure<string[]>('chosen_chat_partners')))]);
+}
+
+/** Leaves out people without a chat in the list: the backend could add a reader whom nobody sees. */
+async function onlyPartners(ids: readonly string[]): Promise<string[]> {
   const shown = new Set(chatPartners(chatList.get().chats ?? (await myChats())).map((row) => row.other_id));
-  return unique([...known, ...chosen.filter((id) => shown.has(id))]);
+  return ids.filter((id) => shown.has(id));
+}
+
+/** Those of the chosen people whom the list shows in which they are chosen. It may come from the backend. */
+async function shownChoice(chosen: readonly string[]): Promise<string[]> {
+  const friends = new Set((await storedContacts())?.friends.map(({ id }) => id));
+  const partners = chosen.every((id) => friends.has(id)) ? [] : await onlyPartners(chosen);
+  return chosen.filter((id) => friends.has(id) || partners.includes(id));
 }
 
 export function audienceFrom(contacts: readonly string[], { mode, except, only, close }: StatusPrivacy): string[] {
@@ -45,9 +55,12 @@ export class NobodyChosenError extends Error {}
  * could reach somebody whom the user excluded.
  */
 export async function personalAudience(): Promise<string[]> {
-  const privacy = await knownStatusPrivacy();
+  const privacy = { ...(await knownStatusPrivacy()) };
   const { mode } = privacy;
-  if ((mode === 'only' || mode === 'close') && !privacy[mode].length) throw new NobodyChosenError('nobody chosen');
+  if (mode === 'only' || mode === 'close') {
+    privacy[mode] = await shownChoice(privacy[mode]);
+    if (!privacy[mode].length) throw new NobodyChosenError('nobody chosen');
+  }
   // The backend also filters the recipients, by the latest choice that it has received.
   await sendUnsent().catch(() => {});
   return audienceFrom(await statusContacts(), privacy);

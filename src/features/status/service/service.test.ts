@@ -102,6 +102,10 @@ test('the backend can’t add somebody whom the user doesn’t see to the audien
   });
   expect(await ada.status.groupAudience(group!, ada.id)).toEqual([ben.id]);
   expect(await ada.status.personalAudience()).toEqual([ben.id]);
+  // It also keeps the list of those whom she has chosen.
+  const only = [ben.id, stranger.id];
+  ada.prefs.writePref('statusPrivacy', JSON.stringify({ mode: 'only', except: [], only, close: [] }));
+  expect(await ada.status.personalAudience()).toEqual([ben.id]);
 });
 
 test('the audience receives the complete file, and a failed post leaves nothing behind', async () => {
