@@ -52,7 +52,9 @@ async function connect(
     socket.send(JSON.stringify(['1', '1', 'realtime:bench', 'phx_join', { config, access_token: token }]));
   });
   return {
-    ...{ id, client, chat },
+    id,
+    client,
+    chat,
     hears: (id) => new Promise<void>((resolve) => (heard.has(id) ? resolve() : waiting.set(id, resolve))),
     close: () => socket.terminate(),
   } satisfies Phone as Phone;

@@ -116,7 +116,11 @@ function changeText(
   const only = (row: Row) =>
     Object.fromEntries(columns.filter((column) => column.name in row).map((column) => [column.name, row[column.name]]));
   return JSON.stringify({
-    ...{ schema, table: place, type, commit_timestamp, errors: null },
+    schema,
+    table: place,
+    type,
+    commit_timestamp,
+    errors: null,
     columns: columns.map((column) => ({ name: column.name, type: column.type })),
     record: only(record),
     old_record: only(old_record),
