@@ -68,9 +68,9 @@ function explain(kind: PermissionKind, t: Dictionary): Promise<boolean> {
 
 /** `why`: what the permission is needed for. */
 export function showWayToSettings(why: string, t: Dictionary): void {
-  if (!openSettingsPage) showAlert(t.permTitle, `${why}\n\n${t.permHowToInBrowser}`);
+  const cancel = { text: t.cancel, style: 'cancel' as const };
+  if (!openSettingsPage) showAlert(t.permTitle, `${why}\n\n${t.permHowToInBrowser}`, [cancel]);
   else {
-    const cancel = { text: t.cancel, style: 'cancel' as const };
     const open = { text: t.contactsOpenSettings, onPress: openAppSettings };
     showAlert(t.permTitle, `${why}\n\n${t.permHowTo}`, [cancel, open]);
   }
