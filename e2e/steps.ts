@@ -7,8 +7,8 @@ import type { Person, Phone, World } from './world.ts';
 export const TEST_CODE = '123456';
 
 let numbers = 0;
-/** A new phone number without the country code, as users type it. */
-export const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++) % 9_000_000)}`;
+/** A new phone number of MTN without the country code, as users type it. */
+export const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++) % 4_900_000)}`;
 
 /** Presses a button until `sign` appears. On a bad network the app may ask to try again. */
 async function pressUntil(page: Page, name: string, sign: Locator): Promise<void> {
