@@ -118,17 +118,9 @@ test('polls, planned calls, live locations and view-once photos work between two
     await message(awa, 'Live location ended').waitFor();
 
     // A view-once photo. After it was opened, the backend has deleted it.
-    await awa.route('**/rest/v1/messages*', (route) => {
-      const sent = route.request().method() === 'POST' ? route.request().postDataJSON() : null;
-      const once = (row: object) => ({ ...row, view_once: true });
-      return sent
-        ? route.continue({ postData: JSON.stringify(Array.isArray(sent) ? sent.map(once) : once(sent)) })
-        : route.continue();
-    });
     const stored = awa.waitForResponse((answer) => /v1\/messages/.test(answer.url()) && answer.status() === 201);
-    await sendPhoto(awa, await photo(awa), '');
+    await sendPhoto(awa, await photo(awa), '', 'View once');
     await stored;
-    await awa.unroute('**/rest/v1/messages*');
     const once = bih.getByRole('button', { name: /^Photo, View once/ });
     // The response to the first attempt gets lost. The photo was not shown, so another attempt is allowed.
     const losing = async (route: Route) => {

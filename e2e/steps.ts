@@ -150,12 +150,14 @@ export const waitForReaction = (page: Page, text: string, emoji: string): Promis
     .getByRole('button', { name: `${emoji} 1` })
     .waitFor();
 
-export async function sendPhoto(page: Page, photo: Buffer, caption: string): Promise<void> {
+/** `option` is a switch beside the caption, such as "View once". */
+export async function sendPhoto(page: Page, photo: Buffer, caption: string, option?: string): Promise<void> {
   await button(page, 'Send a photo').click();
   const choosing = page.waitForEvent('filechooser');
   await button(page, 'Photos & videos').click();
   await (await choosing).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: photo });
   await field(page, 'Add a caption…').fill(caption);
+  if (option) await page.getByLabel(option, { exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
 }
 
