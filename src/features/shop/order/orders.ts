@@ -29,7 +29,8 @@ export interface Order {
 export const isOrderPaid = ({ paid, status }: Pick<Order, 'paid' | 'status'>): boolean =>
   paid && status !== 'cancelled';
 
-const COLUMNS = columnsOf<'orders', Order>({
+/** The columns that every list of orders needs. */
+export const ORDER_FIELDS = {
   id: 1,
   buyer: 1,
   seller: 1,
@@ -42,8 +43,8 @@ const COLUMNS = columnsOf<'orders', Order>({
   paid: 1,
   created_at: 1,
   updated_at: 1,
-  delivery: 1,
-});
+} as const;
+const COLUMNS = columnsOf<'orders', Order>({ ...ORDER_FIELDS, delivery: 1 });
 
 /** Null when the order does not exist or this user may not read it. Rejects when the request fails. */
 export const getOrder = readTogether<Order>('id', async (ids) => {
