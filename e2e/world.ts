@@ -235,15 +235,21 @@ async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Co
   return world;
 }
 
+/** Messages of the browser itself. The service worker fetches files that were lost once more at the next start. */
+const NOT_OURS = [
+  'Failed to load resource',
+  'WebSocket connection',
+  // Vibration before the first tap.
+  'Blocked call to navigator.vibrate',
+  // A page that was left while its service worker was loading.
+  'An unknown error occurred when fetching the script',
+  'Not all files of the app are cached yet: TypeError: Failed to fetch',
+];
+
 export function noteErrors(page: Page, errors: string[]): void {
   page.on('pageerror', (error) => errors.push(error.stack || String(error)));
   page.on('console', (message) => {
-    // Ignores messages of the browser itself: lost requests, vibration before the first tap, and a page that was left
-    // while its service worker was loading.
-    const isOwn =
-      !/^Failed to load resource|^WebSocket connection|^Blocked call to navigator.vibrate|^An unknown error occurred when fetching the script/.test(
-        message.text(),
-      );
+    const isOwn = !NOT_OURS.some((start) => message.text().startsWith(start));
     if (message.type() === 'error' && isOwn) errors.push(message.text());
   });
 }

@@ -14,7 +14,7 @@ import { session } from '@/session/sessionState';
 /** Creates an account for this page. */
 export async function signUp(name: string): Promise<{ id: string; phone: string }> {
   await secureItems.open();
-  await requestCode(`+23765${String(Math.random()).slice(2, 9)}`);
+  await requestCode(`+23767${String(Math.random()).slice(2, 9)}`);
   await verifyCode('123456');
   await saveProfile(name);
   const { accountId: id, user } = session.get();
