@@ -1,20 +1,23 @@
-// Checks that no migration was changed after hosted databases have run it. `supabase db push` compares only the files'
-// names, so a change would never reach them. After a push, `--released` adds all present files to the list.
+// Checks that no SQL was changed after people's databases have run it. `supabase db push` compares only the files'
+// names, so a change would never reach a hosted one; the embedded one refuses data that were made by other SQL. With
+// `--released`, adds all present files to the list.
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fail, filesBelow, root } from './lib/tools.mjs';
 
 const list = join(root, 'supabase', 'released.txt');
-const migrations = join(root, 'supabase', 'migrations');
+const system = join(root, 'backend', 'db', 'system.sql');
+const files = new Map(
+  [system, ...filesBelow(join(root, 'supabase', 'migrations'))]
+    .filter((file) => file.endsWith('.sql'))
+    .map((file) => [basename(file), file]),
+);
 const digestOf = (file) => createHash('sha256').update(readFileSync(file)).digest('hex');
 const lines = readFileSync(list, 'utf8').trim().split('\n');
 const released = new Map(lines.filter((line) => !line.startsWith('#')).map((line) => line.split('  ').reverse()));
 
-const changed = [...released].filter(([name, digest]) => {
-  const file = join(migrations, name);
-  return !existsSync(file) || digestOf(file) !== digest;
-});
+const changed = [...released].filter(([name, digest]) => !files.has(name) || digestOf(files.get(name)) !== digest);
 if (changed.length) {
   const names = changed.map(([name]) => name).join(', ');
   fail(
@@ -23,8 +26,8 @@ if (changed.length) {
   );
 }
 if (process.argv.includes('--released')) {
-  const added = [...filesBelow(migrations)].filter((file) => file.endsWith('.sql') && !released.has(basename(file)));
-  const text = [...lines, ...added.map((file) => `${digestOf(file)}  ${basename(file)}`)].join('\n');
+  const added = [...files].filter(([name]) => !released.has(name));
+  const text = [...lines, ...added.map(([name, file]) => `${digestOf(file)}  ${name}`)].join('\n');
   writeFileSync(list, `${text}\n`);
-  console.log(`${added.length} migrations are released now. Commit supabase/released.txt.`);
+  console.log(`Released now: ${added.length} more files. Commit supabase/released.txt.`);
 }

@@ -14,7 +14,7 @@ interface AppLockSettings {
 }
 
 export const appLockOn = (): boolean => phoneLock.exists && readPref('appLock', '0') === '1';
-export const appLockAfter = (): string => readPref('appLockAfter', '60');
+const appLockAfter = (): string => readPref('appLockAfter', '60');
 
 const now = (): AppLockSettings => ({ on: appLockOn(), after: appLockAfter() });
 const settings = createStore(now());

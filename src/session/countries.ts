@@ -1,7 +1,7 @@
 /** The countries of phone numbers: their list, their names, and the search. */
 import type { CountryCode } from 'libphonenumber-js';
 import type { Lang } from '@/i18n/languages';
-import { COUNTRY_NAMES } from '@/i18n/names';
+import { COUNTRY_NAMES } from '@/i18n/names/countries';
 import { device } from '@/platform/device';
 
 /** Regions with their dial codes, in the order of the name tables. */

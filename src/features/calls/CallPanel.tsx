@@ -20,7 +20,7 @@ interface RoundProps {
   ref?: Ref<View>;
 }
 
-export const Round = ({ color, icon, label, onPress, ref }: RoundProps) => (
+const Round = ({ color, icon, label, onPress, ref }: RoundProps) => (
   <View style={styles.round}>
     <Tap
       ref={ref}

@@ -6,7 +6,7 @@ import { Body, Row } from '@/foundation/ui/kit';
 import { Sheet } from '@/foundation/ui/sheets';
 import { fs, space } from '@/foundation/ui/theme';
 
-export interface Choice<T> {
+interface Choice<T> {
   value: T;
   label: string;
   hint?: string;

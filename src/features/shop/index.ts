@@ -13,14 +13,11 @@ export {
 export { type AutoReplyConfig, minuteOfDay } from './openingHours';
 export {
   countOrders,
-  getOrder,
   isOrderPaid,
   ORDER_FIELDS,
   type Order,
   type OrderStatus,
   type OrderTask,
-  orderPaidInTest,
-  orderPayment,
 } from './order/orders';
 export { changeProduct, deleteProduct } from './productRows';
 export { countProducts, loadProducts, type Product } from './products';

@@ -1,7 +1,7 @@
 /** The app's only backend client. All tables, procedures, files, functions and live channels go through it. */
 type Client = typeof import('./client').client;
 
-export { fetchWithLimit, learnServerDate, serverNow } from './requests';
+export { learnServerDate, serverNow } from './requests';
 export { SESSION_KEY, sessionStorage } from './sessionStorage';
 export { SUPABASE_KEY, SUPABASE_URL } from './settings';
 export { liveAnswers, onUnauthorized } from './signals';

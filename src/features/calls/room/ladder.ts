@@ -24,7 +24,7 @@ const VP8: readonly QualityRung[] = [
   { scale: 4 / 3, fps: 24, kbps: 1400 },
 ];
 
-export const ladder = (codec: string): readonly QualityRung[] => (codec === 'h264' ? H264 : VP8);
+const ladder = (codec: string): readonly QualityRung[] => (codec === 'h264' ? H264 : VP8);
 const topRung = (codec: string): number => ladder(codec).length - 1;
 
 const clamp = (value: number, highest: number) => Math.max(0, Math.min(highest, value));

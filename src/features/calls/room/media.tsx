@@ -106,6 +106,7 @@ export const media: MediaDevice = {
   setEffects({ mediaStreamTrack }, names) {
     (mediaStreamTrack as { _setVideoEffects?(names: readonly string[]): void })._setVideoEffects?.(names);
   },
-  hasEffects: true,
+  // No package brings the image processing that the names stand for.
+  hasEffects: false,
   usesScreenReader: () => AccessibilityInfo.isScreenReaderEnabled(),
 };

@@ -63,7 +63,7 @@ export function DeskButton({ label, icon, onPress, look = 'plain', disabled }: D
 export const isPressedOrHovered = (state: { pressed: boolean }): boolean =>
   state.pressed || !!(state as { hovered?: boolean }).hovered;
 
-export interface Choice<Value> {
+interface Choice<Value> {
   value: Value;
   label: string;
 }

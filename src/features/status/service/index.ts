@@ -1,11 +1,10 @@
 /** Functions for the status screens: posting and reading statuses, and choosing who sees them. */
 export { chatPartners, groupAudience, NobodyChosenError, personalAudience } from './audience';
-export { byPerson, mutedStatuses, type StatusCircles, setStatusMuted } from './grouping';
+export { byPerson, mutedStatuses, setStatusMuted } from './grouping';
 export { type StatusInteraction, setStatusInteraction, statusInteraction } from './interaction';
 export { STATUS_BGS, STATUS_FONTS, statusFont } from './looks';
 export { deleteStatus, pinStatus, postStatus } from './posting';
 export {
-  forgetStatusPrivacySync,
   knownStatusPrivacy,
   PRIVACY_MODES,
   type PrivacyMode,

@@ -53,7 +53,7 @@ export function StickerPanel({ onPick, onPickFile }: StickerPanelProps) {
         options={[
           { value: 'recent', icon: 'clock', label: t.recentStickers },
           { value: 'words', icon: 'sticker', label: 'Ruzu' },
-          { value: 'emoji', icon: 'smile', label: 'Emoji' },
+          { value: 'emoji', icon: 'smile', label: t.emoji },
           { value: 'mine', icon: 'image', label: t.myStickers },
         ]}
         value={side}

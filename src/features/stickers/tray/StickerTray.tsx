@@ -145,7 +145,7 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
           small
           options={[
             { value: 'words', label: 'Ruzu' },
-            { value: 'emoji', label: 'Emoji' },
+            { value: 'emoji', label: t.emoji },
           ]}
           value={which}
           onChange={setWhich}

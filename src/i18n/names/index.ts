@@ -1,2 +1,0 @@
-export { COUNTRY_NAMES } from './countries';
-export { MONTHS, WEEKDAYS } from './days';
