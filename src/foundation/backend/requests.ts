@@ -4,17 +4,19 @@ import { createListeners } from '../stores/listeners';
 
 const TIMEOUT_MS = 90_000;
 /**
- * Mobile networks lose requests silently, and others wait behind these: all for a new token, and queued actions for the
- * one before. They are small, so that even a slow network answers in time.
+ * Mobile networks lose requests silently, and much waits behind these: other requests for a new token, queued actions
+ * for the one before, and people for their order. They are small, so that even a slow network answers in time.
  */
 const SMALL =
-  /\/token\?grant_type=refresh_token|\/rpc\/(react|vote_poll|hide_messages|delete_for_everyone|mark_read\w*)\b/;
+  /\/token\?grant_type=refresh_token|\/rpc\/(react|vote_poll|hide_messages|delete_for_everyone|mark_read\w*|order_\w+)\b/;
 const SMALL_TIMEOUT_MS = 15_000;
 /**
- * Reads that much else waits for: chats, their messages, members and keys, and links to files. On a slow network their
- * answers may take long. So they aren't given up, but sent again, and the first answer counts.
+ * Reads that much else waits for: chats, their messages, members and keys, the orders and payments in them, and links to
+ * files. On a slow network their answers may take long. So they aren't given up, but sent again, and the first answer
+ * counts.
  */
-const SHARED = /\/rpc\/(my_chats|messages|chat_details|message_keys|e2e_\w+)\b|\/storage\/v1\/object\/sign\//;
+const SHARED =
+  /\/rpc\/(my_chats|messages|chat_details|message_keys|e2e_\w+)\b|\/v1\/(orders|payments|escrows)\?.*id=(in|eq)\.|\/storage\/v1\/object\/sign\//;
 const REPEATED_AFTER_MS = [8000, 24_000, 56_000];
 const WEEK_MS = 604_800_000;
 
