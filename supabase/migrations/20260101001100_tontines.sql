@@ -464,7 +464,9 @@ begin
       ask_at = case when not t.test and x.kind = 'contribution' and not x.missed then now() + interval '1 day' end,
       late_at = case when x.kind = 'contribution' then greatest(x.late_at, now() + private.tontine_grace(t)) end,
       late_since = case when x.late_since is not null then now() end where x.id = d.id;
-    perform private.tontine_event(t.id, 'refunded', d.user_id, d.round);
+    -- While the receiver is suspended, nobody is asked to pay again.
+    perform private.tontine_event(t.id, case when private.tontine_can_pay(p.payee) then 'refunded' else 'returned' end,
+      d.user_id, d.round);
   end if;
   perform private.tontine_step(t.id);
 end $$;
@@ -945,14 +947,15 @@ begin
     'events', private.tontine_log(tid, null));
 end $$;
 
-create function private.tontine_is_stuck(pid uuid) returns boolean
+create function private.undecided_dues() returns setof uuid
 language sql stable security definer set search_path = '' as $$
-  select exists (
-    select from private.due_of(pid) d join private.tontine_rounds r on r.tontine_id = d.tontine_id and r.n = d.round
-    where r.status = 'closed' and not private.tontine_can_pay(r.recipient))
+  select p.id from private.suspensions s join public.profiles x on x.phone = s.phone
+  join public.payments p on p.payee = x.id and p.kind = 'tontine' and p.status = 'held'
+  cross join private.due_of(p.id) d join private.tontine_rounds r on r.tontine_id = d.tontine_id and r.n = d.round
+  where r.status = 'closed'
 $$;
-comment on function private.tontine_is_stuck(uuid) is
-  'Whether this held payment only waits for a receiver who is suspended. The team can give it to them, or refund it.';
+comment on function private.undecided_dues() is
+  'Held payments that only wait for a receiver who is suspended. The team can give them to the receiver, or refund them.';
 
 create function private.tontine_obstacle(person uuid) returns text
 language sql stable security definer set search_path = '' as $$

@@ -730,6 +730,7 @@ begin
       + (select count(*) from private.channel_reports r where r.status = 'open' and r.owner <> me),
     'openDisputes', (select count(*) from public.escrows e where e.state = 'disputed'),
     'manualPayouts', (select count(*) from private.transfers t where t.state = 'by_hand'),
+    'undecidedDues', (select count(*) from private.undecided_dues()),
     'active24h', (select count(*) from private.presence s where s.seen_at > now() - interval '1 day'),
     -- Messages have no index on time alone, so the query starts from the chats with messages from today.
     'messagesToday', (

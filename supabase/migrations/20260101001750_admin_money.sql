@@ -189,7 +189,7 @@ begin
       where d.key not in ('phone', 'name', 'pc', 'biller')),
     x.name, b.payer_phone, coalesce(y.name, p.details ->> 'name'), b.payee_phone, b.provider_ref, b.payout_ref, b.error,
     p.created_at, b.needs_hand is true, b.due, b.taken_by, z.name,
-    case when p.kind = 'tontine' and p.status = 'held' then private.tontine_is_stuck(p.id) else false end
+    p.id in (select private.undecided_dues())
   from public.payments p join private.payment_books b on b.payment_id = p.id
   left join public.escrows e on e.payment_id = p.id
   left join public.profiles x on x.id = p.payer left join public.profiles y on y.id = p.payee
@@ -197,6 +197,7 @@ begin
   where p.created_at < coalesce(before, 'infinity') and case want_status
     when 'all' then true
     when 'manual' then p.id in (select t.payment_id from private.transfers t where t.state = 'by_hand')
+    when 'undecided' then p.id in (select private.undecided_dues())
     else p.status = want_status end
   order by p.created_at desc fetch first (least(lim, 100)) rows with ties;
 end $$;

@@ -483,9 +483,7 @@ test('the team decides about the money for a last receiver who has paid everythi
   const { tid } = await gather([ada, ben, cleo]);
   await as(ada).run(sql`select public.tontine_start_now(${tid})`);
   const undecided = async () =>
-    (await as(admin).run<{ id: string }>("select id from public.admin_payments('held') where undecided")).map(
-      ({ id }) => id,
-    );
+    (await as(admin).run<{ id: string }>("select id from public.admin_payments('undecided')")).map(({ id }) => id);
   const last: string[] = [];
   for (const [round, payers] of [
     [ben, cleo],

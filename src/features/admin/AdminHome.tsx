@@ -39,6 +39,7 @@ const TO_DO: readonly Counter[] = [
     warn: true,
     to: '/admin/payments?filter=manual',
   },
+  { field: 'undecidedDues', label: 'tnTitle', icon: 'people', warn: true, to: '/admin/payments?filter=undecided' },
 ];
 
 const OVERVIEW: readonly Counter[] = [

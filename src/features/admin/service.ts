@@ -18,6 +18,8 @@ export interface AdminStats {
   openReports: number;
   openDisputes: number;
   manualPayouts: number;
+  /** Payments in tontines that wait for a suspended receiver. */
+  undecidedDues: number;
   users: number;
   usersToday: number;
   users7d: number;

@@ -38,7 +38,8 @@ export const Tag = ({ label, tone }: { label: string; tone: Tone }) => (
 
 const TONES = {
   ok: { back: colors.forestTint, ink: colors.forest },
-  bad: { back: colors.danger, ink: colors.white },
+  // The dark theme has a light `danger`, on which white can't be read.
+  bad: { back: colors.danger, ink: colors.surface },
   warn: { back: colors.tint, ink: colors.primary },
   mute: { back: colors.lineSoft, ink: colors.muted },
 };

@@ -22,6 +22,7 @@ const PAGE = 30;
 const labelOf = (filter: PaymentFilter, t: Dictionary): string =>
   ({
     manual: t.admPayFilterManual,
+    undecided: t.tnTitle,
     all: t.admPayFilterAll,
     held: t.admPayFilterHeld,
     paying_out: t.admPayFilterPayingOut,

@@ -6,6 +6,7 @@ import type { Before } from '../service';
 
 export const PAYMENT_FILTERS = [
   'manual',
+  'undecided',
   'all',
   'held',
   'paying_out',

@@ -5,6 +5,7 @@ import { confirm } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
 import { openWithoutBack } from '@/foundation/links/goBack';
 import { onAccountGone } from '@/foundation/stores/signOutSteps';
+import { digitsOf } from '@/foundation/text/digits';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Field } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -19,7 +20,6 @@ import { type DeletionOutcome, deleteAccount } from './deleteAccount';
 
 const SHORTEST_NUMBER = 6;
 const PIN_RETRY_MS = 3000;
-const digitsOf = (text = '') => text.replace(/\D/g, '');
 
 /** A hint that shows only the last digits of the number. */
 function maskOf(phone: string): string {
@@ -56,7 +56,7 @@ export function DeleteAccountScreen() {
     };
   }, []);
 
-  const own = digitsOf(user?.phone);
+  const own = digitsOf(user?.phone ?? '');
   const typed = digitsOf(phone);
   const isOwnNumber = typed.length >= SHORTEST_NUMBER && typed === own;
   const isOtherNumber = !isOwnNumber && typed.length > 0 && typed.length >= own.length;
