@@ -30,6 +30,8 @@ interface KnownReaders {
 /** The live feed first brings the line that says how somebody joined. */
 const TELL_AFTER_MS = 3000;
 const NOTE_EVERY_MS = 3_600_000;
+/** On a slow network, the list of readers may be this old when it arrives. Somebody who joined meanwhile isn't in it. */
+const ANSWER_MS = 60_000;
 /** 96 bits in hexadecimal digits. With fewer, the backend could make up an id with the hash of a known reader. */
 const HASH_DIGITS = 24;
 
@@ -49,7 +51,7 @@ async function storeReaders(me: string, chatId: string, { people, isPair }: Read
   // The other person in a chat of two is known already, unless the chat was a group before.
   if (isPair && !known.all) return;
   const all = await hashOf([...people.keys()].sort().join());
-  const now = earliestNow();
+  const now = earliestNow() - ANSWER_MS;
   if (known.all === all) {
     if (Math.abs(now - known.at!) > NOTE_EVERY_MS) await writeKnown(item, { ...known, at: now });
     return;

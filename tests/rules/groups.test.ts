@@ -157,7 +157,7 @@ test('new members see only messages from then on, and removed ones see nothing n
 });
 
 test('whoever returns to a group finds what they could read before, but nothing that was written meanwhile', async () => {
-  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
   const chat = await newGroup(ada);
   const code = await call<string>(ada, `group_invite_code('${chat}')`);
   const texts = async () =>
@@ -184,11 +184,14 @@ test('whoever returns to a group finds what they could read before, but nothing 
     found.push(`Read ${found.length}`);
     await goes!();
     await say(ada, chat, 'Missed');
+    await call(ada, `add_group_members('${chat}', '{${cleo.id}}')`);
     await returns!();
     assert.deepEqual(await texts(), found);
     const [row] = await as(ben).run(`select unread, last_kind from public.my_chats()`);
     assert.deepEqual(row, { unread: 0, last_kind: 'system' });
   }
+  const line = await as(ben).run(`select from public.messages('${chat}') where body = 'added|Ada|Cleo'`);
+  assert.equal(line.length, 1, 'the chat tells him who joined meanwhile');
   await as(ben).run(`update public.conversation_members set cleared_at = now() where user_id = '${ben.id}'`);
   await leave();
   await join();

@@ -53,7 +53,10 @@ export function NewestNotes({ chat, encryption }: NotesProps) {
   };
   return (
     <>
-      {strangers.length > 0 && <NewReadersNotice names={strangers.map(({ name }) => name)} onPress={openStrangers} />}
+      {/* Announcements go to everybody who joins any group of a community. That concerns only those who write them. */}
+      {strangers.length > 0 && room.details?.canSend && (
+        <NewReadersNotice names={strangers.map(({ name }) => name)} onPress={openStrangers} />
+      )}
       {isTeamChanged && <KeyChangedNotice name="Ruzuvavi" onPress={openTeamKey} />}
       {changedMember && (
         <KeyChangedNotice name={memberName(changedMember)} onPress={() => openSecurity({ partner: changedMember })} />

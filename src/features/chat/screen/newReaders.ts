@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useMemo } from 'react';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { type NewReader, settleNewReaders, useNewReaders } from '@/keys/newReaders';
+import { displayName } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
 import { loadNotices } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
@@ -12,29 +13,49 @@ const sinceOf = (readers: readonly NewReader[]) => Math.min(...readers.map(({ si
 /** As in the lines, where a comma also separates names. */
 const partsOf = (name: string) => name.trim().replaceAll('|', '¦').split(', ');
 
-/** How often each name joined according to lines such as "Awa added Ben, Cam and 2 others" and "Ben joined using the link". */
-function arrivalsIn(messages: readonly Message[], since: number) {
-  const names = new Map<string, number>();
+/** How often each name joined and left according to lines such as "Awa added Ben, Cam and 2 others" and "Ben left". */
+function movesIn(messages: readonly Message[], since: number) {
+  const joined = new Map<string, number>();
+  const left = new Map<string, number>();
   let others = 0;
   for (const { kind, body, created_at } of messages) {
     if (kind !== 'system' || ms(created_at) < since) continue;
     const [what, first = '', second = '', more] = body.split('|');
-    const found = what === 'joined' ? first : what === 'added' ? second : '';
-    if (!found) continue;
-    for (const name of partsOf(found)) names.set(name, (names.get(name) ?? 0) + 1);
-    if (what === 'added') others += Number(more) || 0;
+    const count = (counts: Map<string, number>, names: string) => {
+      for (const name of names ? partsOf(names) : []) counts.set(name, (counts.get(name) ?? 0) + 1);
+    };
+    if (what === 'joined') count(joined, first);
+    else if (what === 'left') count(left, first);
+    else if (what === 'removed') count(left, second);
+    else if (what === 'added') {
+      count(joined, second);
+      others += Number(more) || 0;
+    }
   }
-  return { names, others };
+  return { joined, left, others };
 }
 
-/** `told`: the chat says that they joined. `untold`: it says nothing, or names fewer people of this name. */
-export function judgeNewReaders(readers: readonly NewReader[], messages: readonly Message[]) {
-  const { names, others } = arrivalsIn(messages, sinceOf(readers));
+/**
+ * `told`: the chat says that they joined. `untold`: it says nothing, or names fewer people of this name. `members`: the names
+ * of the present ones.
+ */
+export function judgeNewReaders(
+  readers: readonly NewReader[],
+  messages: readonly Message[],
+  members: readonly string[],
+) {
+  const { joined, left, others } = movesIn(messages, sinceOf(readers));
   const unnamed = readers.filter(({ name }) => {
     const namesakes = readers.filter((reader) => reader.name === name).length;
-    return partsOf(name).some((part) => namesakes > (names.get(part) ?? 0));
+    return partsOf(name).some((part) => namesakes > (joined.get(part) ?? 0));
   });
-  const untold = unnamed.length > others ? unnamed : [];
+  // Somebody who joined under a name that nobody has any more has changed it since.
+  const present = new Set([...members, ...readers.map(({ name }) => name)].flatMap(partsOf));
+  const renamed = [...joined].map(([name, count]) =>
+    present.has(name) ? 0 : Math.max(0, count - (left.get(name) ?? 0)),
+  );
+  const unclear = renamed.reduce((sum, count) => sum + count, others);
+  const untold = unnamed.length > unclear ? unnamed : [];
   return { told: readers.filter((reader) => !untold.includes(reader)), untold };
 }
 
@@ -43,8 +64,9 @@ const NO_LINES: readonly Message[] = [];
 /** Each stays until the user has looked at them, or until a line that says how they joined has arrived. */
 export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>): readonly NewReader[] {
   const readers = useNewReaders(conv);
-  const { messages, hasMore, isPast, serverLoaded } = room;
-  const isReady = readers.length > 0 && !!messages && serverLoaded && !isPast;
+  const { messages, hasMore, isPast, serverLoaded, details } = room;
+  const members = details?.members;
+  const isReady = readers.length > 0 && !!messages && !!members && serverLoaded && !isPast;
   const since = isReady ? sinceOf(readers) : 0;
   const oldest = messages?.at(-1)?.created_at;
   // In a lively group, the lines may stand above the loaded messages.
@@ -55,8 +77,11 @@ export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>
   );
   const { value: older } = useLoaded(ask);
   const judged = useMemo(
-    () => (isReady && older?.before === before ? judgeNewReaders(readers, [...messages, ...older.lines]) : null),
-    [isReady, readers, messages, older, before],
+    () =>
+      isReady && older?.before === before
+        ? judgeNewReaders(readers, [...messages, ...older.lines], members.map(displayName))
+        : null,
+    [isReady, readers, messages, members, older, before],
   );
   useEffect(() => {
     if (!judged?.told.length && !judged?.untold.some(({ isUntold }) => !isUntold)) return;
