@@ -279,6 +279,7 @@ describe('The ticks of my last message', () => {
     expect(waits({ last_sender: 'awa' })).toBe(false);
     expect(waits({ last_kind: 'call' })).toBe(false);
     expect(waits({ other_last_delivered_at: at(10) })).toBe(false);
+    expect(waits({ other_last_delivered_at: at(10), is_group: true })).toBe(true);
     expect(waits({ other_last_delivered_at: at(10), other_last_read_at: at(9) })).toBe(true);
     expect(waits({ other_last_delivered_at: at(10), other_last_read_at: at(10) })).toBe(false);
 

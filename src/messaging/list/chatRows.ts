@@ -195,7 +195,8 @@ export function waitingForTicks(rows: readonly ChatListRow[], myId: string, limi
         return false;
       const reached = (time: string | null) => !!time && ms(time) >= ms(row.last_at);
       if (reached(row.other_last_read_at)) return false;
-      return !reached(row.other_last_delivered_at) || !!row.other_last_read_at;
+      // Without a read time, the other person may hide it. A group's row gets one only when it is loaded again.
+      return !reached(row.other_last_delivered_at) || !!row.other_last_read_at || row.is_group;
     })
     .sort((a, b) => ms(b.last_at) - ms(a.last_at))
     .slice(0, limit)
