@@ -7,8 +7,11 @@ const MAX_LOOKS = 40;
 
 /** The elements on the page that had the focus, newest first. */
 let recent: WeakRef<HTMLElement>[] = [];
+/** Behind the last element, the Tab key moves the focus out of the page. */
+let hasTabbedOut = false;
 
 function remember({ target }: FocusEvent): void {
+  hasTabbedOut = false;
   if (!(target instanceof HTMLElement)) return;
   const others = recent.filter((one) => one.deref() !== target && one.deref()?.isConnected);
   recent = [new WeakRef(target), ...others];
@@ -55,7 +58,7 @@ export function focusHeading(): boolean {
  */
 export function returnFocus(): boolean {
   const now = document.activeElement;
-  if (now && now !== document.body && isShown(now)) return true;
+  if (hasTabbedOut || (now && now !== document.body && isShown(now))) return true;
   const place = front();
   const last = recent.map((one) => one.deref()).find((one) => one?.closest(place) && isShown(one) && mayReturnTo(one));
   if (last && isBusy(last)) return false;
@@ -68,6 +71,8 @@ let timer: ReturnType<typeof setInterval>;
 
 /** The pressed control may disappear, or be disabled while it works. */
 function keepFocus({ key }: KeyboardEvent): void {
+  // Set until another element gets the focus.
+  hasTabbedOut = key === 'Tab' && document.activeElement !== document.body;
   if (key !== 'Enter' && key !== ' ' && key !== 'Escape') return;
   clearInterval(timer);
   let looks = 0;

@@ -21,7 +21,7 @@ export const account: typeof English = {
   tryLater: 'الضغط كبير على Ruzuvavi الآن. انتظر دقيقة وحاول مجددًا.',
   codeResend: 'إرسال رمز جديد',
   codeResendIn: (seconds) => `إرسال رمز جديد بعد ${seconds} ث`,
-  codeJustSent: (seconds) => `أُرسل رمز للتو. يمكنك طلب رمز جديد بعد ${seconds} ث.`,
+  codeJustSent: (seconds) => `أُرسل رمز للتو. يمكنك طلب رمز جديد بعد ${seconds}\u00a0ث.`,
   codeTooMany: (minutes) => `طُلبت رموز كثيرة لهذا الرقم. حاول مجددًا بعد ${minutes} د.`,
   codeResent: 'رمز جديد في طريقه إليك.',
   profileSaveError: 'تعذّر حفظ ملفك الشخصي. تحقق من الإنترنت وحاول مجددًا.',

@@ -21,7 +21,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi ist gerade überlastet. Warte eine Minute und versuche es noch einmal.',
   codeResend: 'Neuen Code senden',
   codeResendIn: (seconds) => `Neuen Code senden in ${seconds} s`,
-  codeJustSent: (seconds) => `Ein Code wurde gerade gesendet. In ${seconds} s kannst du einen neuen anfordern.`,
+  codeJustSent: (seconds) => `Ein Code wurde gerade gesendet. In ${seconds}\u00a0s kannst du einen neuen anfordern.`,
   codeTooMany: (minutes) =>
     `Für diese Nummer wurden zu viele Codes angefordert. Versuche es in ${minutes} Min. noch einmal.`,
   codeResent: 'Ein neuer Code ist unterwegs.',

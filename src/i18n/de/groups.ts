@@ -129,7 +129,7 @@ export const groups: typeof English = {
   noBanned: 'Niemand ist gesperrt.',
   unban: 'Sperre aufheben',
   unbanAsk: (name) => `${name} kann dann wieder über den Einladungslink beitreten.`,
-  groupPermissions: 'Gruppenberechtigungen',
+  groupPermissions: 'Gruppenrechte',
   groupPermissionsHint: 'Lege fest, was Mitglieder dürfen. Admins dürfen immer alles.',
   membersCan: 'Mitglieder dürfen',
   permSend: 'Nachrichten senden',

@@ -71,7 +71,7 @@ export const settings: typeof English = {
   tapToAllow: 'Nicht erlaubt – zum Erlauben tippen',
   batterySaver: 'Energiesparmodus',
   callQuality: 'Ton und Bild',
-  noiseRemoval: 'Hintergrundgeräusche entfernen',
+  noiseRemoval: 'Geräusche im Hintergrund entfernen',
   noiseRemovalHint: 'Filtert Verkehr, Wind und Stimmengewirr heraus, damit nur deine Stimme zu hören ist',
   lowDataCalls: 'Weniger Daten für Anrufe verbrauchen',
   lowDataCallsHint: 'Geringere Videoqualität, spart mobile Daten',
@@ -194,7 +194,7 @@ export const settings: typeof English = {
   reduceMotionHint: 'Menüs und Fenster erscheinen, ohne zu gleiten oder zu verblassen.',
   admBackOffice: 'Ruzuvavi-Team',
   admBackOfficeHint: 'Backoffice: Personen, Meldungen, Zahlungen, Kanäle',
-  aiChatAllowed: 'KI-Zusammenfassungen und Antwortvorschläge ohne Nachfrage',
+  aiChatAllowed: 'KI fasst zusammen und schlägt Antworten vor, ohne zu fragen',
   aiChatAllowedHint:
     'Wenn das an ist, senden „Mit KI zusammenfassen“ und „Antwort vorschlagen“ die auf diesem Handy entschlüsselten Nachrichten eines Chats an Ruzu AI, ohne dich jedes Mal zu fragen. Schalte es aus, um wieder gefragt zu werden.',
   nearbyMeHint: 'Aus, außer du schaltest es ein',

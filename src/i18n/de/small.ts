@@ -19,7 +19,7 @@ export const small: Tree['small'] = {
   pickChatBody: 'Wähle links einen Chat, um ihn hier zu lesen.',
 
   // Shop message notifications
-  shopNotify: 'Benachrichtigungen über Shop-Nachrichten',
+  shopNotify: 'Hinweise auf Shop-Nachrichten',
   shopNotifyHint:
     'Wenn das aus ist, kommen Nachrichten von Kunden leise an: ohne Ton, ohne Banner. Du siehst sie trotzdem (mit einer Zahl), wenn du die App öffnest. Schalte es aus, um dein Privatleben vom Shop frei zu halten.',
 

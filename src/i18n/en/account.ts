@@ -19,7 +19,7 @@ export const account = {
   tryLater: 'Ruzuvavi is busy right now. Wait a minute and try again.',
   codeResend: 'Send a new code',
   codeResendIn: (seconds: number) => `Send a new code in ${seconds} s`,
-  codeJustSent: (seconds: number) => `A code was just sent. You can ask for a new one in ${seconds} s.`,
+  codeJustSent: (seconds: number) => `A code was just sent. You can ask for a new one in ${seconds}\u00a0s.`,
   codeTooMany: (minutes: number) => `Too many codes asked for this number. Try again in ${minutes} min.`,
   codeResent: 'A new code is on its way.',
   profileSaveError: "Couldn't save your profile. Check your internet and try again.",

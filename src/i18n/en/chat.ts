@@ -33,7 +33,7 @@ export const chat = {
   reply: 'Reply',
   resultsCount: (count: number) => (count === 1 ? '1 result' : `${count} results`),
   searchInChat: 'Search in this chat',
-  resultPlace: (place: number, count: number) => `${place} of ${count}`,
+  resultPlace: (place: number, count: string) => `${place} of ${count}`,
   olderResult: 'Older result',
   newerResult: 'Newer result',
   e2eNotice:

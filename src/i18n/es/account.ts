@@ -21,7 +21,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi está muy ocupado ahora mismo. Espera un minuto e inténtalo de nuevo.',
   codeResend: 'Enviar un código nuevo',
   codeResendIn: (seconds) => `Enviar un código nuevo en ${seconds} s`,
-  codeJustSent: (seconds) => `Se acaba de enviar un código. Podrás pedir otro en ${seconds} s.`,
+  codeJustSent: (seconds) => `Se acaba de enviar un código. Podrás pedir otro en ${seconds}\u00a0s.`,
   codeTooMany: (minutes) => `Se pidieron demasiados códigos para este número. Inténtalo de nuevo en ${minutes} min.`,
   codeResent: 'Un código nuevo está en camino.',
   profileSaveError: 'No se pudo guardar tu perfil. Revisa tu conexión a internet e inténtalo de nuevo.',

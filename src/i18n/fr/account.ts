@@ -22,7 +22,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi est surchargé en ce moment. Attendez une minute, puis réessayez.',
   codeResend: 'Envoyer un nouveau code',
   codeResendIn: (seconds) => `Envoyer un nouveau code dans ${seconds} s`,
-  codeJustSent: (seconds) => `Un code vient d'être envoyé. Vous pourrez en demander un nouveau dans ${seconds} s.`,
+  codeJustSent: (seconds) => `Un code vient d'être envoyé. Vous pourrez en demander un nouveau dans ${seconds}\u00a0s.`,
   codeTooMany: (minutes) => `Trop de codes demandés pour ce numéro. Réessayez dans ${minutes} min.`,
   codeResent: 'Un nouveau code arrive.',
   profileSaveError: "Votre profil n'a pas pu être enregistré. Vérifiez votre connexion et réessayez.",

@@ -184,7 +184,7 @@ export const wallet: typeof English = {
   svcData: 'Forfait internet',
   svcOrders: 'Commandes',
   svcTv: 'TV',
-  validDays: (days) => (days === 1 ? `Valable ${days} jour` : `Valable ${days} jours`),
+  validDays: (days) => (days < 2 ? `Valable ${days} jour` : `Valable ${days} jours`),
   walletHonest:
     "Ruzuvavi ne garde pas votre argent : les paiements vont directement d'un compte Mobile Money à un autre, par une société de paiement agréée.",
   walletSetupHint:

@@ -20,7 +20,7 @@ export const account = {
   tryLater: 'Ruzuvavi अभी व्यस्त है। एक मिनट रुकें और फिर कोशिश करें।',
   codeResend: 'नया कोड भेजें',
   codeResendIn: (seconds: number) => `${seconds} सेकंड बाद नया कोड भेजें`,
-  codeJustSent: (seconds: number) => `कोड अभी-अभी भेजा गया है। आप ${seconds} सेकंड बाद नया कोड माँग सकते हैं।`,
+  codeJustSent: (seconds: number) => `कोड अभी-अभी भेजा गया है। आप ${seconds}\u00a0सेकंड बाद नया कोड माँग सकते हैं।`,
   codeTooMany: (minutes: number) => `इस नंबर के लिए बहुत ज़्यादा कोड माँगे गए। ${minutes} मिनट बाद फिर कोशिश करें।`,
   codeResent: 'नया कोड आ रहा है।',
   profileSaveError: 'आपकी प्रोफ़ाइल सहेजी नहीं जा सकी। अपना इंटरनेट जाँचें और फिर कोशिश करें।',

@@ -33,7 +33,7 @@ export const chat = {
   reply: 'जवाब दें',
   resultsCount: (count: number) => (count === 1 ? '1 नतीजा' : `${count} नतीजे`),
   searchInChat: 'इस चैट में खोजें',
-  resultPlace: (place: number, count: number) => `${place} / ${count}`,
+  resultPlace: (place: number, count: string) => `${place} / ${count}`,
   olderResult: 'पुराना नतीजा',
   newerResult: 'नया नतीजा',
   e2eNotice:

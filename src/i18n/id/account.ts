@@ -20,7 +20,7 @@ export const account = {
   tryLater: 'Ruzuvavi sedang sibuk. Tunggu satu menit lalu coba lagi.',
   codeResend: 'Kirim kode baru',
   codeResendIn: (seconds: number) => `Kirim kode baru dalam ${seconds} dtk`,
-  codeJustSent: (seconds: number) => `Kode baru saja dikirim. Kamu bisa meminta yang baru dalam ${seconds} dtk.`,
+  codeJustSent: (seconds: number) => `Kode baru saja dikirim. Kamu bisa meminta yang baru dalam ${seconds}\u00a0dtk.`,
   codeTooMany: (minutes: number) => `Terlalu banyak kode diminta untuk nomor ini. Coba lagi dalam ${minutes} menit.`,
   codeResent: 'Kode baru sedang dikirim.',
   profileSaveError: 'Profilmu tidak bisa disimpan. Periksa internetmu lalu coba lagi.',

@@ -33,7 +33,7 @@ export const chat = {
   reply: 'Balas',
   resultsCount: (count: number) => `${count} hasil`,
   searchInChat: 'Cari di obrolan ini',
-  resultPlace: (place: number, count: number) => `${place} dari ${count}`,
+  resultPlace: (place: number, count: string) => `${place} dari ${count}`,
   olderResult: 'Hasil lebih lama',
   newerResult: 'Hasil lebih baru',
   e2eNotice:

@@ -21,7 +21,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi è molto occupato in questo momento. Aspetta un minuto e riprova.',
   codeResend: 'Invia un nuovo codice',
   codeResendIn: (seconds) => `Invia un nuovo codice tra ${seconds} s`,
-  codeJustSent: (seconds) => `Un codice è appena stato inviato. Puoi chiederne uno nuovo tra ${seconds} s.`,
+  codeJustSent: (seconds) => `Un codice è appena stato inviato. Puoi chiederne uno nuovo tra ${seconds}\u00a0s.`,
   codeTooMany: (minutes) => `Troppi codici richiesti per questo numero. Riprova tra ${minutes} min.`,
   codeResent: 'Un nuovo codice è in arrivo.',
   profileSaveError: 'Impossibile salvare il profilo. Controlla internet e riprova.',

@@ -21,7 +21,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi は現在混み合っています。1分待ってから、もう一度お試しください。',
   codeResend: '新しいコードを送信',
   codeResendIn: (seconds) => `${seconds} 秒後に新しいコードを送信できます`,
-  codeJustSent: (seconds) => `コードを送信したばかりです。${seconds} 秒後に新しいコードを依頼できます。`,
+  codeJustSent: (seconds) => `コードを送信したばかりです。${seconds}\u00a0秒後に新しいコードを依頼できます。`,
   codeTooMany: (minutes) => `この番号へのコードの依頼が多すぎます。${minutes} 分後にもう一度お試しください。`,
   codeResent: '新しいコードを送信しました。',
   profileSaveError: 'プロフィールを保存できませんでした。インターネット接続を確認して、もう一度お試しください。',

@@ -21,7 +21,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi is nu erg druk. Wacht een minuut en probeer het opnieuw.',
   codeResend: 'Nieuwe code versturen',
   codeResendIn: (seconds) => `Nieuwe code versturen over ${seconds} s`,
-  codeJustSent: (seconds) => `Er is net een code verstuurd. Over ${seconds} s kun je een nieuwe vragen.`,
+  codeJustSent: (seconds) => `Er is net een code verstuurd. Over ${seconds}\u00a0s kun je een nieuwe vragen.`,
   codeTooMany: (minutes) => `Er zijn te veel codes gevraagd voor dit nummer. Probeer het over ${minutes} min opnieuw.`,
   codeResent: 'Er is een nieuwe code onderweg.',
   profileSaveError: 'Je profiel kon niet worden opgeslagen. Controleer je internet en probeer het opnieuw.',

@@ -20,7 +20,7 @@ export const account = {
   tryLater: 'Ruzuvavi jest teraz przeciążone. Odczekaj minutę i spróbuj ponownie.',
   codeResend: 'Wyślij nowy kod',
   codeResendIn: (seconds: number) => `Wyślij nowy kod za ${seconds} s`,
-  codeJustSent: (seconds: number) => `Kod został właśnie wysłany. O nowy możesz poprosić za ${seconds} s.`,
+  codeJustSent: (seconds: number) => `Kod został właśnie wysłany. O nowy możesz poprosić za ${seconds}\u00a0s.`,
   codeTooMany: (minutes: number) => `Za dużo próśb o kod dla tego numeru. Spróbuj ponownie za ${minutes} min.`,
   codeResent: 'Nowy kod jest w drodze.',
   profileSaveError: 'Nie udało się zapisać profilu. Sprawdź internet i spróbuj ponownie.',

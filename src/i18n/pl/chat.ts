@@ -33,7 +33,7 @@ export const chat = {
   reply: 'Odpowiedz',
   resultsCount: (count: number) => (count === 1 ? '1 wynik' : `Wyniki: ${count}`),
   searchInChat: 'Szukaj w tym czacie',
-  resultPlace: (place: number, count: number) => `${place} z ${count}`,
+  resultPlace: (place: number, count: string) => `${place} z ${count}`,
   olderResult: 'Starszy wynik',
   newerResult: 'Nowszy wynik',
   e2eNotice:

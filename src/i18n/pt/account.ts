@@ -21,7 +21,7 @@ export const account: typeof English = {
   tryLater: 'O Ruzuvavi está muito ocupado neste momento. Espere um minuto e tente de novo.',
   codeResend: 'Enviar um código novo',
   codeResendIn: (seconds) => `Enviar um código novo em ${seconds} s`,
-  codeJustSent: (seconds) => `Um código acabou de ser enviado. Você pode pedir outro em ${seconds} s.`,
+  codeJustSent: (seconds) => `Um código acabou de ser enviado. Você pode pedir outro em ${seconds}\u00a0s.`,
   codeTooMany: (minutes) => `Muitos códigos pedidos para este número. Tente de novo em ${minutes} min.`,
   codeResent: 'Um código novo está a caminho.',
   profileSaveError: 'Não foi possível guardar o seu perfil. Verifique a sua internet e tente de novo.',

@@ -20,7 +20,7 @@ export const account = {
   tryLater: 'Ruzuvavi сейчас перегружен. Подождите минуту и попробуйте снова.',
   codeResend: 'Отправить новый код',
   codeResendIn: (seconds: number) => `Отправить новый код через ${seconds} с`,
-  codeJustSent: (seconds: number) => `Код только что отправлен. Новый можно запросить через ${seconds} с.`,
+  codeJustSent: (seconds: number) => `Код только что отправлен. Новый можно запросить через ${seconds}\u00a0с.`,
   codeTooMany: (minutes: number) =>
     `Для этого номера запрошено слишком много кодов. Попробуйте снова через ${minutes} мин.`,
   codeResent: 'Новый код уже отправлен.',

@@ -33,7 +33,7 @@ export const chat = {
   reply: 'Ответить',
   resultsCount: (count: number) => (count === 1 ? '1 результат' : `Результатов: ${count}`),
   searchInChat: 'Поиск в этом чате',
-  resultPlace: (place: number, count: number) => `${place} из ${count}`,
+  resultPlace: (place: number, count: string) => `${place} из ${count}`,
   olderResult: 'Более ранний результат',
   newerResult: 'Более поздний результат',
   e2eNotice:

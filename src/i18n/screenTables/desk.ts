@@ -59,7 +59,7 @@ const fr: typeof en = {
   setupBody: 'Activez vos outils pro pour avoir une page boutique, un catalogue et le suivi des commandes.',
   soon: 'Bientôt sur la version ordinateur',
   soonList: ['Boîte de réception partagée pour votre équipe', 'Annonces à vos clients'],
-  items: (count: number) => (count === 1 ? '1 article' : `${count} articles`),
+  items: (count: number) => (count < 2 ? `${count} article` : `${count} articles`),
   status: {
     placed: 'Nouvelle',
     accepted: 'Acceptée',

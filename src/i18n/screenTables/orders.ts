@@ -62,7 +62,7 @@ const fr: typeof en = {
   limit: (count: number) => `Vos ${count} dernières commandes sont affichées.`,
   error: 'Chargement impossible. Vérifiez votre connexion et réessayez.',
   retry: 'Réessayer',
-  shown: (count: number) => (count === 1 ? '1 résultat' : `${count} résultats`),
+  shown: (count: number) => (count < 2 ? `${count} résultat` : `${count} résultats`),
   states: {
     placed: 'Nouvelle',
     accepted: 'Acceptée',

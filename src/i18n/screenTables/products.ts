@@ -39,7 +39,7 @@ const fr: typeof en = {
   search: 'Rechercher un produit',
   add: 'Ajouter un produit',
   export: 'Exporter',
-  selected: (count: number) => (count === 1 ? '1 sélectionné' : `${count} sélectionnés`),
+  selected: (count: number) => (count < 2 ? `${count} sélectionné` : `${count} sélectionnés`),
   selectAll: 'Tout sélectionner',
   hide: 'Masquer',
   show: 'Afficher',

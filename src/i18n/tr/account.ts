@@ -20,7 +20,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi şu anda yoğun. Bir dakika bekleyip tekrar deneyin.',
   codeResend: 'Yeni kod gönder',
   codeResendIn: (seconds) => `${seconds} sn sonra yeni kod gönder`,
-  codeJustSent: (seconds) => `Az önce bir kod gönderildi. ${seconds} sn sonra yenisini isteyebilirsin.`,
+  codeJustSent: (seconds) => `Az önce bir kod gönderildi. ${seconds}\u00a0sn sonra yenisini isteyebilirsin.`,
   codeTooMany: (minutes) => `Bu numara için çok fazla kod istendi. ${minutes} dk sonra tekrar dene.`,
   codeResent: 'Yeni kod yolda.',
   profileSaveError: 'Profilin kaydedilemedi. İnternetini kontrol edip tekrar dene.',

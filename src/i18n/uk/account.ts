@@ -20,7 +20,7 @@ export const account = {
   tryLater: 'Ruzuvavi зараз перевантажено. Зачекайте хвилину та спробуйте ще раз.',
   codeResend: 'Надіслати новий код',
   codeResendIn: (seconds: number) => `Надіслати новий код через ${seconds} с`,
-  codeJustSent: (seconds: number) => `Код щойно надіслано. Новий можна отримати через ${seconds} с.`,
+  codeJustSent: (seconds: number) => `Код щойно надіслано. Новий можна отримати через ${seconds}\u00a0с.`,
   codeTooMany: (minutes: number) => `Забагато запитів коду для цього номера. Спробуйте ще раз через ${minutes} хв.`,
   codeResent: 'Новий код уже в дорозі.',
   profileSaveError: 'Не вдалося зберегти профіль. Перевірте інтернет і спробуйте ще раз.',

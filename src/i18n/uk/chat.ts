@@ -33,7 +33,7 @@ export const chat = {
   reply: 'Відповісти',
   resultsCount: (count: number) => (count === 1 ? '1 результат' : `Результатів: ${count}`),
   searchInChat: 'Пошук у цьому чаті',
-  resultPlace: (place: number, count: number) => `${place} із ${count}`,
+  resultPlace: (place: number, count: string) => `${place} із ${count}`,
   olderResult: 'Давніший результат',
   newerResult: 'Новіший результат',
   e2eNotice:

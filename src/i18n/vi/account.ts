@@ -21,7 +21,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi đang bận. Hãy chờ một phút rồi thử lại.',
   codeResend: 'Gửi mã mới',
   codeResendIn: (seconds) => `Gửi mã mới sau ${seconds} giây`,
-  codeJustSent: (seconds) => `Vừa có một mã được gửi. Bạn có thể yêu cầu mã mới sau ${seconds} giây.`,
+  codeJustSent: (seconds) => `Vừa có một mã được gửi. Bạn có thể yêu cầu mã mới sau ${seconds}\u00a0giây.`,
   codeTooMany: (minutes) => `Số này đã yêu cầu quá nhiều mã. Hãy thử lại sau ${minutes} phút.`,
   codeResent: 'Mã mới đang được gửi đến.',
   profileSaveError: 'Không lưu được hồ sơ của bạn. Hãy kiểm tra internet và thử lại.',

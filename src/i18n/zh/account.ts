@@ -20,7 +20,7 @@ export const account: typeof English = {
   tryLater: 'Ruzuvavi 现在很忙。请等一分钟后重试。',
   codeResend: '发送新的验证码',
   codeResendIn: (seconds) => `${seconds} 秒后可发送新的验证码`,
-  codeJustSent: (seconds) => `刚刚已发送验证码。${seconds} 秒后可以再次获取。`,
+  codeJustSent: (seconds) => `刚刚已发送验证码。${seconds}\u00a0秒后可以再次获取。`,
   codeTooMany: (minutes) => `这个号码获取验证码的次数过多。请在 ${minutes} 分钟后重试。`,
   codeResent: '新的验证码正在发送。',
   profileSaveError: '无法保存你的个人资料。请检查网络，然后重试。',

@@ -116,11 +116,12 @@ function HitSteps({ chat, hits, shown }: HitStepsProps) {
       />
     );
   };
+  const place = t.resultPlace(shown + 1, `${hits.length}${hits.length < MAX_HITS ? '' : '+'}`);
   return (
     <View style={[styles.panel, styles.steps]}>
-      <Spoken text={t.resultPlace(shown + 1, hits.length)} />
+      <Spoken text={place} />
       <Tap ref={focusWithKeys} role="button" onPress={() => hold({ hitShown: null })} style={styles.place}>
-        <Text style={styles.who}>{t.resultPlace(shown + 1, hits.length)}</Text>
+        <Text style={styles.who}>{place}</Text>
       </Tap>
       {step('chevronUp', t.olderResult, shown + 1)}
       {step('chevronDown', t.newerResult, shown - 1)}

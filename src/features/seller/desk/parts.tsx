@@ -197,7 +197,7 @@ const styles = StyleSheet.create({
   pointed: { backgroundColor: colors.lineSoft },
   off: { opacity: 0.45 },
   label: { fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
-  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  choices: { flexDirection: 'row', flexWrap: 'wrap', flexShrink: 1, gap: 6 },
   choice: {
     minHeight: 34,
     justifyContent: 'center',
