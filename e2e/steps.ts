@@ -150,15 +150,20 @@ export const waitForReaction = (page: Page, text: string, emoji: string): Promis
     .getByRole('button', { name: `${emoji} 1` })
     .waitFor();
 
-/** `option` is a switch beside the caption, such as "View once". */
-export async function sendPhoto(page: Page, photo: Buffer, caption: string, option?: string): Promise<void> {
+/** Leaves the preview open. */
+export async function pickPhoto(page: Page, photo: Buffer, caption: string): Promise<void> {
   await button(page, 'Send a photo').click();
   const choosing = page.waitForEvent('filechooser');
   await button(page, 'Photos & videos').click();
   await (await choosing).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: photo });
   await field(page, 'Add a caption…').fill(caption);
+}
+
+/** `option` is a switch beside the caption, such as "View once". */
+export async function sendPhoto(page: Page, photo: Buffer, caption: string, option?: string): Promise<void> {
+  await pickPhoto(page, photo, caption);
   if (option) await page.getByLabel(option, { exact: true }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+  await press(page.getByRole('dialog'), 'Send');
 }
 
 /** Waits until a message's photo is decoded. */

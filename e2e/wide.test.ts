@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button, field } from './screen.ts';
-import { bubble, findByNumber, send } from './steps.ts';
+import { button, field, press } from './screen.ts';
+import { bubble, findByNumber, pickPhoto, send, waitForPhoto } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const WIDE = { width: 1440, height: 900 };
@@ -74,6 +75,20 @@ test('A wide window shows the navigation beside the chats, works with mouse and 
     }
     await page.keyboard.press('Enter');
     await bubble(page, 'How many crates').waitFor();
+
+    // Picked photos exist only in their window, so the chat doesn't move until they are sent.
+    for (const size of [NARROW, WIDE]) {
+      const caption = `Sent from ${size.width} points`;
+      await pickPhoto(page, readFileSync('public/icon.png'), caption);
+      await page.setViewportSize(size);
+      await page.waitForFunction(() => {
+        const picture = document.querySelector('[role=dialog] img');
+        return picture && picture.clientWidth > 390 === innerWidth > 390;
+      });
+      await press(page.getByRole('dialog'), 'Send');
+      await link(page, 'Calls').waitFor({ state: size === WIDE ? 'visible' : 'detached' });
+      await waitForPhoto(page, caption);
+    }
 
     // Menus open next to the button.
     const more = button(page, 'More options');

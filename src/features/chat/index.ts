@@ -22,4 +22,4 @@ export {
   undeletable,
 } from './slots';
 export type { ChatPartProps, OpenChat } from './state/chatState';
-export { moveChat } from './state/widthChange';
+export { moveChat, useChatPane } from './state/widthChange';

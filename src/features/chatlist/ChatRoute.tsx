@@ -1,7 +1,6 @@
 import { router, useIsFocused, useLocalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
-import { ChatScreen, moveChat } from '@/features/chat';
-import { useDesktop } from '@/foundation/ui/wideLayout';
+import { ChatScreen, moveChat, useChatPane } from '@/features/chat';
 import { besideList } from '@/messaging/list/openChat';
 import { useSession } from '@/session/SessionProvider';
 
@@ -13,7 +12,7 @@ export function ChatRoute() {
   const { user } = useSession();
   // Whatever is open above the chat, such as a call, must stay open when the window grows.
   const isFocused = useIsFocused();
-  const goesBeside = useDesktop() && isFocused && !!user && !!id;
+  const goesBeside = useChatPane() && isFocused && !!user && !!id;
   useEffect(() => {
     if (!goesBeside) return;
     moveChat(id);

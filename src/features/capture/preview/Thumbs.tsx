@@ -49,7 +49,7 @@ function Still({ item }: { item: MediaItem }) {
 }
 
 const styles = StyleSheet.create({
-  strip: { flexGrow: 0 },
+  strip: { flexGrow: 0, width: '100%', maxWidth: 720, alignSelf: 'center' },
   thumbs: { gap: 8, paddingHorizontal: 12, paddingTop: 10 },
   thumb: {
     width: 54,

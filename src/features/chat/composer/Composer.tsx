@@ -15,6 +15,7 @@ import { useSession } from '@/session/SessionProvider';
 import { type ComposerPayload, unsavedEdit } from '../sending';
 import { aboveInput, trays } from '../slots';
 import type { ChatPartProps } from '../state/chatState';
+import { useFixedChat } from '../state/widthChange';
 import { attachments } from './attachments';
 import { Banner } from './Banner';
 import { barStyle } from './barStyle';
@@ -42,6 +43,9 @@ export function Composer({ chat }: ChatPartProps) {
   const isEditing = state.use(({ editingMessage }) => !!editingMessage);
   const round = composer.round.use();
   const { held, alone } = useRecording(composer);
+  const isFilling = composer.panels.use(({ picked, form }) => !!picked || !!form);
+  // Recordings, picked photos with their edits and half-filled forms exist only here.
+  useFixedChat(isFilling || !!trimmer.element || !!held || !!alone);
 
   return (
     <View>

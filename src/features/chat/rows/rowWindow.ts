@@ -248,7 +248,10 @@ export function createRowWindow(events: RowWindowEvents) {
     events.draw();
   }
 
-  /** Where the list is on the screen. Null while it is covered or has yet to render. */
+  /**
+   * Where the list is on the screen. Null while it is covered or has yet to render. After it was covered, this scrolls
+   * it back to its place first.
+   */
   function visibleArea(): DOMRect | null {
     if (!drawn.isCurrent) return null;
     anchor.catchUp();
