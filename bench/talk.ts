@@ -65,6 +65,8 @@ export async function sharePhotos(conv: string, count: number): Promise<void> {
 export async function makeGroups(conv: string, count: number, photoEvery = Number.POSITIVE_INFINITY): Promise<void> {
   const members = await callProcedure<{ user_id: string }[]>('e2e_member_keys', { conv });
   const ids = members.map(({ user_id }) => user_id).filter((id) => id !== session.get().user!.id);
+  // Strangers can add somebody only to a few groups a day.
+  await write(conv, ['Hello']);
   for (let i = 1; i <= count; i++) {
     const group = await newGroup(`Group ${i}`, ids);
     if (i % photoEvery === 0) await givePhoto(group, i);
