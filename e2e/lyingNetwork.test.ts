@@ -64,6 +64,8 @@ test('only the backend deletes an account, not a captive portal', () =>
     await openTab(page, 'Me');
     await press(page, /^Delete my account/);
     await fill(page, 'Type your phone number to confirm', `+237 ${number}`);
+    // Enabled once the app knows whether the account has a PIN.
+    await button(page, 'Delete my account').click({ trial: true });
     world.setTrap({ answer: 'page' });
     await press(page, 'Delete my account');
     await answer(page, 'Delete');
