@@ -58,6 +58,12 @@ test('A wide window shows the navigation beside the chats, works with mouse and 
       await page.getByRole('button', { name: /^Ben/ }).first().click();
       await writes('How many');
     }
+    // Going back from a screen that was opened right after the chat doesn't close the chat.
+    await press(page, 'New chat');
+    await page.getByRole('heading', { name: 'New chat', exact: true }).waitFor();
+    await page.waitForTimeout(1200);
+    await press(page, 'Back');
+    await writes('How many');
     await page.keyboard.type('?');
     await page.keyboard.press('Enter');
     await bubble(page, 'How many?').waitFor();

@@ -139,6 +139,20 @@ comment on function public.call_should_ring(uuid) is
   'Called by phones that silence unknown callers. False if the caller is not in the user''s contacts and shares no chat '
   'with them.';
 
+create function public.ringing_call() returns table (
+  id uuid, conversation_id uuid, caller uuid, video boolean, status text, created_at timestamptz, invited_by uuid
+) language sql stable security definer set search_path = '' as $$
+  select c.id, c.conversation_id, c.caller, c.video, c.status, c.created_at,
+    (select i.invited_by from public.call_invites i where i.call_id = c.id and i.user_id = p.user_id
+      order by i.created_at desc limit 1)
+  from private.call_people p join public.calls c on c.id = p.call_id
+  where p.user_id = private.me() and p.state = 'ringing' and p.rung_at > now() - interval '40 seconds'
+  order by p.rung_at desc limit 1
+$$;
+comment on function public.ringing_call() is
+  'The newest call that the user has neither answered nor declined, even if others have answered it. For phones that missed '
+  'its start.';
+
 -- Call states --------------------------------------------------------------------------------------------------------
 create function private.call_to_change(cid uuid) returns public.calls
 language plpgsql volatile security definer set search_path = '' as $$
@@ -945,7 +959,7 @@ $$);
 grant execute on function
   public.call_should_ring(uuid), public.answer_call(uuid), public.call_alive(uuid), public.finish_call(uuid, text),
   public.add_call_keys(uuid, jsonb), public.invite_to_call(uuid, uuid[]), public.my_calls(integer), public.hide_calls(uuid[]),
-  public.clear_calls(), public.missed_calls_count(timestamptz), public.call_link_new(boolean, text),
+  public.clear_calls(), public.missed_calls_count(timestamptz), public.ringing_call(), public.call_link_new(boolean, text),
   public.call_link_info(text), public.call_room_access(text), public.request_call_admission(text), public.call_lobby(text),
   public.decide_call_admission(text, uuid, boolean), public.admit_all_call(text), public.call_note(uuid, text),
   public.log_call_quality(jsonb)

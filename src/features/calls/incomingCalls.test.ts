@@ -134,6 +134,18 @@ test('A device that learns late of a call does not ring if the user has answered
   expect((await ben.chats.getCall(id))?.status).toBe('accepted');
 });
 
+test('A device that opens late rings for a group call that others have answered, but not once its user has declined', async () => {
+  const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
+  const call = await start(awa, await awa.chats.createGroup('Family', [ben.id, che.id]));
+  await ben.chats.answerCall(call);
+  const opened = watch(che);
+  await until(() => opened.length === 1);
+  await che.chats.finishCall(call, 'declined');
+  expect([opened, await che.chats.ringingCall()]).toEqual([[call], undefined]);
+  await awa.chats.inviteToCall(call, [che.id]);
+  expect(await che.chats.ringingCall()).toMatchObject({ id: call, invited_by: awa.id });
+});
+
 test('A declined call stops ringing for the caller, even if the network fails at that moment', async () => {
   const [awa, ben] = (await load('Awa', 'Ben')) as [Caller, Caller];
   const conv = await awa.chats.startChat(ben.id);

@@ -9,7 +9,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { logFailure } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { toMs } from '@/i18n/times';
-import { type CallRecord, getCall, liveCallForMe, myCalls, peopleInfo } from '@/messaging/chatService';
+import { type CallRecord, getCall, peopleInfo, ringingCall } from '@/messaging/chatService';
 import { chatList } from '@/messaging/list/chatList';
 import { chatName } from '@/messaging/list/chatNames';
 import { openChannel } from '@/messaging/live/liveChannel';
@@ -83,8 +83,8 @@ export function watchCalls(uid: string): () => void {
   let hadBreak = !notifications.isReachable;
 
   async function onCall(call: CallRecord) {
-    if (call.caller === uid || call.status !== 'ringing' || !(await mayRing(call)) || isStopped) return;
-    openIncomingCall({ ...callOf(call), isRinging: true });
+    if (call.caller === uid || !(await mayRing(call)) || isStopped) return;
+    openIncomingCall({ ...callOf(call), isRinging: call.status === 'ringing' });
   }
 
   async function onInvite({ call_id, invited_by }: { call_id: string; invited_by: string }) {
@@ -97,13 +97,11 @@ export function watchCalls(uid: string): () => void {
     if (isOver(status) || (status !== 'ringing' && chatOf(conv)?.is_group === false)) clearPendingCall(id);
   }
 
-  /**
-   * Rings for a call that came in while the subscription was down. The log has this user's own status: a group call can
-   * ring on for others after the user declined it.
-   */
+  /** Rings for a call that came in while the subscription was down. */
   async function catchUp() {
-    const call = await liveCallForMe(uid);
-    if (call && (await myCalls()).some(({ id, status }) => id === call.id && status === 'ringing')) await onCall(call);
+    const call = await ringingCall();
+    if (!call || wasCallOpened(call.id)) return;
+    await (call.invited_by ? onInvite({ call_id: call.id, invited_by: call.invited_by }) : onCall(call));
   }
 
   const channel = openChannel(`calls-${uid}`, {

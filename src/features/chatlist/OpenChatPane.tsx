@@ -31,7 +31,8 @@ export function OpenChatPane() {
   const isOpen = !!chat;
   const isFocused = useIsFocused();
   useEscape(isOpen && isFocused, close);
-  useEffect(() => (isOpen ? backButton.closeFirst(close) : undefined), [isOpen]);
+  // On a screen above, such as a call, going back closes that screen and not the chat.
+  useEffect(() => (isOpen && isFocused ? backButton.closeFirst(close) : undefined), [isOpen, isFocused]);
 
   if (chat) {
     return (

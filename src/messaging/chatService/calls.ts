@@ -43,6 +43,13 @@ export async function liveCallForMe(uid: string, conv?: string | null): Promise<
   return data;
 }
 
+/**
+ * The newest call that the user can still answer, even if others have answered it. `invited_by` is set if somebody in the
+ * call invited them.
+ */
+export const ringingCall = async () =>
+  (await callProcedure<(CallRecord & { invited_by: string | null })[]>('ringing_call'))[0];
+
 /** Whether a call that rang the user still goes on in this chat. */
 export async function hasRunningCall(conv: string): Promise<boolean> {
   const running = supabase.from('calls').select('id').eq('conversation_id', conv).eq('status', 'accepted').limit(1);

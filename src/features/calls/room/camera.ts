@@ -145,7 +145,8 @@ export function createCamera(room: Room, call: CameraCall) {
       return run(() => (isNeeded() ? open(state.get().facing) : undefined));
     },
     publishIfNeeded: () => run(() => (isNeeded() && room.remoteParticipants.size ? publish() : undefined)),
-    restartIfNeeded: () => run(() => (isNeeded() ? restart() : undefined)),
+    /** `isBroken` is asked when the steps before it are done: a slow phone may only just have opened the camera. */
+    restartIfNeeded: (isBroken = () => true) => run(() => (isNeeded() && isBroken() ? restart() : undefined)),
 
     turnOff,
     turnOn() {

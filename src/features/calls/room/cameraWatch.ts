@@ -10,10 +10,11 @@ const BETWEEN_FRAMES_MS = 1200;
 export function watchCamera(camera: Camera): () => void {
   let misses = 0;
   let restarts = 0;
+  const isBroken = () => !camera.isLive() || camera.isMuted();
   const timer = setInterval(() => {
     if (!camera.isNeeded()) {
       misses = 0;
-    } else if (camera.isLive() && !camera.isMuted()) {
+    } else if (!isBroken()) {
       misses = 0;
       restarts = 0;
     } else {
@@ -21,7 +22,7 @@ export function watchCamera(camera: Camera): () => void {
       if (misses < MISSES || restarts >= MOST_RESTARTS) return;
       misses = 0;
       restarts += 1;
-      camera.restartIfNeeded();
+      camera.restartIfNeeded(isBroken);
     }
   }, CHECK_MS);
   return () => clearInterval(timer);
