@@ -74,7 +74,7 @@ test('a new phone restores the messages, lists, locked chats and themes of the o
     await button(page, 'Chat backup').click();
     await page.getByText('No backup yet').waitFor();
     await button(page, 'Back up now').click();
-    for (const name of ['Backup password', 'Backup code again']) await fill(page, name, PASSWORD);
+    for (const name of ['Backup password', 'Backup password again']) await fill(page, name, PASSWORD);
     await page.getByRole('dialog').getByRole('button', { name: 'Back up now' }).click();
     await page.getByText('Backup done.').waitFor();
     await button(page, 'OK').click();

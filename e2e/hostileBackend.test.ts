@@ -8,7 +8,7 @@ import { LABELS } from '../src/foundation/text/labels.ts';
 import { pageScript } from '../tests/pageScript.ts';
 import { newKey } from '../tests/support/newKey.ts';
 import type * as Attacker from './attacker.page.ts';
-import { button, field, press, saveScreenshot, waitForText } from './screen.ts';
+import { answer, button, field, press, saveScreenshot, waitForText } from './screen.ts';
 import {
   ARRIVED,
   bubble,
@@ -228,6 +228,11 @@ test(
       await page.reload();
       await openChat(page, 'Family');
       await waitForText(page, '2 members');
+      await waitForText(page, 'Ruzuvavi added Eve');
+      await press(page, 'More options');
+      await press(page, 'Clear chat');
+      await answer(page, 'Clear chat');
+      await send(page, 'Who is Eve?');
       await waitForText(page, 'Ruzuvavi added Eve');
 
       // With the key of the message that Eve could read, it writes to Ben in Awa's name.

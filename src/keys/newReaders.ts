@@ -15,6 +15,8 @@ export interface NewReader {
   since: number;
   /** Whether the chat has been searched for a line that says how they joined, and has none. */
   isUntold?: true;
+  /** The user has cleared the chat meanwhile, maybe with that line. */
+  isCleared?: true;
 }
 
 /** The readers of a group, as this device stores them. */

@@ -317,6 +317,7 @@ export interface ChatDetails {
     /** Null uses the account's setting. */
     receipts: 'on' | 'off' | null;
     clearedAt: IsoTime | null;
+    joinedAt: IsoTime;
     restrictedUntil: IsoTime | null;
     /** The user came to this chat or has written in it. Otherwise it may be a stranger's. */
     accepted: boolean;

@@ -550,7 +550,7 @@ begin
     'me', jsonb_build_object(
       'role', mine.role, 'nickname', mine.nickname, 'mutedUntil', mine.muted_until, 'pinnedAt', mine.pinned_at,
       'archived', mine.archived, 'notifSound', mine.notif_sound, 'receipts', mine.receipts, 'clearedAt', mine.cleared_at,
-      'accepted', mine.came or mine.spoke,
+      'joinedAt', mine.joined_at, 'accepted', mine.came or mine.spoke,
       'restrictedUntil', case when mine.restricted_until > now() then mine.restricted_until end),
     'members', (
       select coalesce(jsonb_agg(jsonb_build_object(

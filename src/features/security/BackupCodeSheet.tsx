@@ -16,15 +16,17 @@ interface BackupCodeSheetProps {
   visible: boolean;
   title: string;
   hint: string;
-  /** Label of the input field. */
+  /** Labels of the two input fields. */
   label: string;
+  labelAgain: string;
   action: string;
   onClose: () => void;
   /** Resolves to whether the code was saved. After a failure the fields keep their text. */
   onSave: (code: string) => Promise<boolean>;
 }
 
-export function BackupCodeSheet({ visible, title, hint, label, action, onClose, onSave }: BackupCodeSheetProps) {
+export function BackupCodeSheet(props: BackupCodeSheetProps) {
+  const { visible, title, hint, label, labelAgain, action, onClose, onSave } = props;
   const { t } = useI18n();
   const [code, setCode] = useState('');
   const [again, setAgain] = useState('');
@@ -48,7 +50,7 @@ export function BackupCodeSheet({ visible, title, hint, label, action, onClose, 
           <Text style={styles.hintText}>{hint}</Text>
         </View>
         <SecretField label={label} value={code} onChangeText={setCode} />
-        <SecretField label={t.backupCodeAgain} value={again} onChangeText={setAgain} onSubmitEditing={save} />
+        <SecretField label={labelAgain} value={again} onChangeText={setAgain} onSubmitEditing={save} />
         <View style={styles.buttons}>
           <Button label={busy ? t.pleaseWait : action} disabled={busy} onPress={save} />
           <Button variant="ghost" label={t.cancel} onPress={onClose} />

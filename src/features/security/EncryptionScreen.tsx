@@ -63,6 +63,7 @@ export function EncryptionScreen() {
         title={action}
         hint={t.backupCodeHint}
         label={t.backupCode}
+        labelAgain={t.backupCodeAgain}
         action={t.save}
         onClose={() => setChoosing(false)}
         onSave={save}

@@ -142,6 +142,7 @@ export const account: typeof English = {
   noBackupYet: 'لا توجد نسخة احتياطية بعد',
   backupOnPhone: 'تُنشأ النسخ الاحتياطية على هاتفك.',
   backupPassword: 'كلمة مرور النسخة الاحتياطية',
+  backupPasswordAgain: 'كلمة مرور النسخة الاحتياطية مرة أخرى',
   backupPasswordHint:
     '8 أحرف أو أرقام على الأقل. لا تغادر هاتفك أبدًا: بدونها لا يستطيع أحد فتح النسخة الاحتياطية، ولا حتى Ruzuvavi.',
   backupFrequency: 'النسخ الاحتياطي التلقائي',

@@ -71,6 +71,7 @@ export const chatList: typeof English = {
   discover: 'اكتشف',
   openPersonAsk: (name) => `فتح محادثة مع ${isolateNumber(name)}؟ لا يُرسل شيء قبل أن تكتب.`,
   keyChanged: (name) => `تغيّر رمز الأمان الخاص بـ ${isolateNumber(name)}. اضغط للتحقق.`,
+  newMembers: 'أعضاء جدد',
   e2eFooter: 'رسائلك الشخصية مشفّرة من طرف إلى طرف.',
   learnMore: 'معرفة المزيد',
   offlineBanner: 'لا يوجد اتصال · ستُرسل الرسائل عند عودة الاتصال',

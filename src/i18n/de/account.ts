@@ -150,6 +150,7 @@ export const account: typeof English = {
   noBackupYet: 'Noch kein Backup',
   backupOnPhone: 'Backups werden auf deinem Handy gemacht.',
   backupPassword: 'Backup-Passwort',
+  backupPasswordAgain: 'Backup-Passwort wiederholen',
   backupPasswordHint:
     'Mindestens 8 Zeichen. Es verlässt dein Handy nie: Ohne das Passwort kann niemand das Backup öffnen, auch Ruzuvavi nicht.',
   backupFrequency: 'Automatisches Backup',

@@ -71,6 +71,7 @@ export const chatList: typeof English = {
   discover: 'Entdecken',
   openPersonAsk: (name) => `Einen Chat mit ${name} öffnen? Es wird nichts gesendet, bis du schreibst.`,
   keyChanged: (name) => `Der Sicherheitscode von ${name} hat sich geändert. Tippe, um ihn zu prüfen.`,
+  newMembers: 'Neue Mitglieder',
   e2eFooter: 'Deine persönlichen Nachrichten sind Ende-zu-Ende-verschlüsselt.',
   learnMore: 'Mehr erfahren',
   offlineBanner: 'Keine Verbindung · Nachrichten werden gesendet, sobald du wieder online bist',

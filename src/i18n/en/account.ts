@@ -144,6 +144,7 @@ export const account = {
   noBackupYet: 'No backup yet',
   backupOnPhone: 'Backups are made on your phone.',
   backupPassword: 'Backup password',
+  backupPasswordAgain: 'Backup password again',
   backupPasswordHint:
     'At least 8 characters. It never leaves your phone: without it, nobody can open the backup, not even Ruzuvavi.',
   backupFrequency: 'Automatic backup',

@@ -68,6 +68,7 @@ export const chatList = {
   discover: 'Discover',
   openPersonAsk: (name: string) => `Open a chat with ${name}? Nothing is sent until you write.`,
   keyChanged: (name: string) => `${name}'s security code changed. Tap to verify.`,
+  newMembers: 'New members',
   e2eFooter: 'Your personal messages are end-to-end encrypted.',
   learnMore: 'Learn more',
   offlineBanner: "No connection · messages will be sent when you're back online",

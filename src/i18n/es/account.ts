@@ -150,6 +150,7 @@ export const account: typeof English = {
   noBackupYet: 'Todavía no hay copia',
   backupOnPhone: 'Las copias de seguridad se hacen en tu teléfono.',
   backupPassword: 'Contraseña de la copia',
+  backupPasswordAgain: 'Repite la contraseña de la copia',
   backupPasswordHint:
     'Al menos 8 caracteres. Nunca sale de tu teléfono: sin ella, nadie puede abrir la copia, ni siquiera Ruzuvavi.',
   backupFrequency: 'Copia automática',

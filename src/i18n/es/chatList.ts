@@ -70,6 +70,7 @@ export const chatList: typeof English = {
   discover: 'Descubrir',
   openPersonAsk: (name) => `¿Abrir un chat con ${name}? No se envía nada hasta que escribas.`,
   keyChanged: (name) => `El código de seguridad de ${name} cambió. Toca para verificar.`,
+  newMembers: 'Miembros nuevos',
   e2eFooter: 'Tus mensajes personales están cifrados de extremo a extremo.',
   learnMore: 'Más información',
   offlineBanner: 'Sin conexión · los mensajes se enviarán cuando vuelvas a tener internet',

@@ -152,6 +152,7 @@ export const account: typeof English = {
   noBackupYet: 'Pas encore de sauvegarde',
   backupOnPhone: 'Les sauvegardes se font sur votre téléphone.',
   backupPassword: 'Mot de passe de la sauvegarde',
+  backupPasswordAgain: 'Retape le mot de passe de la sauvegarde',
   backupPasswordHint:
     'Au moins 8 caractères. Il ne quitte jamais votre téléphone : sans lui, personne ne peut ouvrir la sauvegarde, pas même Ruzuvavi.',
   backupFrequency: 'Sauvegarde automatique',

@@ -73,6 +73,7 @@ export const chatList: typeof English = {
   discover: 'Découvrir',
   openPersonAsk: (name) => `Ouvrir une discussion avec ${name} ? Rien n'est envoyé tant que vous n'écrivez pas.`,
   keyChanged: (name) => `Le code de sécurité ${de(name)} a changé. Appuie pour vérifier.`,
+  newMembers: 'Nouveaux membres',
   e2eFooter: 'Vos messages personnels sont chiffrés de bout en bout.',
   learnMore: 'En savoir plus',
   offlineBanner: "Pas de connexion · les messages partiront dès qu'elle reviendra",

@@ -140,6 +140,7 @@ export const account = {
   noBackupYet: 'अभी कोई बैकअप नहीं है',
   backupOnPhone: 'बैकअप आपके फ़ोन पर बनते हैं।',
   backupPassword: 'बैकअप पासवर्ड',
+  backupPasswordAgain: 'बैकअप पासवर्ड दोबारा',
   backupPasswordHint:
     'कम से कम 8 अक्षर। यह आपके फ़ोन से कभी बाहर नहीं जाता: इसके बिना बैकअप कोई नहीं खोल सकता, Ruzuvavi भी नहीं।',
   backupFrequency: 'अपने आप बैकअप',

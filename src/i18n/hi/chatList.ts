@@ -67,6 +67,7 @@ export const chatList = {
   discover: 'डिस्कवर',
   openPersonAsk: (name: string) => `${name} से चैट खोलें? जब तक आप न लिखें, कुछ नहीं भेजा जाता।`,
   keyChanged: (name: string) => `${name} का सुरक्षा कोड बदल गया। पुष्टि करने के लिए टैप करें।`,
+  newMembers: 'नए सदस्य',
   e2eFooter: 'आपके निजी संदेश एंड-टू-एंड एन्क्रिप्टेड हैं।',
   learnMore: 'ज़्यादा जानें',
   offlineBanner: 'कनेक्शन नहीं है · आपके ऑनलाइन आते ही संदेश भेजे जाएँगे',

@@ -147,6 +147,7 @@ export const account = {
   noBackupYet: 'Belum ada cadangan',
   backupOnPhone: 'Cadangan dibuat di ponselmu.',
   backupPassword: 'Kata sandi cadangan',
+  backupPasswordAgain: 'Ulangi kata sandi cadangan',
   backupPasswordHint:
     'Minimal 8 karakter. Kata sandi ini tidak pernah keluar dari ponselmu: tanpanya, tidak ada yang bisa membuka cadangan, bahkan Ruzuvavi.',
   backupFrequency: 'Cadangan otomatis',

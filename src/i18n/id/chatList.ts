@@ -69,6 +69,7 @@ export const chatList = {
   discover: 'Jelajahi',
   openPersonAsk: (name: string) => `Buka obrolan dengan ${name}? Tidak ada yang dikirim sampai kamu menulis.`,
   keyChanged: (name: string) => `Kode keamanan ${name} berubah. Ketuk untuk memverifikasi.`,
+  newMembers: 'Anggota baru',
   e2eFooter: 'Pesan pribadimu terenkripsi end-to-end.',
   learnMore: 'Selengkapnya',
   offlineBanner: 'Tidak ada koneksi · pesan akan dikirim saat kamu online lagi',

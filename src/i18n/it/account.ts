@@ -149,6 +149,7 @@ export const account: typeof English = {
   noBackupYet: 'Nessun backup',
   backupOnPhone: 'I backup si fanno sul tuo telefono.',
   backupPassword: 'Password del backup',
+  backupPasswordAgain: 'Ripeti la password del backup',
   backupPasswordHint:
     'Almeno 8 caratteri. Non lascia mai il tuo telefono: senza, nessuno può aprire il backup, nemmeno Ruzuvavi.',
   backupFrequency: 'Backup automatico',

@@ -71,6 +71,7 @@ export const chatList: typeof English = {
   discover: 'Scopri',
   openPersonAsk: (name) => `Aprire una chat con ${name}? Non viene inviato nulla finché non scrivi.`,
   keyChanged: (name) => `Il codice di sicurezza di ${name} è cambiato. Tocca per verificarlo.`,
+  newMembers: 'Nuovi membri',
   e2eFooter: 'I tuoi messaggi personali sono crittografati end-to-end.',
   learnMore: 'Scopri di più',
   offlineBanner: 'Nessuna connessione · i messaggi verranno inviati quando torni online',

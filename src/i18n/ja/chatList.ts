@@ -70,6 +70,7 @@ export const chatList: typeof English = {
   discover: '見つける',
   openPersonAsk: (name) => `${name} とのチャットを開きますか？あなたが書くまで何も送信されません。`,
   keyChanged: (name) => `${name} のセキュリティコードが変わりました。タップして確認してください。`,
+  newMembers: '新しいメンバー',
   e2eFooter: '個人のメッセージはエンドツーエンドで暗号化されています。',
   learnMore: '詳しく見る',
   offlineBanner: '接続なし · オンラインに戻るとメッセージが送信されます',

@@ -70,6 +70,7 @@ export const chatList: typeof English = {
   discover: '둘러보기',
   openPersonAsk: (name) => `${name} 님과의 채팅을 열까요? 메시지를 쓰기 전에는 아무것도 전송되지 않아요.`,
   keyChanged: (name) => `${name} 님의 보안 코드가 바뀌었어요. 눌러서 확인하세요.`,
+  newMembers: '새 멤버',
   e2eFooter: '개인 메시지는 종단간 암호화돼요.',
   learnMore: '자세히 알아보기',
   offlineBanner: '연결 없음 · 다시 연결되면 메시지가 전송돼요',

@@ -148,6 +148,7 @@ export const account: typeof English = {
   noBackupYet: 'Nog geen back-up',
   backupOnPhone: 'Back-ups worden op je telefoon gemaakt.',
   backupPassword: 'Back-upwachtwoord',
+  backupPasswordAgain: 'Nogmaals het back-upwachtwoord',
   backupPasswordHint:
     'Minstens 8 tekens. Het verlaat je telefoon nooit: zonder dit wachtwoord kan niemand de back-up openen, ook Ruzuvavi niet.',
   backupFrequency: 'Automatische back-up',

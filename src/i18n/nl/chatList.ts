@@ -71,6 +71,7 @@ export const chatList: typeof English = {
   discover: 'Ontdekken',
   openPersonAsk: (name) => `Een chat met ${name} openen? Er wordt niets verstuurd tot je schrijft.`,
   keyChanged: (name) => `De beveiligingscode van ${name} is gewijzigd. Tik om te controleren.`,
+  newMembers: 'Nieuwe leden',
   e2eFooter: 'Je persoonlijke berichten zijn end-to-end versleuteld.',
   learnMore: 'Meer informatie',
   offlineBanner: 'Geen verbinding · berichten worden verstuurd als je weer online bent',

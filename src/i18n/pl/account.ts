@@ -148,6 +148,7 @@ export const account = {
   noBackupYet: 'Nie ma jeszcze kopii',
   backupOnPhone: 'Kopie zapasowe powstają na telefonie.',
   backupPassword: 'Hasło kopii zapasowej',
+  backupPasswordAgain: 'Hasło kopii zapasowej jeszcze raz',
   backupPasswordHint:
     'Co najmniej 8 znaków. Nigdy nie opuszcza twojego telefonu: bez niego nikt nie otworzy kopii, nawet Ruzuvavi.',
   backupFrequency: 'Automatyczna kopia',

@@ -68,6 +68,7 @@ export const chatList = {
   discover: 'Odkrywaj',
   openPersonAsk: (name: string) => `Otworzyć czat: ${name}? Nic nie zostanie wysłane, dopóki nie napiszesz.`,
   keyChanged: (name: string) => `Zmienił się kod bezpieczeństwa osoby ${name}. Dotknij, aby sprawdzić.`,
+  newMembers: 'Nowi członkowie',
   e2eFooter: 'Twoje prywatne wiadomości są szyfrowane end-to-end.',
   learnMore: 'Dowiedz się więcej',
   offlineBanner: 'Brak połączenia · wiadomości zostaną wysłane, gdy wrócisz online',

@@ -149,6 +149,7 @@ export const account: typeof English = {
   noBackupYet: 'Ainda sem backup',
   backupOnPhone: 'Os backups são feitos no seu celular.',
   backupPassword: 'Senha do backup',
+  backupPasswordAgain: 'Senha do backup de novo',
   backupPasswordHint:
     'Pelo menos 8 caracteres. Nunca sai do seu telemóvel: sem ela, ninguém pode abrir o backup, nem mesmo o Ruzuvavi.',
   backupFrequency: 'Backup automático',

@@ -71,6 +71,7 @@ export const chatList: typeof English = {
   discover: 'Descobrir',
   openPersonAsk: (name) => `Abrir uma conversa com ${name}? Nada é enviado até você escrever.`,
   keyChanged: (name) => `O código de segurança de ${name} mudou. Toque para verificar.`,
+  newMembers: 'Novos membros',
   e2eFooter: 'Suas mensagens pessoais são criptografadas de ponta a ponta.',
   learnMore: 'Saiba mais',
   offlineBanner: 'Sem ligação · as mensagens serão enviadas quando voltar a estar online',

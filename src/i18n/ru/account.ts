@@ -150,6 +150,7 @@ export const account = {
   noBackupYet: 'Копии пока нет',
   backupOnPhone: 'Резервные копии создаются на телефоне.',
   backupPassword: 'Пароль резервной копии',
+  backupPasswordAgain: 'Пароль резервной копии ещё раз',
   backupPasswordHint:
     'Не менее 8 символов. Он никогда не покидает ваш телефон: без него никто не откроет копию, даже Ruzuvavi.',
   backupFrequency: 'Автоматическое копирование',

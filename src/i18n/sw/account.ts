@@ -149,6 +149,7 @@ export const account: typeof English = {
   noBackupYet: 'Bado hakuna nakala rudufu',
   backupOnPhone: 'Nakala rudufu hutengenezwa kwenye simu yako.',
   backupPassword: 'Nenosiri la nakala rudufu',
+  backupPasswordAgain: 'Nenosiri la nakala rudufu tena',
   backupPasswordHint:
     'Angalau herufi 8. Halitoki kamwe kwenye simu yako: bila hilo, hakuna anayeweza kufungua nakala rudufu, hata Ruzuvavi.',
   backupFrequency: 'Nakala ya kiotomatiki',

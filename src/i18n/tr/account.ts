@@ -146,6 +146,7 @@ export const account: typeof English = {
   noBackupYet: 'Henüz yedek yok',
   backupOnPhone: 'Yedekler telefonunda alınır.',
   backupPassword: 'Yedek parolası',
+  backupPasswordAgain: 'Yedek parolası, bir kez daha',
   backupPasswordHint: 'En az 8 karakter. Telefonundan hiç çıkmaz: o olmadan yedeği kimse açamaz, Ruzuvavi bile.',
   backupFrequency: 'Otomatik yedekleme',
   backupOff: 'Kapalı',

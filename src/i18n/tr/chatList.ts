@@ -70,6 +70,7 @@ export const chatList: typeof English = {
   discover: 'Keşfet',
   openPersonAsk: (name) => `${name} ile sohbet açılsın mı? Sen yazana kadar hiçbir şey gönderilmez.`,
   keyChanged: (name) => `${name} kişisinin güvenlik kodu değişti. Doğrulamak için dokun.`,
+  newMembers: 'Yeni üyeler',
   e2eFooter: 'Kişisel mesajların uçtan uca şifreli.',
   learnMore: 'Daha fazla bilgi',
   offlineBanner: 'Bağlantı yok · yeniden çevrimiçi olunca mesajlar gönderilir',

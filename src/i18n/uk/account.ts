@@ -148,6 +148,7 @@ export const account = {
   noBackupYet: 'Копії поки немає',
   backupOnPhone: 'Резервні копії створюються на телефоні.',
   backupPassword: 'Пароль резервної копії',
+  backupPasswordAgain: 'Пароль резервної копії ще раз',
   backupPasswordHint:
     'Щонайменше 8 символів. Він ніколи не залишає ваш телефон: без нього ніхто не відкриє копію, навіть Ruzuvavi.',
   backupFrequency: 'Автоматичне копіювання',

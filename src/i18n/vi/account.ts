@@ -146,6 +146,7 @@ export const account: typeof English = {
   noBackupYet: 'Chưa có bản sao lưu',
   backupOnPhone: 'Bản sao lưu được tạo trên điện thoại của bạn.',
   backupPassword: 'Mật khẩu sao lưu',
+  backupPasswordAgain: 'Nhập lại mật khẩu sao lưu',
   backupPasswordHint:
     'Ít nhất 8 ký tự. Mật khẩu không bao giờ rời khỏi điện thoại: nếu không có mật khẩu, không ai mở được bản sao lưu, kể cả Ruzuvavi.',
   backupFrequency: 'Sao lưu tự động',

@@ -70,6 +70,7 @@ export const chatList: typeof English = {
   discover: 'Khám phá',
   openPersonAsk: (name) => `Mở cuộc trò chuyện với ${name}? Không có gì được gửi cho đến khi bạn viết.`,
   keyChanged: (name) => `Mã bảo mật của ${name} đã thay đổi. Nhấn để xác minh.`,
+  newMembers: 'Thành viên mới',
   e2eFooter: 'Tin nhắn cá nhân của bạn được mã hóa đầu cuối.',
   learnMore: 'Tìm hiểu thêm',
   offlineBanner: 'Không có kết nối · tin nhắn sẽ được gửi khi bạn có mạng trở lại',

@@ -136,6 +136,7 @@ export const account: typeof English = {
   noBackupYet: '尚无备份',
   backupOnPhone: '备份在你的手机上进行。',
   backupPassword: '备份密码',
+  backupPasswordAgain: '再次输入备份密码',
   backupPasswordHint: '至少 8 个字符。它绝不会离开你的手机：没有它，任何人都无法打开备份，连 Ruzuvavi 也不能。',
   backupFrequency: '自动备份',
   backupOff: '关闭',

@@ -69,6 +69,7 @@ export const chatList: typeof English = {
   discover: '发现',
   openPersonAsk: (name) => `打开与 ${name} 的聊天？在你发消息之前，不会发送任何内容。`,
   keyChanged: (name) => `${name} 的安全码已更改。点按验证。`,
+  newMembers: '新成员',
   e2eFooter: '你的个人消息经过端到端加密。',
   learnMore: '了解更多',
   offlineBanner: '无网络连接 · 恢复联网后会发送消息',

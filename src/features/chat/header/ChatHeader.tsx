@@ -22,6 +22,7 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
   const { details } = room;
   const isGroup = !!details?.isGroup;
   const { text, isBusy } = chatSubtitle({ ...chat, ...room }, t, lang);
+  const subtitle = isolateNumber(text);
   const mayCall = !!details?.canSend && groupCan(details, 'calls') && !isNotes;
   // Whoever may not start a call may still join the others.
   const isCallRunning = useRunningCall(isGroup && !mayCall && !isNotes ? chat.conv : null);
@@ -55,10 +56,10 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
             </Text>
             {details?.kind === 'business' && <UserBadge id={partner?.id} size={16} />}
           </View>
-          {/* Two lines, because a narrow phone would cut off the time when somebody was last seen. */}
+          {/* A narrow phone would cut off the time when somebody was last seen. A phone number stays on one line. */}
           {!!text && (
-            <Text numberOfLines={2} style={[styles.subtitle, isBusy && styles.busy]}>
-              {text}
+            <Text numberOfLines={subtitle === text ? 2 : 1} style={[styles.subtitle, isBusy && styles.busy]}>
+              {subtitle}
             </Text>
           )}
         </View>

@@ -5,6 +5,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { listed } from '@/i18n/listed';
 
 interface NoticeProps {
@@ -44,11 +45,22 @@ export function KeyChangedNotice({ name, onPress }: { name: string; onPress: () 
 
 const MOST_NAMES = 4;
 
+interface NewReadersNoticeProps {
+  names: readonly string[];
+  /** The user may have cleared the lines that said how they joined. */
+  isCleared: boolean;
+  onPress: () => void;
+}
+
 /** For readers of a group whom nobody in it has let in, as far as the chat says. */
-export function NewReadersNotice({ names, onPress }: { names: readonly string[]; onPress: () => void }) {
+export function NewReadersNotice({ names, isCleared, onPress }: NewReadersNoticeProps) {
   const { t, lang } = useI18n();
   const shown = names.length > MOST_NAMES ? names.slice(0, MOST_NAMES - 1) : names;
   const more = names.length - shown.length;
+  if (isCleared) {
+    const people = listed(more ? [...shown, `+${more}`] : shown, lang);
+    return <Notice icon="shield" text={labelled(t.newMembers, people, lang)} onPress={onPress} />;
+  }
   const people = listed(shown, lang);
   const text = more ? t.sysAddedMany('Ruzuvavi', people, more) : t.sysAdded('Ruzuvavi', people);
   return <Notice icon="shield" text={text} onPress={onPress} />;

@@ -55,7 +55,11 @@ export function NewestNotes({ chat, encryption }: NotesProps) {
     <>
       {/* Announcements go to everybody who joins any group of a community. That concerns only those who write them. */}
       {strangers.length > 0 && room.details?.canSend && (
-        <NewReadersNotice names={strangers.map(({ name }) => name)} onPress={openStrangers} />
+        <NewReadersNotice
+          names={strangers.map(({ name }) => name)}
+          isCleared={strangers.some(({ isCleared }) => isCleared)}
+          onPress={openStrangers}
+        />
       )}
       {isTeamChanged && <KeyChangedNotice name="Ruzuvavi" onPress={openTeamKey} />}
       {changedMember && (

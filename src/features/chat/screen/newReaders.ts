@@ -66,6 +66,9 @@ export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>
   const readers = useNewReaders(conv);
   const { messages, hasMore, isPast, serverLoaded, details } = room;
   const members = details?.members;
+  const me = details?.me;
+  // A chat starts out as cleared up to the moment when the user joined.
+  const clearedAt = ms(me?.clearedAt) > ms(me?.joinedAt) ? ms(me?.clearedAt) : 0;
   const isReady = readers.length > 0 && !!messages && !!members && serverLoaded && !isPast;
   const since = isReady ? sinceOf(readers) : 0;
   const oldest = messages?.at(-1)?.created_at;
@@ -89,8 +92,9 @@ export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>
     const [told, untold] = [ids(judged.told), ids(judged.untold)];
     settleNewReaders(conv, (reader) => {
       if (told.has(reader.id)) return null;
-      return untold.has(reader.id) ? { ...reader, isUntold: true } : reader;
+      if (reader.isUntold || !untold.has(reader.id)) return reader;
+      return { ...reader, isUntold: true, ...(reader.since < clearedAt && { isCleared: true }) };
     }).catch(() => {});
-  }, [conv, judged]);
-  return judged?.untold ?? readers.filter(({ isUntold }) => isUntold);
+  }, [conv, judged, clearedAt]);
+  return readers.filter(({ isUntold }) => isUntold);
 }

@@ -183,6 +183,7 @@ function AccountBackup({ uid, isComputer }: { uid: string; isComputer: boolean }
         title={hasPassword ? t.changeBackupPassword : t.backupPassword}
         hint={t.backupPasswordHint}
         label={t.backupPassword}
+        labelAgain={t.backupPasswordAgain}
         action={t.backUpNow}
         onClose={() => setChoosing(false)}
         onSave={backUpWith}
