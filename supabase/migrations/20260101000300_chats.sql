@@ -384,7 +384,13 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   why text := private.refusal(conv, uid, what);
 begin
-  return case when why <> 'blocked by them' or private.who_blocked(conv, uid) is null then why end;
+  -- In a condition of its own, which takes a tenth of a millisecond to prepare in each transaction.
+  if why = 'blocked by them' then
+    if private.who_blocked(conv, uid) is not null then
+      return null;
+    end if;
+  end if;
+  return why;
 end $$;
 comment on function private.open_refusal(uuid, uuid, text) is
   'Like private.refusal, but lets people go on in a chat of two whose other person blocked them, because a refusal would '
