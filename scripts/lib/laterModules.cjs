@@ -26,7 +26,7 @@ const LATER = [
   /\/src\/screens\/(?!_layout|index|\(tabs\)\/(_layout|chats)|\(auth\)\/(_layout|welcome))/,
   /\/src\/features\/assistant\/translation\/(choices|translatorPacks|languages|useTranslationChoices)/,
   /\/src\/features\/calls\/(?!index|register|missedCalls|callLinks)/,
-  /\/src\/features\/chat\/(?!(index|loadAhead|register|slots)\.|notices\/)/,
+  /\/src\/features\/chat\/(?!(index|loadAhead|register|slots|state\/widthChange)\.|notices\/)/,
   /\/src\/features\/people\/(?!avatars\/|index|register)/,
   /\/src\/features\/(people\/avatars\/PhotoWindow|chatlist\/MessageHits|admin\/service)/,
   /\/src\/features\/settings\/(backup\/|callSetup|legal\/)/,
