@@ -6,10 +6,18 @@ import { inWorld, type World } from '../e2e/world.ts';
 import { newKey } from '../tests/support/newKey.ts';
 import { person } from './backend.ts';
 import { startGateway } from './gateway.ts';
-import { startMeter } from './meter.ts';
+import { type Meter, startMeter } from './meter.ts';
 import type { Row } from './rows.ts';
 
 const TEXTS = 100;
+
+/** The app loads its later files in the background. They are no part of what is measured. */
+async function allLoaded(page: Page, meter: Meter): Promise<void> {
+  do {
+    meter.kilobytes();
+    await page.waitForTimeout(PAUSE_MS);
+  } while (meter.kilobytes() > 1);
+}
 
 async function sendTexts(world: World, way: string, through: string): Promise<Row> {
   const meter = await startMeter(through);
@@ -20,8 +28,7 @@ async function sendTexts(world: World, way: string, through: string): Promise<Ro
   await send(page, 'Hello');
   await openChat(other.page, 'Awa');
   await bubble(page, 'Hello', 'Read').waitFor();
-  await page.waitForLoadState('networkidle');
-  meter.kilobytes();
+  await allLoaded(page, meter);
   for (let i = 1; i <= TEXTS; i++) {
     await send(page, `Word ${i} by hand`);
     await bubble(page, `Word ${i} by hand`, ARRIVED).waitFor();
