@@ -24,6 +24,7 @@ const WORDS = [
   ['daily limit for numbers', 'pnMax'],
   ['daily limit', 'payErrLimit'],
   ['protected payment', 'payErrProtected'],
+  ['no such request', 'messageUnavailable'],
   ['no wallet', 'payErrNoWallet'],
   ['no mobile money', 'payErrNoMobileMoney'],
   ['another number', 'payErrOtherNumber'],
