@@ -277,6 +277,7 @@ test('products can have options or no price, and orders can be cancelled', { tim
     await button(seller, /^Client/)
       .first()
       .click();
+    await seller.getByText('M, Red', { exact: true }).waitFor();
     await button(seller, 'Decline').click();
     await answer(seller, 'Decline this order?', 'Yes');
     await onCard(buyer, 'Declined').waitFor();

@@ -7,6 +7,7 @@ import { confirm, showAlert } from '@/foundation/alerts';
 import { withTimeout } from '@/foundation/errors';
 import type { Path } from '@/foundation/links/path';
 import { cutText } from '@/foundation/text/cutText';
+import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Card, HideBackContext, IconButton, Row, Screen, SearchField, Sep, Tap } from '@/foundation/ui/kit';
@@ -50,8 +51,10 @@ export function MeScreen() {
   const [query, setQuery] = useState('');
   const [choosing, setChoosing] = useState(false);
   const [canNotify, setCanNotify] = useState<boolean>();
+  const myId = user?.id;
+  const shop = useLoaded(useCallback(async () => (myId ? provided.myBusiness?.(myId) : undefined), [myId]));
   /** Undefined while loading. */
-  const [hasBusiness, setHasBusiness] = useState<boolean>();
+  const hasBusiness = shop.value || shop.failed ? !!shop.value?.on : undefined;
   const { busy, run } = useOneAtATime();
   const isWide = useDesktop();
   /** Keeps the profile editor open when the window becomes narrow, so that unsaved text is not lost. */
@@ -62,12 +65,7 @@ export function MeScreen() {
     useCallback(() => {
       hasPermission('notifications').then(setCanNotify);
       reload();
-      if (!user) return;
-      provided.myBusiness?.(user.id).then(
-        ({ on }) => setHasBusiness(!!on),
-        () => setHasBusiness((known) => known ?? false),
-      );
-    }, [user, reload]),
+    }, [reload]),
   );
   if (!user) return null;
 

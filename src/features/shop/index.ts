@@ -18,6 +18,7 @@ export {
   type Order,
   type OrderStatus,
   type OrderTask,
+  orderedItems,
 } from './order/orders';
 export { changeProduct, deleteProduct } from './productRows';
 export { countProducts, loadProducts, type Product } from './products';

@@ -2,7 +2,7 @@
 import { type Href, router } from 'expo-router';
 import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { countProducts, myShopStats, readBusiness } from '@/features/shop';
+import { countProducts, myShopStats, orderedItems, readBusiness } from '@/features/shop';
 import { shopLink } from '@/foundation/links/links';
 import type { Path } from '@/foundation/links/path';
 import { money } from '@/foundation/text/money';
@@ -191,7 +191,7 @@ function Tile({ icon, label, value, to, isMarked = false }: TileProps) {
 }
 
 function RecentOrder({ order, texts, locale }: { order: DeskOrder; texts: Texts; locale: string }) {
-  const items = order.items ?? [];
+  const items = orderedItems(order);
   const when = new Date(order.created_at).toLocaleString(dateLocale(locale), {
     day: 'numeric',
     month: 'short',
@@ -205,7 +205,7 @@ function RecentOrder({ order, texts, locale }: { order: DeskOrder; texts: Texts;
     >
       <View style={styles.texts}>
         <Text numberOfLines={1} style={styles.strong}>
-          #{orderNumber(order.id)} · {items.map(({ qty, name }) => `${qty}× ${name}`).join(', ')}
+          #{orderNumber(order.id)} · {items.map(({ qty, title }) => `${qty}× ${title}`).join(', ')}
         </Text>
         <Text style={styles.hint}>
           {when} · {texts.items(items.reduce((sum, { qty }) => sum + qty, 0))}

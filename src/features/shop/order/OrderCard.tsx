@@ -26,6 +26,7 @@ import {
   isOrderPaid,
   type Order,
   type OrderStatus,
+  orderedItems,
   orderPaidInTest,
   orderPayment,
   packOrder,
@@ -155,7 +156,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
   };
   const actions = orderActions(order, myId, paidBy?.payment, isPaying);
 
-  const shown = compact ? order.items.slice(0, SHOWN_IN_CHAT) : order.items;
+  const shown = orderedItems(order).slice(0, compact ? SHOWN_IN_CHAT : undefined);
   const more = order.items.length - shown.length;
   const line = (text: string) => <Text style={[styles.text, { color: ink.text }]}>{text}</Text>;
   const head = (
@@ -196,11 +197,14 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
       {isSeller && status === 'shipped' && !paid && line(smallText(lang, 'odBuyerConfirms'))}
 
       <View style={styles.items}>
-        {shown.map(({ name, qty, price }, at) => (
+        {shown.map(({ name, choices, qty, price }, at) => (
           <View key={at} style={styles.item}>
-            <Text numberOfLines={1} style={[styles.text, styles.itemName, { color: ink.text }]}>
-              {`${qty} × ${name}`}
-            </Text>
+            <View style={styles.itemName}>
+              <Text numberOfLines={1} style={[styles.text, { color: ink.text }]}>
+                {`${qty} × ${name}`}
+              </Text>
+              {!!choices && <Text style={[styles.small, { color: ink.soft }]}>{choices}</Text>}
+            </View>
             <Text style={[styles.text, styles.amount, { color: ink.text }]}>
               {isolateNumber(money(price * qty, lang))}
             </Text>
@@ -279,7 +283,7 @@ const styles = StyleSheet.create({
   text: { flexShrink: 1, fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21) },
   items: { gap: 4 },
   item: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
-  itemName: { flexShrink: 1 },
+  itemName: { flexShrink: 1, alignItems: 'flex-start' },
   amount: { flexShrink: 0 },
   total: { flexWrap: 'wrap', marginTop: 4, paddingTop: 7, borderTopWidth: 1 },
   courier: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },

@@ -57,6 +57,22 @@ export const getOrder = readTogether<Order>('id', async (ids) => {
   return data;
 });
 
+/**
+ * The items with the options that the customer chose, such as "M, Red", and with a title that contains both. The backend
+ * stores the options only at the start of the note, as `orderNote` writes them.
+ */
+export function orderedItems({ items, note }: Pick<Order, 'items' | 'note'>) {
+  let rest = note;
+  return items.map((item) => {
+    const [before, after] = [`${item.name} (`, `) ×${item.qty}`];
+    const end = rest.startsWith(before) ? rest.indexOf(after, before.length) : -1;
+    if (end < 0) return { ...item, choices: '', title: item.name };
+    const choices = rest.slice(before.length, end);
+    rest = rest.slice(end + after.length).replace(/^; /, '');
+    return { ...item, choices, title: `${item.name} (${choices})` };
+  });
+}
+
 export type OrderSide = 'buyer' | 'seller';
 
 export const ORDERS_AT_A_TIME = 50;
