@@ -48,7 +48,8 @@ test('each built-in mini app works from start to end and keeps its data', { time
     await app.getByLabel(/^I offer/).fill('1500 F');
     await app.getByRole('radio', { name: 'Moto' }).click();
     await button(app, 'Share my request').click();
-    await app.getByLabel(/^Amount/).fill('1500');
+    // Typed on an Arabic keyboard.
+    await app.getByLabel(/^Amount/).fill('١٥٠٠');
     await button(app, 'Pay the driver').click();
     await confirm(page, '1,500', '🚕 Ruzu Taxi · Moto ride');
     await app.getByText('✓ Paid 1 500 FCFA (test)').waitFor();

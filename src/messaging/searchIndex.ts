@@ -65,8 +65,11 @@ async function removeOldFiles() {
 
 /** Rejects when the file exists but can't be read now. Taking it for empty would overwrite it. */
 async function readEntries(file: string): Promise<Entries> {
-  if (!(await files.info(file))) return new Map();
-  const text = await files.readText(file);
+  // Reads first and then asks whether the file exists, because a search reads the files of all chats.
+  const text = await files.readText(file).catch(async (error) => {
+    if (await files.info(file)) throw error;
+    return '[]';
+  });
   try {
     const entries = (JSON.parse(text) as Entry[]).filter(([, , , body]) => typeof body === 'string');
     return new Map(entries.map((entry) => [entry[0], entry]));

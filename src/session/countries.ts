@@ -1,5 +1,6 @@
 /** The countries of phone numbers: their list, their names, and the search. */
 import type { CountryCode } from 'libphonenumber-js';
+import { searchable } from '@/foundation/text/searchable';
 import type { Lang } from '@/i18n/languages';
 import { COUNTRY_NAMES } from '@/i18n/names/countries';
 import { device } from '@/platform/device';
@@ -50,13 +51,6 @@ export const countryName = ({ index }: Country, lang: Lang): string =>
 export const flag = (code: string): string =>
   String.fromCodePoint(...Array.from(code.toUpperCase(), (letter) => 0x1f1e6 + letter.charCodeAt(0) - 65));
 
-/** Removes accents and capitals, which the search ignores. */
-const plain = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase();
-
 export interface ListedCountry {
   country: Country;
   name: string;
@@ -68,13 +62,13 @@ export function listCountries(lang: Lang): ListedCountry[] {
   const { compare } = new Intl.Collator(lang);
   return COUNTRIES.map((country) => {
     const name = countryName(country, lang);
-    return { country, name, searchName: plain(name) };
+    return { country, name, searchName: searchable(name) };
   }).sort((a, b) => compare(a.name, b.name));
 }
 
 /** Searches by name, dial code or region code. Without a search text, the top countries come first. */
 export function searchCountries(list: readonly ListedCountry[], text: string): readonly ListedCountry[] {
-  const wanted = plain(text.trim()).replace(/^\+/, '');
+  const wanted = searchable(text.trim()).replace(/^\+/, '');
   if (!wanted) {
     const rank = ({ country }: ListedCountry) => (TOP as readonly string[]).indexOf(country.code);
     const top = list.filter((row) => rank(row) >= 0).sort((a, b) => rank(a) - rank(b));

@@ -144,6 +144,9 @@ function useFound(query: string): Found | undefined {
         withLastWords(await searchMessages(query, null, chats, signal).catch(() => []), chats, query);
       const answer = (hits: SearchHit[], hasOlder: boolean) =>
         signal.aborted || setFound({ query, hits, hasOlder, at: Date.now() });
+      // Reading the index of a thousand chats takes seconds.
+      const atHand = withLastWords([], chats, query);
+      if (atHand.length) answer(atHand, false);
       const [hits, { unloaded, hasOlder }] = await Promise.all([find(), findSearchGaps(chats, signal)]);
       if (signal.aborted) return;
       if (hits.length || !unloaded.length) answer(hits, hasOlder);

@@ -5,6 +5,7 @@ import { type Choice, filterIn, shownChats } from './shownChats';
 const rows = [
   chat('Aïcha', { other_phone: '+237650112233', unread: 2 }),
   chat('Ben', { archived: true }),
+  chat('أحمد', { archived: true }),
   chat('Secret', { unread: 1 }),
   chat('Quiet shop', { kind: 'business' }),
   chat('Looked at', { kind: 'business', last_id: null }),
@@ -41,6 +42,8 @@ test.each<[Partial<Choice>, string[]]>([
   [{ query: 'aicha' }, ['Aïcha']],
   [{ query: '50112' }, ['Aïcha']],
   [{ query: '6 50 11 22' }, ['Aïcha']],
+  [{ query: '٥٠ ١١٢' }, ['Aïcha']],
+  [{ query: 'احمد' }, ['أحمد']],
   [{ query: '-' }, []],
   [{ query: 'shop' }, ['Quiet shop']],
   [{ query: 'be' }, ['Ben']],

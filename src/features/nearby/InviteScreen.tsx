@@ -3,6 +3,7 @@ import { setStringAsync } from 'expo-clipboard';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { referralLink } from '@/foundation/links/links';
+import { latinDigits } from '@/foundation/text/digits';
 import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -143,7 +144,7 @@ function CodeEntry({ onDone }: { onDone: () => Promise<void> }) {
         label={t.invEnter}
         error={result && result !== 'ok' ? problems[result] : null}
         value={code}
-        onChangeText={(text) => setCode(text.toUpperCase())}
+        onChangeText={(text) => setCode(latinDigits(text).toUpperCase())}
         autoCapitalize="characters"
         autoCorrect={false}
         autoComplete="off"

@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useRef, useState } from 'react';
 import { StyleSheet, Text, type TextInput, View } from 'react-native';
+import { latinDigits } from '@/foundation/text/digits';
 import { Body, Button, Field } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -46,7 +47,7 @@ export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
         error={error}
         value={code}
         onChangeText={(text) => {
-          setCode(text.toUpperCase());
+          setCode(latinDigits(text).toUpperCase());
           setError(null);
         }}
         placeholder="ABCD-EFGH-JKLM"

@@ -1,4 +1,5 @@
 /** Rules for new tontines and their fines. The backend enforces the same ones. */
+import { latinDigits } from '@/foundation/text/digits';
 import type { Fines } from './tontines';
 
 /** The most that one member may have to pay in one round, in FCFA. */
@@ -70,7 +71,7 @@ export function firstRoundAt(choice: FirstRound, now: Date): Date {
 
 /** Converts to upper case and removes all characters that codes don't contain. */
 export const cleanCode = (text: string, most: number): string =>
-  text
+  latinDigits(text)
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')
     .slice(0, most);

@@ -1,6 +1,7 @@
 import { type Ref, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { Badge as Verification } from '@/features/people';
+import { digitsOf } from '@/foundation/text/digits';
 import { colors, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone } from '@/session/phoneNumbers';
@@ -41,7 +42,7 @@ export function GiveBadge({ search, field, busy, onGive, onRemove }: GiveBadgePr
       <Input
         label={t.admBdgDays}
         value={days}
-        onChangeText={(typed) => setDays(typed.replace(/\D/g, ''))}
+        onChangeText={(typed) => setDays(digitsOf(typed))}
         inputMode="numeric"
         maxLength={4}
       />

@@ -5,7 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import type { Store } from '@/foundation/stores/store';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Spoken } from '@/foundation/ui/Spoken';
-import { fonts, fs, space } from '@/foundation/ui/theme';
+import { fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { Bars } from './Bars';
 import { useClock } from './callClock';
 import { OVER } from './look';
@@ -83,7 +83,15 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     ...shadow,
   },
-  row: { flexDirection: 'row', alignItems: 'center', gap: space(2) },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(2),
+    paddingHorizontal: space(2.5),
+    borderRadius: radius.pill,
+    // The icons in it have no shadow.
+    backgroundColor: OVER.panel,
+  },
   status: {
     fontFamily: fonts.bodyMedium,
     fontSize: fs(15),

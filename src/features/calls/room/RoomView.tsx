@@ -186,7 +186,7 @@ const styles = StyleSheet.create({
   whole: { ...StyleSheet.absoluteFill, backgroundColor: OVER.ground, overflow: 'hidden' },
   layer: { ...StyleSheet.absoluteFill, gap: space(3), pointerEvents: 'box-none' },
   low: { justifyContent: 'flex-end', pointerEvents: 'none' },
-  minimize: { position: 'absolute', start: space(2) },
+  minimize: { position: 'absolute', start: space(2), borderRadius: radius.pill, backgroundColor: OVER.panel },
   gap: { flex: 1, pointerEvents: 'none' },
   pill: {
     borderRadius: radius.pill,

@@ -49,3 +49,8 @@ test.each<[what: string, unread: number, steps: [OpenChat, first: string | null,
     expect(result.current).toMatchObject({ first, mention });
   }
 });
+
+test('The unread line counts messages that the chat list did not know yet', () => {
+  const { result } = renderHook((now) => useAnchors(now, 1, 5000), { initialProps: chat(6, 1) });
+  expect(result.current).toMatchObject({ count: 2, first: 'm5' });
+});

@@ -30,9 +30,14 @@ interface Found {
 
 /**
  * `unread` is the count from the chat list. It is null if a notification opened the chat before the list was loaded:
- * then the time up to which the user has read decides. Later messages don't change the result.
+ * then the time up to which the user has read decides. On a slow network the list may lag behind: `listedUpTo` is the
+ * time in ms of the newest message that it knew. Later messages don't change the result.
  */
-export function useAnchors({ room, messages, members, myId }: OpenChat, unread: number | null): Anchors {
+export function useAnchors(
+  { room, messages, members, myId }: OpenChat,
+  unread: number | null,
+  listedUpTo = Number.POSITIVE_INFINITY,
+): Anchors {
   const found = useRef<Found>(null);
   const held = found.current;
   if (!messages || held?.isWhole || held?.among === messages) return held?.anchors ?? NONE;
@@ -41,7 +46,8 @@ export function useAnchors({ room, messages, members, myId }: OpenChat, unread: 
   const readUpTo = ms(members.find(({ id }) => id === myId)?.lastReadAt);
   const upTo = held?.upTo ?? ms(messages.find((message) => counts(message, myId))?.created_at);
   const counted = messages.filter((message) => counts(message, myId) && ms(message.created_at) <= upTo);
-  const count = unread ?? counted.filter(({ created_at }) => ms(created_at) > readUpTo).length;
+  const countedAfter = (time: number) => counted.filter(({ created_at }) => ms(created_at) > time).length;
+  const count = unread ? unread + countedAfter(listedUpTo) : (unread ?? countedAfter(readUpTo));
   const isWhole = counted.length >= count || !room.hasMore;
   const waiting = counted.slice(0, count);
   const mention = waiting.find(({ mentions }) => mentions?.includes(myId))?.id ?? null;

@@ -4,6 +4,7 @@ import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { useNotesLabel } from '@/messaging/list/chatNames';
+import { ms } from '@/messaging/mergeMessages';
 import { useChatRoom } from '@/messaging/room/chatRoom';
 import type { ChatMember, Message } from '@/messaging/types';
 import { createPlace, type ListPlace } from '../list/place';
@@ -26,6 +27,8 @@ interface SharedChat {
   place: ListPlace;
   /** Number of unread messages when the chat was opened; null if the chat list was not loaded yet. */
   unread: number | null;
+  /** Time in ms of the newest message that the chat list knew then. */
+  listedUpTo: number;
 }
 
 /** Everything that the parts of the screen share. */
@@ -41,7 +44,7 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
   });
   useNotesLabel();
   const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
-  const [unread] = useState(() => (row ? Number(row.unread) || 0 : null));
+  const [listed] = useState(() => ({ unread: row ? Number(row.unread) || 0 : null, listedUpTo: ms(row?.last_at) }));
   const user = useMemo(() => ({ id: myId }), [myId]);
   const room = useChatRoom(conv, user);
   const { details, extra } = room;
@@ -103,5 +106,5 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
     senderName,
   };
   now.current = facts;
-  return { chat: { ...facts, ...actions }, latest, place, unread };
+  return { chat: { ...facts, ...actions }, latest, place, ...listed };
 }

@@ -1,4 +1,5 @@
 /** Shared parts of the built-in pages: the app's styles, and the script to render and to call the app. */
+import { OTHER_DIGITS } from '@/foundation/text/digits';
 import { colors, fs, isDark, radius } from '@/foundation/ui/theme';
 
 export interface BuiltInPage {
@@ -125,7 +126,11 @@ const pay = async (amount, description) => {
 const testMark = (paid) => (paid.test ? ' (test)' : '');
 
 const fcfa = (amount) => String(Math.round(amount)).replace(/\B(?=(\d{3})+$)/g, ' ') + ' FCFA';
-const digitsOf = (text) => text.replace(/\D/g, '');
+/** Only the digits of a typed text, as 0 to 9. */
+const digitsOf = (text) => text.replace(/\D/g, (char) => {
+  const at = '${OTHER_DIGITS}'.indexOf(char);
+  return at < 0 ? '' : at % 10;
+});
 
 const main = document.querySelector('main');
 const el = (tag, props, ...children) => {

@@ -4,6 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { type AutoReplyConfig, editBusiness, readBusiness } from '@/features/shop';
 import { showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
+import { latinDigits } from '@/foundation/text/digits';
 import { useAttempt } from '@/foundation/timing/useAttempt';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Chip } from '@/foundation/ui/Chip';
@@ -121,7 +122,7 @@ function Hours({ form, set }: { form: AutoForm; set: (changes: Partial<AutoForm>
       <Field
         label={label}
         value={value}
-        onChangeText={onChangeText}
+        onChangeText={(text) => onChangeText(latinDigits(text))}
         maxLength={5}
         keyboardType="numbers-and-punctuation"
       />

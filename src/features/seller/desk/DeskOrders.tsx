@@ -4,6 +4,7 @@ import { memo, useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { isOrderPaid, type OrderStatus, orderedItems } from '@/features/shop';
 import { money } from '@/foundation/text/money';
+import { searchable } from '@/foundation/text/searchable';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { GrowingList } from '@/foundation/ui/GrowingList';
 import { Tap } from '@/foundation/ui/kit';
@@ -56,7 +57,7 @@ interface OrderRow {
   customer: string;
   phone: string;
   items: string;
-  /** Lower-case text that the search looks through. */
+  /** What the search looks through, as `searchable` returns it. */
   line: string;
 }
 
@@ -79,7 +80,7 @@ function rowsOf({ orders, names }: Books, unnamed: string): OrderRow[] {
       customer: name.trim() || unnamed,
       phone,
       items: items.map(({ qty, title }) => `${qty}× ${title}`).join(', '),
-      line: [orderNumber(order.id), name, phone, ...items.map(({ title }) => title)].join(' ').toLowerCase(),
+      line: searchable([orderNumber(order.id), name, phone, ...items.map(({ title }) => title)].join(' ')),
     };
   });
 }
@@ -97,7 +98,7 @@ export function DeskOrders() {
   const [filter, setFilter] = useState<Filter>('all');
 
   // Deferred, so that typing stays fast while the rows rerender.
-  const query = useDeferredValue(search).trim().toLowerCase();
+  const query = searchable(useDeferredValue(search).trim());
   const rows = useMemo(() => (books ? rowsOf(books, texts.unnamed) : []), [books, texts]);
   const customers = useMemo(() => (books ? customersOf(books.orders, books.names) : []), [books]);
   const shownOrders = useMemo(
@@ -105,7 +106,7 @@ export function DeskOrders() {
     [rows, filter, query],
   );
   const shownCustomers = useMemo(
-    () => customers.filter(({ name, phone }) => `${name} ${phone}`.toLowerCase().includes(query)),
+    () => customers.filter(({ name, phone }) => searchable(`${name} ${phone}`).includes(query)),
     [customers, query],
   );
   const isOrders = view === 'orders';

@@ -4,6 +4,7 @@ import { router } from 'expo-router';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, TextInput, View } from 'react-native';
 import type { Product } from '@/features/shop';
+import { searchable } from '@/foundation/text/searchable';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -28,10 +29,12 @@ export function DeskProducts() {
   const [search, setSearch] = useState('');
   const list = useRef<FlashListRef<Product>>(null);
 
-  const query = search.trim().toLowerCase();
+  const query = searchable(search.trim());
   const shown = useMemo(
     () =>
-      (all ?? []).filter(({ id, name }) => [name, pending[id]?.name].some((one) => one?.toLowerCase().includes(query))),
+      (all ?? []).filter(({ id, name }) =>
+        [name, pending[id]?.name].some((one) => one !== undefined && searchable(one).includes(query)),
+      ),
     [all, pending, query],
   );
   const ticked = useMemo(() => new Set(selected.map(keyOf)), [selected]);

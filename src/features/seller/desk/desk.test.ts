@@ -18,6 +18,7 @@ test('Typed prices are parsed, and percentages change them by whole francs', () 
     ['10000000', '10'],
     ['', '10'],
     ['1000', '7,5'],
+    ['١٠٠٠', '٧٫٥'],
   ];
   expect(changes.map(([price, percent]) => repriced(price, factorOf(percent)!))).toEqual([
     '275',
@@ -26,6 +27,7 @@ test('Typed prices are parsed, and percentages change them by whole francs', () 
     '250',
     '10000000',
     '',
+    '1075',
     '1075',
   ]);
   expect(['0', '-91', '501', 'ten', ' '].map(factorOf)).toEqual(Array(5).fill(undefined));

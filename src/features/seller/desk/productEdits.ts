@@ -1,5 +1,6 @@
 /** Changes in the product table that are not saved yet. */
 import { changeProduct, deleteProduct, type Product } from '@/features/shop';
+import { latinDigits } from '@/foundation/text/digits';
 
 const LONGEST_NAME = 80;
 const HIGHEST_PRICE = 10_000_000;
@@ -33,7 +34,7 @@ export const priceText = ({ price }: Pick<Product, 'price'>): string => (price =
 
 /** Null: no price. Undefined: the text is not a valid price. */
 export function parsePrice(text: string): number | null | undefined {
-  const digits = text.replace(/[\s,.]/g, '');
+  const digits = latinDigits(text).replace(/[\s,.]/g, '');
   if (!digits) return null;
   if (!/^\d+$/.test(digits)) return undefined;
   const price = Number(digits);
@@ -56,7 +57,7 @@ export function changeOf(product: Product, pending: Pending | undefined): RowCha
 
 /** The factor for a typed percentage such as "7,5"; undefined when it can't be applied. */
 export function factorOf(text: string): number | undefined {
-  const typed = text.trim().replace(',', '.');
+  const typed = latinDigits(text).trim().replace(/[,٫]/, '.');
   const percent = Number(typed);
   const isUsable = !!typed && percent >= LOWEST_PERCENT && percent <= HIGHEST_PERCENT && percent !== 0;
   return isUsable ? 1 + percent / 100 : undefined;

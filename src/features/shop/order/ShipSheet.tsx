@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
+import { latinDigits } from '@/foundation/text/digits';
 import { Button, Card, Row, Sep } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { TextLine } from '@/foundation/ui/TextLine';
@@ -29,7 +30,7 @@ export function ShipSheet({ visible, onClose, onShip }: ShipSheetProps) {
   const [phone, setPhone] = useState('');
   const isCourier = mode === 'courier';
   const ship = () => {
-    const shipping = { mode, name: name.trim(), phone: phone.replace(/[^\d+]/g, '') };
+    const shipping = { mode, name: name.trim(), phone: latinDigits(phone).replace(/[^\d+]/g, '') };
     if (isCourier && (!shipping.name || shipping.phone.length < SHORTEST_PHONE)) {
       showAlert('', t.shipNeedCourier);
       return;

@@ -1,4 +1,5 @@
 /** Airtime and data bundles of four operators. */
+import { latinDigits } from '@/foundation/text/digits';
 import { localDigits, parsePhone } from '../networks';
 
 export const OPERATORS = {
@@ -36,6 +37,6 @@ export function guessOperator(typed: string): Operator | undefined {
  * which have no mobile money but can receive airtime.
  */
 export function parsePhoneOrLandline(typed: string): string | null {
-  const [, fixed] = /^(?:\+?237)?(2\d{8})$/.exec(typed.replace(/[^\d+]/g, '')) ?? [];
+  const [, fixed] = /^(?:\+?237)?(2\d{8})$/.exec(latinDigits(typed).replace(/[^\d+]/g, '')) ?? [];
   return fixed ? `+237${fixed}` : parsePhone(typed);
 }
