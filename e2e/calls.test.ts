@@ -62,7 +62,7 @@ test('two people call each other, and the log, badge and chat show both the resu
     await press(bih, 'Hang up');
     await waitForText(awa, 'Call ended');
     await awa.getByRole('button', { name: /^Voice call · \d:\d\d/ }).waitFor();
-    await newestCall(bih, 'Awa, Incoming · \\d+ s');
+    await newestCall(bih, 'Awa, Incoming · .\\d+ s.');
 
     await press(awa, 'Video call');
     await waitForText(bih, 'Video call');
@@ -90,7 +90,7 @@ test('two people call each other, and the log, badge and chat show both the resu
     await press(awa, 'Hang up');
     await waitForText(bih, 'Call ended');
     await leaveChat(awa);
-    await newestCall(awa, 'Bih, Incoming · \\d+ s');
+    await newestCall(awa, 'Bih, Incoming · .\\d+ s.');
     noErrors(phones);
   }),
 );

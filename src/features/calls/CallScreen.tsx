@@ -13,6 +13,7 @@ import { useBack } from '@/foundation/ui/sheets/useBack';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { displayName } from '@/messaging/chatService';
+import { chatList } from '@/messaging/list/chatList';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { CallPanel, SmallCallPanel } from './CallPanel';
@@ -109,16 +110,18 @@ function OpenCall({ params, myId, position }: OpenCallProps) {
   }, [isFocused, callId, joined, params.id, params.joined]);
 
   const partner = isGroup ? null : chat?.members.find(({ id }) => id !== myId);
-  const { name = '' } = params;
+  const { name = '', conv } = params;
+  // The picture until the chat has loaded.
+  const [listed] = useState(() => chatList.get().chats?.find(({ conversation_id }) => conversation_id === conv));
   const title = (isGroup ? chat?.title : partner && (displayName(partner) || formatPhone(partner.phone))) || name;
   const avatar = isGroup ? (
-    <GroupAvatar size={120} path={chat?.photoPath} />
+    <GroupAvatar size={120} path={chat ? chat.photoPath : listed?.photo_path} />
   ) : (
     <Avatar
       size={120}
-      id={partner?.id ?? caller ?? params.id ?? 'x'}
+      id={partner?.id ?? listed?.other_id ?? caller ?? params.id ?? 'x'}
       name={partner ? title : name}
-      path={partner?.avatarPath}
+      path={partner ? partner.avatarPath : listed?.photo_path}
     />
   );
   const groupCaller = isGroup ? chat?.members.find(({ id }) => id === caller) : undefined;

@@ -27,7 +27,7 @@ test.each<[Partial<CallLogEntry>, string, string]>([
   [{ status: 'cancelled' }, 'missed', 'Missed call'],
   [{ status: 'cancelled', answered_at: AT }, 'incoming', 'Incoming'],
   [{ status: 'declined' }, 'declined', 'Call declined'],
-  [{ answered_at: AT, ended_at: after(89) }, 'incoming', 'Incoming · 1 min'],
+  [{ answered_at: AT, ended_at: after(89) }, 'incoming', 'Incoming · \u20661 min\u2069'],
 ])('the call log shows %j as %s', (more, direction, text) => {
   expect([directionOf(entry(more), 'me'), detailText(entry(more), 'me', en)]).toEqual([direction, text]);
 });

@@ -1,5 +1,6 @@
 /** Entries of the call log, as the backend returns them, and the texts of their rows. */
 import type { Dictionary } from '@/i18n/en';
+import { isolateNumber } from '@/i18n/isolateNumber';
 import type { Lang } from '@/i18n/languages';
 import { clock, shortWhen, toMs } from '@/i18n/times';
 import type { IsoTime } from '@/messaging/types';
@@ -53,7 +54,7 @@ export const entryName = ({ is_group, title, other_name, other_phone }: CallLogE
 
 /** The direction and the duration of the call. */
 export const detailText = (entry: CallLogEntry, myId: string, t: Dictionary): string =>
-  [t[WORDS[directionOf(entry, myId)]], lengthText(entry)].filter(Boolean).join(' · ');
+  [t[WORDS[directionOf(entry, myId)]], isolateNumber(lengthText(entry))].filter(Boolean).join(' · ');
 
 export function timeText({ created_at }: CallLogEntry, lang: Lang, t: Dictionary): string {
   const when = shortWhen(created_at, lang, t.yesterday);

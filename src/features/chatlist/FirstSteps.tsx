@@ -132,8 +132,8 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   texts: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), color: colors.ink },
-  progress: { fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), lineHeight: fs(21), color: colors.ink },
+  progress: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: colors.muted },
   track: { height: 4, borderRadius: 2, marginHorizontal: space(4), marginBottom: 6, backgroundColor: colors.lineSoft },
   bar: { height: 4, borderRadius: 2, backgroundColor: colors.forest },
   step: {

@@ -122,7 +122,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
             <Text style={styles.hint}>{t.groupNameHint}</Text>
           </ScrollView>
           <View style={styles.footer}>
-            <Button label={t.createGroup} disabled={busy || !title} onPress={create} />
+            <Button label={t.createGroup} busy={busy} disabled={!title} onPress={create} />
           </View>
         </View>
       </Screen>
@@ -145,7 +145,8 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
           <View aria-live="polite">{!!error && <Text style={styles.error}>{error}</Text>}</View>
           <Button
             label={add ? t.addMembers : t.next}
-            disabled={busy || !chosen.length}
+            busy={busy}
+            disabled={!chosen.length}
             onPress={() => (add ? addTo(add) : setNaming(true))}
           />
         </View>

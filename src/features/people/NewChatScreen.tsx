@@ -177,7 +177,7 @@ export function NewChatScreen() {
           </View>
         </ScrollView>
         <View style={styles.footer}>
-          <Button label={found ? t.sendMessage : t.find} disabled={busy || (!found && isShort)} onPress={submit} />
+          <Button label={found ? t.sendMessage : t.find} busy={busy} disabled={!found && isShort} onPress={submit} />
         </View>
       </View>
     </Screen>

@@ -8,7 +8,7 @@ import {
   Track,
   type TrackPublication,
 } from 'livekit-client';
-import { useEffect, useReducer, useRef } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import { callChoices, rememberChoices } from './choices';
 
 const CHECK_MS = 3000;
@@ -35,6 +35,8 @@ export function useMicrophone(room: Room, { isInCall, answered, choicesKey }: Ca
   const { localParticipant } = room;
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const opening = useRef<Promise<void>>(undefined);
+  /** Whether the microphone was turned on when the call was answered, or could not be. */
+  const [isStarted, setStarted] = useState(false);
   const turn = (on: boolean) => void localParticipant.setMicrophoneEnabled(on).catch(() => {});
 
   useEffect(() => {
@@ -54,7 +56,8 @@ export function useMicrophone(room: Room, { isInCall, answered, choicesKey }: Ca
       const isWaiting = !published || !!opening.current;
       if (!isCurrent) return;
       opening.current = undefined;
-      if (!micOff && !held && isWaiting) localParticipant.setMicrophoneEnabled(true).catch(() => {});
+      if (!micOff && !held && isWaiting) await localParticipant.setMicrophoneEnabled(true).catch(() => {});
+      setStarted(true);
     };
     start();
     return () => {
@@ -83,8 +86,9 @@ export function useMicrophone(room: Room, { isInCall, answered, choicesKey }: Ca
     return () => void room.off(RoomEvent.TrackMuted, muted);
   }, [room, choicesKey]);
 
-  // While the phones ring or the room reconnects, the microphone is off, but will be turned on without the user.
-  const isOn = isInCall && answered ? localParticipant.isMicrophoneEnabled : !callChoices(choicesKey).micOff;
+  // While the phones ring, the call starts or the room reconnects, the microphone is off, but will be turned on without
+  // the user.
+  const isOn = isInCall && isStarted ? localParticipant.isMicrophoneEnabled : !callChoices(choicesKey).micOff;
   return {
     turn,
     isOn,

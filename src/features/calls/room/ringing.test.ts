@@ -74,6 +74,7 @@ test.each([
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
   expect([sent(), result.current.isOn]).toEqual([[], !mutes]);
   rerender({ answered: true });
+  expect(result.current.isOn).toBe(!mutes);
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
   expect(sent().sort()).toEqual(expected);
 });

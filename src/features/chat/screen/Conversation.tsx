@@ -1,6 +1,6 @@
 /** The layout of an open chat. */
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { KeyboardPlace } from '@/foundation/ui/keyboard';
 import { Body, Button } from '@/foundation/ui/kit';
@@ -131,10 +131,11 @@ function NoMessages({ chat, encryption }: { chat: OpenChat; encryption: Encrypti
   const isEmpty = !!messages || (!!row && !row.last_id && !row.last_body);
   if (isEmpty) {
     return (
-      <View style={styles.middle}>
+      // The notes are higher than what an open keyboard leaves of a small phone's screen.
+      <ScrollView contentContainerStyle={styles.notes} keyboardShouldPersistTaps="handled">
         <EmptyChatNote chat={chat} encryption={encryption} />
         {room.details?.canSend !== false && <Text style={[styles.hello, styles.pill]}>{t.sayHello}</Text>}
-      </View>
+      </ScrollView>
     );
   }
   if (!room.loadFailed) return <ActivityIndicator color={colors.primary} style={styles.middle} />;
@@ -151,6 +152,7 @@ const styles = StyleSheet.create({
   main: { flex: 1, backgroundColor: colors.ground },
   messages: { flex: 1 },
   middle: { flex: 1, justifyContent: 'center', padding: 24, gap: 12 },
+  notes: { flexGrow: 1, justifyContent: 'center', padding: 24, gap: 12 },
   hello: {
     fontFamily: fonts.body,
     fontSize: fs(16),

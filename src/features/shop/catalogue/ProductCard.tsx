@@ -75,7 +75,7 @@ export const MenuLine = memo(function MenuLine(props: Omit<ProductCardProps, 'pl
   const price = priceLabel(product, lang);
   const [photo] = productPhotos(product);
   const details = [
-    product.duration && minutesLabel(product.duration),
+    product.duration && isolateNumber(minutesLabel(product.duration)),
     isFoodShop(category) && attrSummary(category, product.attrs, lang),
     product.sold_out && gone,
     product.hidden && t.productHidden,

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../icons/Icon';
 import { Tap } from '../kit/Tap';
+import { useLargeText } from '../longWord';
 import { colors, fonts, fs, isDark, radius, space } from '../theme';
 import { focusFirst } from './browserHelp';
 import { SheetWindow } from './SheetWindow';
@@ -101,8 +102,9 @@ export function brightenOnDark(color: string, dark = isDark): string {
 
 function Cell({ item, onPress }: { item: GridItem; onPress: () => void }) {
   const color = brightenOnDark(item.color);
+  const isLarge = useLargeText();
   return (
-    <Tap role="button" aria-label={item.label} onPress={onPress} style={styles.cell}>
+    <Tap role="button" aria-label={item.label} onPress={onPress} style={[styles.cell, isLarge && styles.wide]}>
       {({ pressed }) => (
         <>
           <View style={[styles.circle, { backgroundColor: `${color}26` }, pressed && styles.pressed]}>
@@ -140,6 +142,7 @@ const styles = StyleSheet.create({
   },
   cells: { flexDirection: 'row', flexWrap: 'wrap' },
   cell: { width: '25%', alignItems: 'center', gap: 7, paddingVertical: space(2.5), borderRadius: radius.md },
+  wide: { width: '33.33%' },
   circle: { width: 56, height: 56, borderRadius: 28, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
   label: {
