@@ -2,7 +2,18 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { answer, button, fill, press, saveScreenshot, waitForText } from './screen.ts';
-import { bubble, chatLine, findByNumber, leaveChat, newGroup, openChat, send, signUp, waitForChat } from './steps.ts';
+import {
+  ARRIVED,
+  bubble,
+  chatLine,
+  findByNumber,
+  leaveChat,
+  newGroup,
+  openChat,
+  send,
+  signUp,
+  waitForChat,
+} from './steps.ts';
 import { inWorld, type Person, type Phone, type World } from './world.ts';
 
 const people = (world: World, names: string[]) => Promise.all(names.map((name) => world.person(name)));
@@ -141,6 +152,11 @@ test('members of a community find and join its groups', { timeout: 240_000 }, ()
     await press(awa, 'Create');
     await waitForText(awa, 'Your community is ready');
     await saveScreenshot(awa, 'community-new');
+    await press(awa, /^Announcements/);
+    await waitForChat(awa, 'Mile 4');
+    await send(awa, 'Welcome');
+    await bubble(awa, 'Welcome', ARRIVED).waitFor();
+    await press(awa, 'Back');
     for (const group of ['Choir', 'Market']) {
       await press(awa, 'Add a group');
       await awa.getByRole('dialog').getByRole('button', { name: group }).click();
@@ -149,6 +165,11 @@ test('members of a community find and join its groups', { timeout: 240_000 }, ()
       await press(awa, 'Back');
     }
     await saveScreenshot(awa, 'community');
+    // Nobody looks slipped in who is in a group that the owner has added.
+    await press(awa, /^Announcements/);
+    await send(awa, 'Good morning');
+    await waitForText(awa, /^New members: (Bih, Che|Che, Bih)$/);
+    await press(awa, 'Back');
 
     // The communities load when their tab opens.
     await bih.reload();

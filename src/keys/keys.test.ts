@@ -317,6 +317,9 @@ test('A new reader of a group is reported once, also one who could read only a s
   await awa.app.backend.supabase.rpc('add_group_members', { conv: group, members: [eve.id] }).throwOnError();
   await ring.memberKeys(group, true);
   expect(await reported()).toEqual([['Eve']]);
+  // In the announcements of the group's community, only Ben counts as somebody from the group.
+  const areKnown = [ben.id, eve.id].map((id) => awa.app.newReaders.isKnownReader(group, id));
+  expect(await Promise.all(areKnown)).toEqual([true, false]);
 });
 
 test('Somebody whom the backend puts into a group while the user makes it is reported', async () => {

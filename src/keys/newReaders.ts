@@ -5,7 +5,7 @@
 import { useEffect, useState } from 'react';
 import { logFailure } from '@/foundation/errors';
 import { createListeners } from '@/foundation/stores/listeners';
-import { earliestNow, hashOf, knownItem, readKnown, runInOrder, writeKnown } from './knownItems';
+import { changesStored, earliestNow, hashOf, knownItem, readKnown, runInOrder, writeKnown } from './knownItems';
 import { myRing } from './ringStore';
 
 export interface NewReader {
@@ -17,6 +17,8 @@ export interface NewReader {
   isUntold?: true;
   /** The user has cleared the chat meanwhile, maybe with that line. */
   isCleared?: true;
+  /** In a community's announcements: they came as one of its groups says. */
+  isFromGroup?: true;
 }
 
 /** The readers of a group, as this device stores them. */
@@ -46,6 +48,9 @@ interface Readers {
   isPair: boolean;
 }
 
+const hashesIn = (people?: string) => new Set(people?.match(new RegExp(`.{${HASH_DIGITS}}`, 'g')));
+const readerHash = async (chat: string, userId: string) => (await hashOf(chat + userId)).slice(0, HASH_DIGITS);
+
 async function storeReaders(me: string, chatId: string, { people, isPair }: Readers): Promise<void> {
   const chat = await hashOf(chatId);
   const item = knownItem(me, `readers.${chat}`);
@@ -58,9 +63,9 @@ async function storeReaders(me: string, chatId: string, { people, isPair }: Read
     if (Math.abs(now - known.at!) > NOTE_EVERY_MS) await writeKnown(item, { ...known, at: now });
     return;
   }
-  const before = new Set(known.people?.match(new RegExp(`.{${HASH_DIGITS}}`, 'g')));
+  const before = hashesIn(known.people);
   const hashes = await Promise.all(
-    [...people].map(async ([id, name]) => ({ id, name, hash: (await hashOf(chat + id)).slice(0, HASH_DIGITS) })),
+    [...people].map(async ([id, name]) => ({ id, name, hash: await readerHash(chat, id) })),
   );
   const news = hashes.filter(({ hash }) => !before.has(hash));
   if (known.all && news.length) {
@@ -86,6 +91,17 @@ export function noteReaders(chatId: string, people: Readers['people'], isPair: b
 /** For a group that the user has just made: everybody else was let in by the backend. */
 export const noteFirstReaders = (chatId: string, userIds: readonly string[]): void =>
   noteReaders(chatId, new Map([myRing()?.userId ?? '', ...userIds].map((id) => [id, ''])), false);
+
+/** Whether this device has long known somebody in a group, or has seen there how they joined. */
+export async function isKnownReader(chatId: string, userId: string): Promise<boolean> {
+  const me = myRing()?.userId;
+  if (!me) return false;
+  await changesStored();
+  const chat = await hashOf(chatId);
+  const { people } = (await readKnown(knownItem(me, `readers.${chat}`))) as Partial<KnownReaders>;
+  const { [chat]: newcomers = [] } = await readKnown<NewReader[]>(newcomersItem(me));
+  return hashesIn(people).has(await readerHash(chat, userId)) && !newcomers.some(({ id }) => id === userId);
+}
 
 const NOBODY: readonly NewReader[] = [];
 

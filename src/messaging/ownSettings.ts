@@ -10,7 +10,7 @@ import { scripts } from '@/platform/scripts';
 import { useSession } from '@/session/SessionProvider';
 import { refreshProfile } from '@/session/sessionState';
 import { type MySettings, mySettings, updateMySettings } from './chatService';
-import { onOwnChange } from './live/chatsFeed';
+import { onFeedResumed, onOwnChange } from './live/chatsFeed';
 
 type Patch = Partial<MySettings>;
 
@@ -68,14 +68,17 @@ async function load(): Promise<void> {
   show();
 }
 
+function loadAgain(): void {
+  refreshProfile();
+  if (accepted) load();
+}
+
 // The first screen needs this file, but not yet the live feed.
-scripts.whenLoaded(() =>
-  onOwnChange((what) => {
-    if (what !== 'profile') return;
-    refreshProfile();
-    if (accepted) load();
-  }),
-);
+scripts.whenLoaded(() => {
+  onOwnChange((what) => what === 'profile' && loadAgain());
+  // Another device may have changed something meanwhile.
+  onFeedResumed(loadAgain);
+});
 
 let last: Promise<unknown> = Promise.resolve();
 

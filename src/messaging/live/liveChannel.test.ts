@@ -82,3 +82,28 @@ test('After an interruption the stars set on another device show, and those not 
   network.disturb();
   feed.stop();
 });
+
+test('After an interruption the name chosen on another device shows', async () => {
+  const own = () => {
+    require('../ownSettings');
+    return { ...more(), state: require('@/session/sessionState') as typeof import('@/session/sessionState') };
+  };
+  const ben = await person('Ben', { more: own });
+  await ben.state.refreshProfile();
+  // Nobody listens yet, so this change is missed.
+  await ben.backend.supabase.from('profiles').update({ name: 'Benoît' }).eq('id', ben.id).throwOnError();
+  const onRowsFlow = jest.fn();
+  const none = () => {};
+  const feed = ben.feed.followChats(ben.id, {
+    onMessage: none,
+    onMyself: none,
+    onChat: none,
+    onJoined: none,
+    onRowsFlow,
+  });
+  await until(() => onRowsFlow.mock.calls.length === 1);
+  expect(ben.state.session.get().user?.name).toBe('Ben');
+  interrupt(ben);
+  await until(() => ben.state.session.get().user?.name === 'Benoît');
+  feed.stop();
+});

@@ -47,17 +47,17 @@ const MOST_NAMES = 4;
 
 interface NewReadersNoticeProps {
   names: readonly string[];
-  /** The user may have cleared the lines that said how they joined. */
-  isCleared: boolean;
+  /** Lines that the user has cleared, or those in a group of the same community, may say how they joined. */
+  areExpected: boolean;
   onPress: () => void;
 }
 
 /** For readers of a group whom nobody in it has let in, as far as the chat says. */
-export function NewReadersNotice({ names, isCleared, onPress }: NewReadersNoticeProps) {
+export function NewReadersNotice({ names, areExpected, onPress }: NewReadersNoticeProps) {
   const { t, lang } = useI18n();
   const shown = names.length > MOST_NAMES ? names.slice(0, MOST_NAMES - 1) : names;
   const more = names.length - shown.length;
-  if (isCleared) {
+  if (areExpected) {
     const people = listed(more ? [...shown, `+${more}`] : shown, lang);
     return <Notice icon="shield" text={labelled(t.newMembers, people, lang)} onPress={onPress} />;
   }

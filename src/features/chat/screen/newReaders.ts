@@ -1,7 +1,8 @@
 /** Finds the new readers of a group whom no line in the chat mentions. */
 import { useCallback, useEffect, useMemo } from 'react';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { type NewReader, settleNewReaders, useNewReaders } from '@/keys/newReaders';
+import { isKnownReader, type NewReader, settleNewReaders, useNewReaders } from '@/keys/newReaders';
 import { displayName } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
 import { loadNotices } from '@/messaging/messageService';
@@ -59,7 +60,27 @@ export function judgeNewReaders(
   return { told: readers.filter((reader) => !untold.includes(reader)), untold };
 }
 
+/**
+ * Who joins one of a community's groups also gets its announcements, where no line says so. Returns those who came to a
+ * group of the user's as its lines say, or whom this device has long known there.
+ */
+async function cameFromGroups(community: string, readers: readonly NewReader[], members: readonly string[]) {
+  type Group = { conversation_id: string; is_announce: boolean; is_member: boolean };
+  const groups = await callProcedure<Group[]>('community_groups', { cid: community });
+  const found = new Set<string>();
+  for (const { conversation_id: group, is_announce, is_member } of groups) {
+    if (is_announce || !is_member) continue;
+    for (const { id } of readers) if (await isKnownReader(group, id)) found.add(id);
+    const others = readers.filter(({ id }) => !found.has(id));
+    if (!others.length) break;
+    const lines = await loadNotices(group, new Date(sinceOf(others)).toISOString());
+    for (const { id } of judgeNewReaders(others, lines, members).told) found.add(id);
+  }
+  return found;
+}
+
 const NO_LINES: readonly Message[] = [];
+const NOBODY: readonly NewReader[] = [];
 
 /** Each stays until the user has looked at them, or until a line that says how they joined has arrived. */
 export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>): readonly NewReader[] {
@@ -96,5 +117,20 @@ export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>
       return { ...reader, isUntold: true, ...(reader.since < clearedAt && { isCleared: true }) };
     }).catch(() => {});
   }, [conv, judged, clearedAt]);
-  return readers.filter(({ isUntold }) => isUntold);
+
+  const untold = useMemo(() => readers.filter(({ isUntold }) => isUntold), [readers]);
+  const isAnnounce = !!details?.isAnnounce;
+  // As one text, because the list of members is another one whenever somebody reads a message.
+  const names = isAnnounce && untold.length ? JSON.stringify(members?.map(displayName)) : '';
+  const askGroups = useCallback(async () => {
+    const unclear = untold.filter(({ isFromGroup }) => !isFromGroup);
+    const found = names && unclear.length ? await cameFromGroups(conv, unclear, JSON.parse(names)) : null;
+    if (found?.size) {
+      await settleNewReaders(conv, (reader) => (found.has(reader.id) ? { ...reader, isFromGroup: true } : reader));
+    }
+    return untold;
+  }, [conv, untold, names]);
+  const { value: asked, failed } = useLoaded(askGroups);
+  // When the groups can't be asked, everybody counts as slipped in.
+  return !isAnnounce || asked === untold || failed ? untold : NOBODY;
 }
