@@ -128,6 +128,8 @@ interface Found {
   hits: readonly SearchHit[];
   /** There are older messages that this device can't search. */
   hasOlder: boolean;
+  /** The search goes on, so having no results yet means nothing. */
+  isPartial: boolean;
   at: number;
 }
 
@@ -142,17 +144,16 @@ function useFound(query: string): Found | undefined {
       const chats = chatList.get().chats ?? [];
       const find = async () =>
         withLastWords(await searchMessages(query, null, chats, signal).catch(() => []), chats, query);
-      const answer = (hits: SearchHit[], hasOlder: boolean) =>
-        signal.aborted || setFound({ query, hits, hasOlder, at: Date.now() });
+      const answer = (hits: SearchHit[], hasOlder: boolean, isPartial: boolean) =>
+        signal.aborted || setFound({ query, hits, hasOlder, isPartial, at: Date.now() });
       // Reading the index of a thousand chats takes seconds.
-      const atHand = withLastWords([], chats, query);
-      if (atHand.length) answer(atHand, false);
+      answer(withLastWords([], chats, query), false, true);
       const [hits, { unloaded, hasOlder }] = await Promise.all([find(), findSearchGaps(chats, signal)]);
       if (signal.aborted) return;
-      if (hits.length || !unloaded.length) answer(hits, hasOlder);
+      answer(hits, hasOlder, unloaded.length > 0);
       if (!unloaded.length) return;
       await loadForSearch(unloaded);
-      if (!signal.aborted) answer(await find(), (await findSearchGaps(chats, signal)).hasOlder);
+      if (!signal.aborted) answer(await find(), (await findSearchGaps(chats, signal)).hasOlder, false);
     };
     const timer = setTimeout(search, REST_MS);
     return () => {
@@ -181,7 +182,7 @@ export function useMessageSearch(query: string, locked: readonly string[], myId:
   const [page, setPage] = useState({ of: narrowed, length: PAGE });
   const length = page.of === narrowed ? page.length : PAGE;
   return {
-    isWaiting: query.length >= SHORTEST && !answer,
+    isWaiting: query.length >= SHORTEST && (!answer || (answer.isPartial && !narrowed.length)),
     hasHits: hits.length > 0,
     hasOlder: !!answer?.hasOlder,
     /** As many results as the user has scrolled to. */

@@ -192,6 +192,10 @@ test('the cart', () => {
   const chosen = (text: string) => orderedItems({ items, note: text }).map(({ title }) => title);
   expect(chosen(note)).toEqual(['Dress (M, Red)', 'Dress (M, M)', 'Belt']);
   expect(chosen('Dress (after 5 pm)')).toEqual(['Dress', 'Dress', 'Belt']);
+  const similar = ['Dress', 'Dress (long)', 'Dress'].map((name) => ({ product: name, name, qty: 1, price: 0 }));
+  expect(
+    orderedItems({ items: similar, note: 'Dress (long) (M) ×1; Dress (L (40)) ×1' }).map(({ choices }) => choices),
+  ).toEqual(['', 'M', 'L (40)']);
   add(cartKey(belt, []), -99);
   lines = cartLines(cart, [belt, dress]);
   expect(lines).toHaveLength(2);

@@ -150,7 +150,9 @@ export function DeskOrders() {
           order.created_at.slice(0, 10),
           customer,
           phone,
-          (order.items ?? []).map((item) => `${item.qty}x ${item.name}`).join('; '),
+          orderedItems(order)
+            .map(({ qty, title }) => `${qty}x ${title}`)
+            .join('; '),
           order.total,
           texts.states[order.status],
           isOrderPaid(order) ? texts.yes : texts.no,

@@ -65,8 +65,10 @@ export function orderedItems({ items, note }: Pick<Order, 'items' | 'note'>) {
   let rest = note;
   return items.map((item) => {
     const [before, after] = [`${item.name} (`, `) ×${item.qty}`];
-    const end = rest.startsWith(before) ? rest.indexOf(after, before.length) : -1;
-    if (end < 0) return { ...item, choices: '', title: item.name };
+    // "Dress (long) (M) ×1" can belong to another product of the order, whose name is "Dress (long)".
+    const isOther = items.some(({ name }) => name.startsWith(before) && rest.startsWith(`${name} (`));
+    const end = rest.startsWith(before) && !isOther ? rest.indexOf(') ×', before.length) : -1;
+    if (end < 0 || !rest.startsWith(after, end)) return { ...item, choices: '', title: item.name };
     const choices = rest.slice(before.length, end);
     rest = rest.slice(end + after.length).replace(/^; /, '');
     return { ...item, choices, title: `${item.name} (${choices})` };

@@ -69,3 +69,26 @@ function pressKey(event: KeyboardEvent): void {
 // Before React's own listeners, which would handle some of these keys again.
 document.body.addEventListener('keydown', pressKey, true);
 addEventListener('pointerdown', () => (wasKey = false), true);
+
+/** The latest typed text, and how much of it is after the caret. */
+let typed = '';
+let afterCaret = 0;
+
+const isTextInput = (target: EventTarget | null): target is HTMLInputElement & { selectionStart: number } =>
+  target instanceof HTMLInputElement && target === document.activeElement && target.selectionStart !== null;
+
+function noteCaret({ target }: Event): void {
+  if (!isTextInput(target)) return;
+  typed = target.value;
+  afterCaret = typed.length - target.selectionStart;
+}
+
+function restoreCaret({ target }: Event): void {
+  if (!isTextInput(target) || target.value === typed) return;
+  const at = Math.max(0, target.value.length - afterCaret);
+  target.setSelectionRange(at, at);
+}
+
+// When a field changes what was typed, such as "1234" to "1,234", React's update moves the caret to the end.
+addEventListener('input', noteCaret, true);
+addEventListener('input', restoreCaret);
