@@ -214,8 +214,11 @@ test(
       const stopAdding = await alter<KeyRow[]>(page, '**/rpc/e2e_member_keys', (rows) => [...rows, eveKey]);
       const stopShowing = await alter<Details>(page, '**/rpc/chat_details', (details) => ({
         ...details,
+        isAnnounce: true,
         members: [...details.members, { ...details.members[0]!, id: eveId, name: 'Eve' }],
       }));
+      // As if she came from a group of a community, about which it then says nothing.
+      await page.route('**/rpc/community_groups', () => {});
       await page.reload();
       await openChat(page, 'Family');
       await send(page, 'Good evening');

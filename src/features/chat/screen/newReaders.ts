@@ -1,5 +1,5 @@
 /** Finds the new readers of a group whom no line in the chat mentions. */
-import { useCallback, useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { isKnownReader, type NewReader, settleNewReaders, useNewReaders } from '@/keys/newReaders';
@@ -79,6 +79,8 @@ async function cameFromGroups(community: string, readers: readonly NewReader[], 
   return found;
 }
 
+/** The backend could leave the question about the groups without an answer. */
+const LONGEST_WAIT_MS = 10_000;
 const NO_LINES: readonly Message[] = [];
 const NOBODY: readonly NewReader[] = [];
 
@@ -119,7 +121,8 @@ export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>
   }, [conv, judged, clearedAt]);
 
   const untold = useMemo(() => readers.filter(({ isUntold }) => isUntold), [readers]);
-  const isAnnounce = !!details?.isAnnounce;
+  // The backend could call any group a community's announcements. But a chat keeps its id, and only theirs begin like this.
+  const isAnnounce = !!details?.isAnnounce && conv.startsWith('ffffffff');
   // As one text, because the list of members is another one whenever somebody reads a message.
   const names = isAnnounce && untold.length ? JSON.stringify(members?.map(displayName)) : '';
   const askGroups = useCallback(async () => {
@@ -131,6 +134,13 @@ export function useUntoldReaders({ conv, room }: Pick<OpenChat, 'conv' | 'room'>
     return untold;
   }, [conv, untold, names]);
   const { value: asked, failed } = useLoaded(askGroups);
+  const isAsking = isAnnounce && untold.length > 0;
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    if (!isAsking) return;
+    const timer = setTimeout(() => setLate(true), LONGEST_WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [isAsking]);
   // When the groups can't be asked, everybody counts as slipped in.
-  return !isAnnounce || asked === untold || failed ? untold : NOBODY;
+  return !isAnnounce || asked === untold || failed || isLate ? untold : NOBODY;
 }
