@@ -70,8 +70,8 @@ export function RoomHeader({
 const Clock = ({ since }: { since: number | null }) => <Text style={styles.status}>{useClock(since)}</Text>;
 const Diagnosis = ({ text }: { text: Store<string> }) => <Text style={styles.diagnosis}>{text.use()}</Text>;
 
-// Keeps the text readable over any video.
-const shadow = { textShadowColor: 'rgba(0,0,0,0.8)', textShadowRadius: 8 };
+// Keeps texts and icons readable over any video.
+const panel = { paddingHorizontal: space(2.5), borderRadius: radius.md, backgroundColor: OVER.panel };
 
 const styles = StyleSheet.create({
   header: { alignItems: 'center', gap: space(1.5), paddingHorizontal: 64 },
@@ -81,16 +81,13 @@ const styles = StyleSheet.create({
     lineHeight: fs(28),
     color: OVER.ink,
     textAlign: 'center',
-    ...shadow,
+    ...panel,
   },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: space(2),
-    paddingHorizontal: space(2.5),
-    borderRadius: radius.pill,
-    // The icons in it have no shadow.
-    backgroundColor: OVER.panel,
+    ...panel,
   },
   status: {
     fontFamily: fonts.bodyMedium,
@@ -98,7 +95,6 @@ const styles = StyleSheet.create({
     color: OVER.ink,
     fontVariant: ['tabular-nums'],
     textAlign: 'center',
-    ...shadow,
   },
   note: {
     fontFamily: fonts.bodySemi,
@@ -106,7 +102,7 @@ const styles = StyleSheet.create({
     lineHeight: fs(19),
     color: OVER.ink,
     textAlign: 'center',
-    ...shadow,
+    ...panel,
   },
   diagnosis: { fontFamily: fonts.body, fontSize: 11, color: OVER.soft, textAlign: 'center' },
 });

@@ -44,13 +44,14 @@ test('a running call without a key says that it is not encrypted', () => {
 
 test.each([
   ['the caller and a phone that rings', [1, 0], true, null],
+  ['a phone that rings and the partner, who muted before connecting', [0, 0], true, null],
   ['a phone that was just answered', [0], false, 'Connecting…'],
   ['a phone that still rings', [0], true, 'Waiting'],
   ['nobody', [], true, 'Waiting'],
 ])('the clock of a call runs only with somebody to talk to: %s', (_, tracks, isSettled, expected) => {
-  const others = tracks.map((size) => ({ trackPublications: { size } }));
+  const others = tracks.map((size, i) => ({ identity: ['Awa', 'Bih'][i], trackPublications: { size } }));
   const call = { state: { isConnected: true, others }, isSettled };
-  const props = { answered: true, callId: 'call', labels: roomLabels(en), waitingText: 'Waiting' };
+  const props = { answered: true, callId: 'call', partnerId: 'Bih', labels: roomLabels(en), waitingText: 'Waiting' };
   expect(statusText(call as never, props as never)).toBe(expected);
 });
 

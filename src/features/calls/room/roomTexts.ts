@@ -11,9 +11,11 @@ export function statusText({ state, isHeld, isSettled }: CallRoomModel, props: C
   if (isHeld && state.isConnected) return labels.onHold ?? '';
   if (state.isReconnecting || (props.reconnecting && !state.isConnected)) return labels.reconnecting;
   if (!state.isConnected) return labels.connecting;
-  const { answered, callId, waitingText } = props;
-  // Phones that still ring are in the room too, but send nothing.
-  if (answered && state.others.some((one) => !callId || one.trackPublications.size > 0)) return null;
+  const { answered, callId, partnerId, waitingText } = props;
+  // Phones that still ring are in the room too, but send nothing. Nor does a partner who muted before connecting.
+  const isTalking = ({ identity, trackPublications }: Participant) =>
+    !callId || trackPublications.size > 0 || (isSettled && identity === partnerId);
+  if (answered && state.others.some(isTalking)) return null;
   const isJoining = answered && !isSettled && state.others.length > 0;
   return (!isJoining && waitingText) || labels.connecting;
 }
