@@ -27,6 +27,7 @@ const LATER = [
   /\/src\/features\/assistant\/translation\/(choices|translatorPacks|languages|useTranslationChoices)/,
   /\/src\/features\/calls\/(?!index|register|missedCalls|callLinks)/,
   /\/src\/features\/chat\/(?!(index|loadAhead|register|slots|state\/widthChange)\.|notices\/)/,
+  /\/src\/features\/chat\/notices\/(MarketBanner|PaySafetyBanner|offAppPayment)\./,
   /\/src\/features\/people\/(?!avatars\/|index|register)/,
   /\/src\/features\/(people\/avatars\/PhotoWindow|chatlist\/MessageHits|admin\/service)/,
   /\/src\/features\/settings\/(backup\/|callSetup|legal\/)/,
