@@ -56,6 +56,7 @@ export const ContactBubble = memo(function ContactBubble(props: MediaBubbleProps
       {!!phone && (
         <Tap
           role="button"
+          aria-label={t.sendMessage}
           aria-busy={busy}
           delayLongPress={300}
           onLongPress={onLongPress}

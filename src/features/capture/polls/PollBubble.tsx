@@ -86,6 +86,8 @@ export const PollBubble = memo(function PollBubble(props: PollBubbleProps) {
         role="button"
         aria-disabled={!hasVotes}
         disabled={!hasVotes}
+        // It has no name yet.
+        aria-hidden={!isKnown}
         {...hold}
         onPress={() => setShowsVoters(true)}
         style={({ pressed }) => [styles.foot, { borderColor: ink.line }, pressed && styles.pressed]}
