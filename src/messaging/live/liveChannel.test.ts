@@ -12,6 +12,15 @@ function interrupt({ backend }: App): void {
   for (let i = 0; i < 6; i++) backend.supabase.getChannels()[0]!.track({ i });
 }
 
+/** Follows the chats. Resolves once the live feed delivers all changes, to the function that stops it. */
+async function follow({ feed, id }: App): Promise<() => void> {
+  const none = () => {};
+  const onRowsFlow = jest.fn();
+  const { stop } = feed.followChats(id, { onMessage: none, onMyself: none, onChat: none, onJoined: none, onRowsFlow });
+  await until(() => onRowsFlow.mock.calls.length === 1);
+  return stop;
+}
+
 test('A channel that the service closes is reopened; one that it refuses is given up', async () => {
   const [awa, ben, eve] = [await person('Awa', { more }), await person('Ben', { more }), await person('Eve', { more })];
   const conv = await awa.chats.startChat(ben.id);
@@ -37,21 +46,12 @@ test('A channel that the service closes is reopened; one that it refuses is give
 test('Open pages learn when the feed may have missed changes', async () => {
   const ben = await person('Ben', { more });
   const onResumed = jest.fn();
-  const onRowsFlow = jest.fn();
   ben.feed.onFeedResumed(onResumed);
-  const none = () => {};
-  const feed = ben.feed.followChats(ben.id, {
-    onMessage: none,
-    onMyself: none,
-    onChat: none,
-    onJoined: none,
-    onRowsFlow,
-  });
-  await until(() => onRowsFlow.mock.calls.length === 1);
+  const stop = await follow(ben);
   expect(onResumed).not.toHaveBeenCalled();
   interrupt(ben);
   await until(() => onResumed.mock.calls.length === 1);
-  feed.stop();
+  stop();
 });
 
 test('After an interruption the stars set on another device show, and those not sent yet stay', async () => {
@@ -63,16 +63,7 @@ test('After an interruption the stars set on another device show, and those not 
   await ben.stars.loadStars(ben.id);
   // Nobody listens yet, so this change is missed.
   await ben.messages.starMessages([elsewhere]);
-  const onRowsFlow = jest.fn();
-  const none = () => {};
-  const feed = ben.feed.followChats(ben.id, {
-    onMessage: none,
-    onMyself: none,
-    onChat: none,
-    onJoined: none,
-    onRowsFlow,
-  });
-  await until(() => onRowsFlow.mock.calls.length === 1);
+  const stop = await follow(ben);
   network.disturb((address) => (address.includes('on_conflict') ? new Response('', { status: 502 }) : undefined));
   await ben.stars.toggleStars([here]);
   expect(ben.stars.isStarred(elsewhere.id)).toBe(false);
@@ -80,7 +71,7 @@ test('After an interruption the stars set on another device show, and those not 
   await until(() => ben.stars.isStarred(elsewhere.id));
   expect(ben.stars.isStarred(here.id)).toBe(true);
   network.disturb();
-  feed.stop();
+  stop();
 });
 
 test('After an interruption the name chosen on another device shows', async () => {
@@ -92,18 +83,9 @@ test('After an interruption the name chosen on another device shows', async () =
   await ben.state.refreshProfile();
   // Nobody listens yet, so this change is missed.
   await ben.backend.supabase.from('profiles').update({ name: 'Benoît' }).eq('id', ben.id).throwOnError();
-  const onRowsFlow = jest.fn();
-  const none = () => {};
-  const feed = ben.feed.followChats(ben.id, {
-    onMessage: none,
-    onMyself: none,
-    onChat: none,
-    onJoined: none,
-    onRowsFlow,
-  });
-  await until(() => onRowsFlow.mock.calls.length === 1);
+  const stop = await follow(ben);
   expect(ben.state.session.get().user?.name).toBe('Ben');
   interrupt(ben);
   await until(() => ben.state.session.get().user?.name === 'Benoît');
-  feed.stop();
+  stop();
 });
