@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { text as readText } from 'node:stream/consumers';
 import type { SupabaseClient } from '@supabase/supabase-js';
 import type { TestBackend } from '../backend/harness';
 
@@ -44,8 +45,9 @@ export class Company {
   private lags = new Map<string, number>();
   private waits = new Map<string, number>();
   private server = createServer(async (req, res) => {
-    let text = '';
-    for await (const part of req) text += part;
+    const text = await readText(req).catch(() => '');
+    // A backend that was killed leaves its request incomplete.
+    if (!req.complete) return void res.destroy();
     const [, , way, id] = req.url!.split('/') as [string, string, Transfer['way'], string?];
     const fault = this.fault(req.method!, way);
     const answer = (status: number, body: unknown) => {
