@@ -138,3 +138,24 @@ test('A wide window shows the navigation beside the chats, works with mouse and 
     assert.equal(await page.evaluate(() => sessionStorage.getItem('openChat')), null);
     assert.deepEqual(awa.errors, []);
   }));
+
+test('A chat that was just found stays open beside the list, however late the browser goes back from the search', () =>
+  inWorld({}, async (world) => {
+    const before = async (page: Page) => {
+      await page.addInitScript(() => {
+        const go = history.go.bind(history);
+        history.go = (steps) => void setTimeout(go, 1500, steps);
+      });
+    };
+    const [{ page }, ben] = await Promise.all([world.person('Awa', { before }), world.person('Ben')]);
+    await page.setViewportSize(WIDE);
+    await findByNumber(page, ben.number, 'Ben');
+    await page.waitForFunction(() => location.pathname === '/chats');
+    // The app may react to the move a moment later.
+    await page.waitForTimeout(1200);
+    await send(page, 'Mangoes from Njombe');
+    // The browser's Back closes the chat first.
+    await page.evaluate(() => history.back());
+    await page.getByRole('heading', { name: 'Select a chat' }).waitFor();
+    assert.equal(new URL(page.url()).pathname, '/chats');
+  }));

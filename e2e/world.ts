@@ -244,6 +244,7 @@ const NOT_OURS = [
   // A page that was left while its service worker was loading.
   'An unknown error occurred when fetching the script',
   'Not all files of the app are cached yet: TypeError: Failed to fetch',
+  'Not all files of the app are cached yet: AbortError',
 ];
 
 export function noteErrors(page: Page, errors: string[]): void {

@@ -1,6 +1,7 @@
+import { isAppMoving } from './browserMoves';
 import type { BackButton } from './types';
 
-/** Waits for the router, which may still be navigating back from another screen. In Firefox that can take long. */
+/** Waits for the router, which may still be navigating back from another screen. */
 const ROUTER_SETTLE_MS = 1000;
 
 /** The page's index in the history of its tab, or -1 in older browsers. There the back button leaves the screen. */
@@ -12,7 +13,12 @@ let added: string | undefined;
 export const backButton: BackButton = {
   closeFirst(close) {
     let own = -1;
-    const timer = setTimeout(() => {
+    let timer: ReturnType<typeof setTimeout>;
+    const wait = () => {
+      timer = setTimeout(add, ROUTER_SETTLE_MS);
+    };
+    const add = () => {
+      if (isAppMoving()) return wait();
       if (historyIndex() < 0) return;
       if (window.navigation.currentEntry?.key !== added) {
         // With an unchanged state, the router treats both history entries as the same screen.
@@ -20,7 +26,8 @@ export const backButton: BackButton = {
         added = window.navigation.currentEntry?.key;
       }
       own = historyIndex();
-    }, ROUTER_SETTLE_MS);
+    };
+    wait();
     const moved = () => {
       if (historyIndex() < own) close();
     };

@@ -4,15 +4,13 @@
  * next Back shows a page that was already left. This one asks the browser each time.
  */
 import { newId } from '@/foundation/text/ids';
+import { MAX_MOVE_MS } from '@/platform/browserMoves';
 
 interface Page {
   path: string;
   /** What the router shows there. */
   state: object;
 }
-
-/** A browser doesn't tell when it can't move. */
-const MOVE_MS = 100;
 
 export function createMemoryHistory() {
   let entries: (Page & { id: string })[] = [];
@@ -74,7 +72,7 @@ export function createMemoryHistory() {
           if (own.isOutdated) reject(new Error('The router has moved on'));
           else resolve();
         };
-        const timer = setTimeout(end, MOVE_MS);
+        const timer = setTimeout(end, MAX_MOVE_MS);
         window.addEventListener('popstate', end);
         window.history.go(to - from);
       });
