@@ -80,7 +80,7 @@ function OpenCall({ params, myId, position }: OpenCallProps) {
         () => setDone(true),
       ),
   );
-  const { state, video, caller, chat, access, room } = call.view.use();
+  const { state, video, caller, chat, access, room, isConfirmed } = call.view.use();
   const [isInviting, setInviting] = useState(false);
   const { phase, callId, isGroup } = state;
 
@@ -181,6 +181,7 @@ function OpenCall({ params, myId, position }: OpenCallProps) {
             video={video}
             active={isLive}
             answered={phase === 'in'}
+            confirmed={isConfirmed}
             isGroup={isGroup}
             title={title}
             avatar={avatar}

@@ -96,6 +96,8 @@ interface CallView {
   access: RoomAccess | null;
   /** Incremented after a failure, which mounts a new room. */
   room: number;
+  /** Whether the backend knows that the user takes part on this device, and not on another one. */
+  isConfirmed: boolean;
 }
 
 const HEARTBEAT_MS = 20_000;
@@ -194,6 +196,7 @@ export class CallSession {
       chat: null,
       access: null,
       room: 0,
+      isConfirmed: role === 'caller' || joined === '1',
     });
   }
 
@@ -490,8 +493,8 @@ export class CallSession {
         },
         () => this.isEnding,
       );
-      if (!isHere && this.params.joined !== '1')
-        this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');
+      if (isHere || this.params.joined === '1') this.change({ isConfirmed: true });
+      else this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');
     } catch (error) {
       this.note(`answer failed: ${reasonOf(error)}`);
       if (this.isEnding) return;

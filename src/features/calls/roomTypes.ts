@@ -64,6 +64,8 @@ export interface CallRoomProps {
    */
   active: boolean;
   answered: boolean;
+  /** False until the backend knows that the user answered on this device, and not on another one. True by default. */
+  confirmed?: boolean;
   isGroup: boolean;
   /** The name of the other person or the group. Participants without a name get it too. */
   title: string;

@@ -7,7 +7,7 @@ import { useLatest } from './useLatest';
 
 /** Joins a call's media room and renders it. New access creates a new room. */
 export function CallRoom(props: CallRoomProps) {
-  const { url, token, active } = props;
+  const { url, token, active, confirmed = true } = props;
   const latest = useLatest(props);
   const joined = useRef<JoinedRoom>(null);
   const [shown, setShown] = useState<{ room: Room; count: number }>();
@@ -21,6 +21,7 @@ export function CallRoom(props: CallRoomProps) {
       video,
       isGroup,
       isActive: () => latest.current.active,
+      isConfirmed: () => latest.current.confirmed ?? true,
       onRoom: (room) => setShown((before) => ({ room, count: (before?.count ?? 0) + 1 })),
       onError: (reason) => latest.current.onError?.(reason),
       onTakenOver: () => latest.current.onTakenOver?.(),
@@ -29,9 +30,10 @@ export function CallRoom(props: CallRoomProps) {
     return () => attempt.leave();
   }, [url, token, latest]);
 
+  const part = active && (confirmed ? 'confirmed' : 'answered');
   useEffect(() => {
-    if (active) joined.current?.takePart();
-  }, [active]);
+    if (part) joined.current?.takePart();
+  }, [part]);
 
   return shown ? <RoomView key={shown.count} {...props} room={shown.room} /> : props.panel;
 }

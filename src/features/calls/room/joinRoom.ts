@@ -24,6 +24,8 @@ interface Joining {
   isGroup: boolean;
   /** Whether the user is taking part in the call. Until then the room receives no media. */
   isActive(): boolean;
+  /** Whether the backend knows that the user is taking part on this device, and not on another one. */
+  isConfirmed(): boolean;
   /** Called when the room exists, just before it connects. */
   onRoom(room: Room): void;
   /** Called at most once. */
@@ -32,7 +34,7 @@ interface Joining {
 }
 
 export interface JoinedRoom {
-  /** Call this when the user has answered. Takes the place in the room back if another device of the user has it. */
+  /** Call this when the user has answered, and once that is confirmed. Takes the place in the room back if another device of the user has it. */
   takePart(): void;
   leave(): void;
 }
@@ -69,6 +71,7 @@ export function joinRoom(call: Joining): JoinedRoom {
   let encryption: Awaited<ReturnType<typeof media.encrypt>> | undefined;
   let lostPlaceAt = 0;
   let hasLostPlace = false;
+  let tookPart = false;
   let isConnecting = false;
   let hasSound = false;
 
@@ -102,7 +105,7 @@ export function joinRoom(call: Joining): JoinedRoom {
    * seconds. And if the user already took part, their microphone may have been on its way: the old room would take it for
    * published although nobody hears it.
    */
-  function returnToPlace(tookPart = false) {
+  function returnToPlace() {
     if (isOver || !hasLostPlace) return;
     hasLostPlace = false;
     if (isConnecting || tookPart) {
@@ -117,9 +120,12 @@ export function joinRoom(call: Joining): JoinedRoom {
   function losePlace() {
     hasLostPlace = true;
     if (!call.isActive()) return;
+    tookPart = true;
+    // If the user answers on two devices at once, both would take the place back until both give up.
+    if (!call.isConfirmed()) return;
     const isTalkingElsewhere = Date.now() - lostPlaceAt < REJOIN_WINDOW_MS;
     lostPlaceAt = Date.now();
-    if (!isTalkingElsewhere) returnToPlace(true);
+    if (!isTalkingElsewhere) returnToPlace();
     else if (!isOver) call.onTakenOver();
   }
 

@@ -107,7 +107,7 @@ test('while a call reconnects, its button shows whether the user will be heard',
 });
 
 /** `rooms`: the room and those that replaced it. */
-async function join(isActive: () => boolean) {
+async function join(isActive: () => boolean, isConfirmed = () => true) {
   const rooms: Room[] = [];
   const joined = joinRoom({
     url: 'ws://rooms',
@@ -115,6 +115,7 @@ async function join(isActive: () => boolean) {
     video: false,
     isGroup: false,
     isActive,
+    isConfirmed,
     onRoom: (room) => rooms.push(room),
     onError: (reason) => expect(reason).toBe(''),
     onTakenOver: () => {},
@@ -147,4 +148,20 @@ test('a microphone that was on its way when another device took the place is clo
   expect(rooms.map(publish)).toEqual([1, 0]);
   joined.leave();
   expect(rooms.map(publish)).toEqual([1, 1]);
+});
+
+test('a device whose answer is not confirmed yet leaves its place to another one until it is', async () => {
+  let isConfirmed = false;
+  const { joined, rooms } = await join(
+    () => true,
+    () => isConfirmed,
+  );
+  rooms[0]!.emit(RoomEvent.Disconnected, DisconnectReason.DUPLICATE_IDENTITY);
+  await act(async () => {});
+  expect(rooms).toHaveLength(1);
+  isConfirmed = true;
+  joined.takePart();
+  await act(async () => {});
+  expect(rooms).toHaveLength(2);
+  joined.leave();
 });
