@@ -56,7 +56,9 @@ export function createMemoryHistory() {
     go(by: number): Promise<void> | undefined {
       outdateMove();
       const from = place();
-      const to = Math.min(Math.max(from + by, 0), entries.length - 1);
+      // Browsers drop the first entries of a long history.
+      const kept = window.navigation?.currentEntry?.index ?? from;
+      const to = Math.min(Math.max(from + by, from - kept, 0), entries.length - 1);
       if (to === from) return undefined;
       return new Promise((resolve, reject) => {
         const own = { isOutdated: false };

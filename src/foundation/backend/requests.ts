@@ -5,10 +5,10 @@ import { createListeners } from '../stores/listeners';
 const TIMEOUT_MS = 90_000;
 /**
  * Mobile networks lose requests silently, and much waits behind these: other requests for a new token, queued actions
- * for the one before, and people for their order. They are small, so that even a slow network answers in time.
+ * for the one before, and people for their order or call. They are small, so that even a slow network answers in time.
  */
 const SMALL =
-  /\/token\?grant_type=refresh_token|\/rpc\/(react|vote_poll|hide_messages|delete_for_everyone|mark_(read|delivered)\w*|order_\w+)\b/;
+  /\/token\?grant_type=refresh_token|\/rpc\/(answer_call|react|vote_poll|hide_messages|delete_for_everyone|mark_read\w*|order_\w+)\b/;
 const SMALL_TIMEOUT_MS = 15_000;
 /**
  * Reads that much else waits for: chats, their messages, members and keys, the orders and payments in them, and links to

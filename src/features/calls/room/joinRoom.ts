@@ -34,7 +34,10 @@ interface Joining {
 }
 
 export interface JoinedRoom {
-  /** Call this when the user has answered, and once that is confirmed. Takes the place in the room back if another device of the user has it. */
+  /**
+   * Call this when the user has answered, and again once that is confirmed. Takes the place in the room back if another
+   * device of the user has it.
+   */
   takePart(): void;
   leave(): void;
 }
