@@ -433,6 +433,19 @@ test('a phone and a computer of the same person ring together, and either can an
     await press(awa, 'Hang up');
     await until('the call is over', async () => inCall().length === 0);
 
+    // The computer's answer is lost, so it learns late that the user talks on the phone.
+    await press(awa, 'Voice call');
+    await Promise.all(both.map((page) => said(page, 'Incoming call…')));
+    await computer.page.route(/answer_call/, () => {}, { times: 1 });
+    await press(computer.page, 'Answer');
+    await press(bih, 'Answer');
+    await gets(bih, 'sound');
+    await press(computer.page, 'Hang up');
+    await until('the computer leaves', async () => !computer.page.url().includes('/call/'));
+    await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
+    await press(awa, 'Hang up');
+    await until('the call is over', async () => inCall().length === 0);
+
     // Somebody who talks on the computer goes on with the phone.
     await press(awa, 'Voice call');
     await press(computer.page, 'Answer');

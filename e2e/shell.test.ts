@@ -18,7 +18,7 @@ import {
   signOut,
   signUp,
 } from './steps.ts';
-import { builtApp, inWorld } from './world.ts';
+import { builtApp, inWorld, type Person } from './world.ts';
 
 const shown = (page: Page) =>
   page.evaluate(async () => {
@@ -240,6 +240,39 @@ test('the start after a release runs the new build, also offline, and the page o
   });
   rmSync(app, { recursive: true });
 });
+
+/** How much of the app's main script the browser had compiled before this start. */
+async function compiledBefore({ context, page }: Person): Promise<number> {
+  const tools = await context.newCDPSession(page);
+  const sizes: number[] = [];
+  tools.on('Tracing.dataCollected', ({ value }) => {
+    for (const { name, args } of value as unknown as { name: string; args: { data?: Record<string, unknown> } }[]) {
+      const { url, consumedCacheSize = 0 } = args.data ?? {};
+      if (name === 'v8.compile' && String(url).includes('/entry-')) sizes.push(Number(consumedCacheSize));
+    }
+  });
+  await tools.send('Tracing.start', { categories: 'v8,devtools.timeline' });
+  await page.reload();
+  await chatsTab(page).waitFor();
+  const isComplete = new Promise((resolve) => tools.once('Tracing.tracingComplete', resolve));
+  await tools.send('Tracing.end');
+  await isComplete;
+  return sizes[0]!;
+}
+
+test('a connection that falls silent in the middle of a file delays only that file, and the app is compiled once', () =>
+  inWorld({ weather: { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 } }, async (world) => {
+    world.setTrap({ answer: 'half', only: /CodeCamera/, times: 1 });
+    const awa = await world.person('Awa');
+    await awa.page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    await until('the file is cached', () =>
+      awa.page.evaluate(async () => {
+        const [name] = await caches.keys();
+        return (await (await caches.open(name!)).keys()).some(({ url }) => url.includes('CodeCamera'));
+      }),
+    );
+    assert.ok((await compiledBefore(awa)) > 1e6);
+  }));
 
 test('a lost request for the rest of the app is sent again', () =>
   inWorld({}, async (world) => {

@@ -16,10 +16,10 @@ export interface NetworkFaults {
 
 /**
  * What some requests meet: a captive portal, which answers with 200 and a page of its own, or a connection that stays
- * open without an answer.
+ * open without an answer, or falls silent in the middle of one.
  */
 export interface Trap {
-  answer: 'page' | 'none';
+  answer: 'page' | 'none' | 'half';
   /** Only requests with such an address. Defaults to all, including those for the app's own files. */
   only?: RegExp;
   /** How many requests. Defaults to all until the trap is removed. */
@@ -49,18 +49,18 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
   const isCutOff = () => !!weather.trap && !weather.trap.only;
   let asked = 0;
 
-  /** Takes a request that meets the trap. Returns false for all others. */
-  function isTrapped({ url = '', method }: IncomingMessage, portal: () => void): boolean {
+  /** What a request meets instead of the backend, if anything. */
+  function trapFor({ url = '', method }: IncomingMessage): Trap['answer'] | undefined {
     const { trap } = weather;
-    if (!trap || method === 'OPTIONS' || trap.times === 0 || trap.only?.test(url) === false) return false;
+    if (!trap || method === 'OPTIONS' || trap.times === 0 || trap.only?.test(url) === false) return;
     if (trap.times) trap.times -= 1;
-    if (trap.answer === 'page') portal();
-    return true;
+    return trap.answer;
   }
 
   async function pass(incoming: IncomingMessage, outgoing: ServerResponse) {
-    const portal = () => outgoing.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(PORTAL);
-    if (isTrapped(incoming, portal)) return void incoming.resume();
+    const trap = trapFor(incoming);
+    if (trap === 'page') outgoing.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(PORTAL);
+    if (trap === 'page' || trap === 'none') return void incoming.resume();
     const suffers = isBackend(incoming.url) && incoming.method !== 'OPTIONS';
     const isLost = suffers && ++asked % losesOneOf === 0;
     const isHeard = !isLost || (asked / losesOneOf) % 2 === 0;
@@ -73,6 +73,8 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
       if (suffers) await later(delay / 2);
       if (isLost) return outgoing.destroy();
       outgoing.writeHead(answer.statusCode!, answer.headers);
+      if (trap === 'half')
+        return void answer.once('data', (start) => outgoing.write(start.subarray(0, start.length / 2)));
       answer.on('error', () => outgoing.destroy()).pipe(outgoing);
     });
     onward.on('error', () => outgoing.destroy());
@@ -84,7 +86,9 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
     near.on('error', () => near.destroy());
     sockets.add(near);
     near.on('close', () => sockets.delete(near));
-    if (isTrapped(incoming, () => near.destroy())) return;
+    const trap = trapFor(incoming);
+    if (trap === 'page') return near.destroy();
+    if (trap) return;
     if (!weather.backend) return near.destroy();
     const { hostname, port } = new URL(weather.backend);
     const far = connect(Number(port), hostname);

@@ -14,8 +14,10 @@ const START = ['/', '/chats'];
 const MAX_PAGE_WAIT_MS = 1000;
 /** Files downloaded at once. Browsers open only six connections to a server of HTTP/1, and the app needs some itself. */
 const AT_ONCE = 2;
-/** Mobile networks lose requests without an error, and a lost one holds its connection. */
+/** Mobile networks lose connections without an error, and whoever waits for a lost one waits forever. */
 const MAX_ANSWER_WAIT_MS = 15_000;
+/** A running download may pause for longer, for example in a tunnel. */
+const MAX_PAUSE_MS = 30_000;
 /**
  * Files, backend requests, and the two addresses that the app opens as if they were typed. Only the server knows whether
  * another site links to these.
@@ -25,11 +27,21 @@ const NEEDS_SERVER = /^\/(\w+\/v1\/.*|link|admin)$|\.\w+$/;
 /** Without a name, the cache of any build will do. */
 const findCached = (request, cacheName) => caches.match(request, { cacheName, ignoreVary: true }).catch(() => {});
 
-/** Has a time limit for the answer, but none for the download. */
-function download(path, how) {
-  const hanging = new AbortController();
-  const timer = setTimeout(() => hanging.abort(), MAX_ANSWER_WAIT_MS);
-  return fetch(path, { ...how, signal: hanging.signal }).finally(() => clearTimeout(timer));
+/** May take any time, as long as something arrives. */
+async function download(path, how) {
+  const lost = new AbortController();
+  const within = (ms, step) => {
+    const timer = setTimeout(() => lost.abort(), ms);
+    return step.finally(() => clearTimeout(timer));
+  };
+  const response = await within(MAX_ANSWER_WAIT_MS, fetch(path, { ...how, signal: lost.signal }));
+  // Watches a copy, because the browser compiles only scripts that are cached as they came.
+  const copy = response.clone().body.getReader();
+  const watch = async () => {
+    while (!(await within(MAX_PAUSE_MS, copy.read())).done);
+  };
+  watch().catch(() => {});
+  return response;
 }
 
 /**
@@ -82,7 +94,17 @@ async function cacheFiles() {
   await add(rest);
 }
 
-const tryToCache = () => cacheFiles().catch((error) => console.error('Not all files of the app are cached yet:', error));
+let running;
+
+/** Several pages may ask for this at once. */
+function tryToCache() {
+  running ??= cacheFiles()
+    .catch((error) => console.error('Not all files of the app are cached yet:', error))
+    .finally(() => {
+      running = undefined;
+    });
+  return running;
+}
 
 /** Where supported, the browser itself serves what is cached, and starts this worker only for the other pages. */
 async function route(installing) {

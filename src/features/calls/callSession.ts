@@ -54,6 +54,7 @@ import {
   type CallEvent,
   type CallState,
   type EndText,
+  type Finish,
   nextCall,
   openingState,
   ROOM_RETRIES,
@@ -96,7 +97,7 @@ interface CallView {
   access: RoomAccess | null;
   /** Incremented after a failure, which mounts a new room. */
   room: number;
-  /** Whether the backend knows that the user takes part on this device, and not on another one. */
+  /** Whether this is certainly the device on which the user takes part: the backend said so, or they moved the call here. */
   isConfirmed: boolean;
 }
 
@@ -117,11 +118,10 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const reasonOf = (error: unknown) => errorText(error).slice(0, 200);
 
 /** Retries after network failures, which say nothing about the call itself. */
-async function retry(request: () => Promise<unknown>, isOver = () => false): Promise<void> {
+async function retry<Result>(request: () => Promise<Result>, isOver = () => false): Promise<Result> {
   for (let tries = 1; ; tries++) {
     try {
-      await request();
-      return;
+      return await request();
     } catch (error) {
       if (!isOfflineError(error) || tries === MOST_TRIES) throw error;
       await pause(tries * 1000);
@@ -159,6 +159,8 @@ export class CallSession {
   /** Set while the backend may have created the call without its response having arrived. */
   private askedAt?: number;
   private hasAnswered = false;
+  /** Resolves to false if the user has answered on another device before. */
+  private answering?: Promise<boolean>;
   /** True while looking for another running call to show instead. All events are ignored then. */
   private isSwitching = false;
   private isClosed = false;
@@ -276,14 +278,20 @@ export class CallSession {
     if (!ending) return;
     clearInterval(this.alive);
     if (callId && ending.finish) {
-      const { finish } = ending;
-      retry(() => finishCall(callId, finish)).catch((error) => logFailure('Ending a call', error));
+      this.finish(callId, ending.finish).catch((error) => logFailure('Ending a call', error));
     }
     const { conv } = this.view.get();
     if (conv && this.askedAt) this.endLostCall(conv, this.askedAt);
     if (ownsActiveCall(this.owner)) RuzuCall.stopCallService();
     forgetCallChoices(callId);
     setTimeout(this.leave, ending.leaveMs);
+  }
+
+  /** If the user is in the call on another device, "ended" would end it there, and "declined" changes nothing. */
+  private async finish(callId: string, how: Finish): Promise<void> {
+    const isConfirmed = () => this.view.get().isConfirmed;
+    if (!isConfirmed()) await this.answering?.catch(() => {});
+    await retry(() => finishCall(callId, how === 'ended' && !isConfirmed() ? 'declined' : how));
   }
 
   private sendHeartbeat(): void {
@@ -485,15 +493,12 @@ export class CallSession {
     if (this.view.get().video) await ensurePermission('camera', this.texts());
     if (this.isEnding) return;
     this.dispatch({ is: 'answered' }, `access ${this.view.get().access ? 'ready' : 'not yet'}`);
-    let isHere = true;
+    this.answering = retry(
+      async () => (await answerCall(callId)) || this.params.joined === '1',
+      () => this.isEnding,
+    );
     try {
-      await retry(
-        async () => {
-          isHere = await answerCall(callId);
-        },
-        () => this.isEnding,
-      );
-      if (isHere || this.params.joined === '1') this.change({ isConfirmed: true });
+      if (await this.answering) this.change({ isConfirmed: true });
       else this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');
     } catch (error) {
       this.note(`answer failed: ${reasonOf(error)}`);

@@ -9,7 +9,7 @@ import { isOver } from './callStatus';
 type CallPhase = 'calling' | 'incoming' | 'in' | 'ended';
 
 /** The statuses that `finish_call` accepts. */
-type Finish = 'ended' | 'declined' | 'missed';
+export type Finish = 'ended' | 'declined' | 'missed';
 
 export type EndText = {
   [Key in keyof Dictionary]: Dictionary[Key] extends string ? Key : never;

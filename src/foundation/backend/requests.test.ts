@@ -44,17 +44,20 @@ test('A lost request for what much else waits for is sent again, and the first c
   const halfAnAnswer = async () =>
     new Response(new ReadableStream({ start: (body) => body.enqueue(new Uint8Array([91])) }));
   const slow = () => new Promise<Response>((resolve) => setTimeout(() => resolve(new Response('slow')), 40_000));
-  for (const [fates, text, wait] of [
-    [[silent, async () => new Response('second')], 'second', 8000],
-    [[halfAnAnswer, async () => new Response('second')], 'second', 8000],
-    [[slow, silent, silent], 'slow', 40_000],
+  for (const [procedure, fates, text, wait] of [
+    ['my_chats', [silent, async () => new Response('second')], 'second', 8000],
+    ['my_chats', [halfAnAnswer, async () => new Response('second')], 'second', 8000],
+    ['my_chats', [slow, silent, silent], 'slow', 40_000],
+    ['answer_call', [silent, async () => new Response('second')], 'second', 3000],
   ] as const) {
     const signals: (AbortSignal | null | undefined)[] = [];
     globalThis.fetch = async (_, init) => {
       signals.push(init?.signal);
       return fates[signals.length - 1]!();
     };
-    const asked = fetchWithLimit('https://host/rest/v1/rpc/my_chats', { method: 'POST' }).then((found) => found.text());
+    const asked = fetchWithLimit(`https://host/rest/v1/rpc/${procedure}`, { method: 'POST' }).then((found) =>
+      found.text(),
+    );
     await jest.advanceTimersByTimeAsync(wait);
     expect(await asked).toBe(text);
     expect(signals.map((signal) => signal?.aborted)).toEqual(fates.map(() => true));

@@ -5,10 +5,10 @@ import { createListeners } from '../stores/listeners';
 const TIMEOUT_MS = 90_000;
 /**
  * Mobile networks lose requests silently, and much waits behind these: other requests for a new token, queued actions
- * for the one before, and people for their order or call. They are small, so that even a slow network answers in time.
+ * for the one before, and people for their order. They are small, so that even a slow network answers in time.
  */
 const SMALL =
-  /\/token\?grant_type=refresh_token|\/rpc\/(answer_call|react|vote_poll|hide_messages|delete_for_everyone|mark_read\w*|order_\w+)\b/;
+  /\/token\?grant_type=refresh_token|\/rpc\/(react|vote_poll|hide_messages|delete_for_everyone|mark_read\w*|order_\w+)\b/;
 const SMALL_TIMEOUT_MS = 15_000;
 /**
  * Reads that much else waits for: chats, their messages, members and keys, the orders and payments in them, and links to
@@ -18,6 +18,9 @@ const SMALL_TIMEOUT_MS = 15_000;
 const SHARED =
   /\/rpc\/(my_chats|messages|chat_details|message_keys|e2e_\w+)\b|\/v1\/(orders|payments|escrows)\?.*id=(in|eq)\.|\/storage\/v1\/object\/sign\//;
 const REPEATED_AFTER_MS = [8000, 24_000, 56_000];
+/** Meanwhile somebody hears nothing, or a phone rings in vain. */
+const CALLING = /\/rpc\/(answer|finish)_call\b/;
+const CALLING_REPEATED_AFTER_MS = [3000, ...REPEATED_AFTER_MS];
 const WEEK_MS = 604_800_000;
 
 /** Server time minus device time. */
@@ -43,11 +46,16 @@ function limitOf(address: string): number | undefined {
   return /\/(storage|functions)\/v1\//.test(address) && !SHARED.test(address) ? undefined : TIMEOUT_MS;
 }
 
+function repeatsOf(address: string): readonly number[] {
+  if (CALLING.test(address)) return CALLING_REPEATED_AFTER_MS;
+  return SHARED.test(address) ? REPEATED_AFTER_MS : [];
+}
+
 /** `fetch` with a timeout until the response begins. A captive portal's page counts as a lost request. */
 export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const address = typeof input === 'string' ? input : 'url' in input ? input.url : String(input);
   const limit = limitOf(address);
-  const response = await (limit ? fetchWithin(limit, SHARED.test(address), input, init) : fetch(input, init));
+  const response = await (limit ? fetchWithin(limit, repeatsOf(address), input, init) : fetch(input, init));
   if (isPortalPage(response, address)) throw new TypeError('Network request failed');
   learnServerDate(response.headers.get('date'));
   if (response.status === 403 && /"(message|error)": ?"suspended"/.test(await response.clone().text()))
@@ -55,7 +63,7 @@ export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestIni
   return response;
 }
 
-async function fetchWithin(limit: number, isShared: boolean, input: RequestInfo | URL, init?: RequestInit) {
+async function fetchWithin(limit: number, repeats: readonly number[], input: RequestInfo | URL, init?: RequestInit) {
   const controller = new AbortController();
   const abort = () => controller.abort();
   const caller = init?.signal;
@@ -64,10 +72,10 @@ async function fetchWithin(limit: number, isShared: boolean, input: RequestInfo 
   const timer = setTimeout(abort, limit);
   const ask = (how?: RequestInit) => fetch(input, { ...init, ...how, signal: controller.signal });
   try {
-    if (!isShared) return await ask();
+    if (!repeats.length) return await ask();
     // Browsers let a request wait for an equal one that could fill the cache. React Native has no such cache, and would
     // change the address.
-    const response = await firstComplete(() => ask('cache' in Request.prototype ? { cache: 'no-store' } : {}));
+    const response = await firstComplete(() => ask('cache' in Request.prototype ? { cache: 'no-store' } : {}), repeats);
     // Ends the other requests.
     abort();
     return response;
@@ -78,13 +86,13 @@ async function fetchWithin(limit: number, isShared: boolean, input: RequestInfo 
 }
 
 /** Waits for the whole response, because a connection can also fall silent in the middle of one. */
-async function firstComplete(ask: () => Promise<Response>): Promise<Response> {
+async function firstComplete(ask: () => Promise<Response>, repeats: readonly number[]): Promise<Response> {
   let timers: ReturnType<typeof setTimeout>[] = [];
   try {
     return await new Promise<Response>((resolve, reject) => {
       const read = async (response: Response) => new Response((await response.text()) || null, response);
       const run = () => void ask().then(read).then(resolve, reject);
-      timers = REPEATED_AFTER_MS.map((wait) => setTimeout(run, wait));
+      timers = repeats.map((wait) => setTimeout(run, wait));
       run();
     });
   } finally {

@@ -24,7 +24,7 @@ interface Joining {
   isGroup: boolean;
   /** Whether the user is taking part in the call. Until then the room receives no media. */
   isActive(): boolean;
-  /** Whether the backend knows that the user is taking part on this device, and not on another one. */
+  /** Whether this is certainly the device on which the user takes part. */
   isConfirmed(): boolean;
   /** Called when the room exists, just before it connects. */
   onRoom(room: Room): void;
