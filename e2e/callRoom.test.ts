@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
-import type { Locator, Page } from 'playwright-core';
+import type { Locator, Page, Route } from 'playwright-core';
 import { saveScreenshot, until } from './screen.ts';
 import { findByNumber, linkComputer, openChat } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
@@ -387,6 +387,22 @@ test('the host of a call link admits, mutes and removes people, and nobody can l
     noErrors(phones);
   }));
 
+test('a call ends for both when somebody hangs up whose answer arrived but was never confirmed', () =>
+  inWorld({}, async (world) => {
+    const { numbers, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    await press(awa, 'Voice call');
+    const loseResponse = async (route: Route) => {
+      await route.fetch();
+      await route.abort();
+    };
+    await bih.route(/answer_call/, loseResponse, { times: 1 });
+    await press(bih, 'Answer');
+    await press(bih, 'Hang up');
+    await awa.getByRole('textbox', { name: 'Message' }).waitFor();
+  }));
+
 test('a phone and a computer of the same person ring together, and either can answer', () =>
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
@@ -433,14 +449,17 @@ test('a phone and a computer of the same person ring together, and either can an
     await press(awa, 'Hang up');
     await until('the call is over', async () => inCall().length === 0);
 
-    // The computer's answer is lost, so it learns late that the user talks on the phone.
+    // The computer's answer is delayed, so it learns only after hanging up that the user talks on the phone.
     await press(awa, 'Voice call');
     await Promise.all(both.map((page) => said(page, 'Incoming call…')));
-    await computer.page.route(/answer_call/, () => {}, { times: 1 });
+    const delayed: Route[] = [];
+    await computer.page.route(/answer_call/, (route) => void delayed.push(route));
     await press(computer.page, 'Answer');
     await press(bih, 'Answer');
     await gets(bih, 'sound');
     await press(computer.page, 'Hang up');
+    await Promise.all([computer.page.waitForResponse(/finish_call/), delayed[0]!.continue()]);
+    await computer.page.unroute(/answer_call/);
     await until('the computer leaves', async () => !computer.page.url().includes('/call/'));
     await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
     await press(awa, 'Hang up');

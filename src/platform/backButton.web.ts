@@ -13,12 +13,9 @@ let added: string | undefined;
 export const backButton: BackButton = {
   closeFirst(close) {
     let own = -1;
-    let timer: ReturnType<typeof setTimeout>;
-    const wait = () => {
-      timer = setTimeout(add, ROUTER_SETTLE_MS);
-    };
-    const add = () => {
-      if (isAppMoving()) return wait();
+    const timer = setInterval(() => {
+      if (isAppMoving()) return;
+      clearInterval(timer);
       if (historyIndex() < 0) return;
       if (window.navigation.currentEntry?.key !== added) {
         // With an unchanged state, the router treats both history entries as the same screen.
@@ -26,14 +23,13 @@ export const backButton: BackButton = {
         added = window.navigation.currentEntry?.key;
       }
       own = historyIndex();
-    };
-    wait();
+    }, ROUTER_SETTLE_MS);
     const moved = () => {
       if (historyIndex() < own) close();
     };
     window.addEventListener('popstate', moved);
     return () => {
-      clearTimeout(timer);
+      clearInterval(timer);
       window.removeEventListener('popstate', moved);
     };
   },

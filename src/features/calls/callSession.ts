@@ -118,14 +118,13 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const reasonOf = (error: unknown) => errorText(error).slice(0, 200);
 
 /** Retries after network failures, which say nothing about the call itself. */
-async function retry<Result>(request: () => Promise<Result>, isOver = () => false): Promise<Result> {
+async function retry<Result>(request: () => Promise<Result>): Promise<Result> {
   for (let tries = 1; ; tries++) {
     try {
       return await request();
     } catch (error) {
       if (!isOfflineError(error) || tries === MOST_TRIES) throw error;
       await pause(tries * 1000);
-      if (isOver()) throw error;
     }
   }
 }
@@ -289,9 +288,9 @@ export class CallSession {
 
   /** If the user is in the call on another device, "ended" would end it there, and "declined" changes nothing. */
   private async finish(callId: string, how: Finish): Promise<void> {
-    const isConfirmed = () => this.view.get().isConfirmed;
-    if (!isConfirmed()) await this.answering?.catch(() => {});
-    await retry(() => finishCall(callId, how === 'ended' && !isConfirmed() ? 'declined' : how));
+    // An answer that arrives after the end would take the user back into a group's call.
+    await this.answering?.catch(() => {});
+    await retry(() => finishCall(callId, how === 'ended' && !this.view.get().isConfirmed ? 'declined' : how));
   }
 
   private sendHeartbeat(): void {
@@ -493,10 +492,7 @@ export class CallSession {
     if (this.view.get().video) await ensurePermission('camera', this.texts());
     if (this.isEnding) return;
     this.dispatch({ is: 'answered' }, `access ${this.view.get().access ? 'ready' : 'not yet'}`);
-    this.answering = retry(
-      async () => (await answerCall(callId)) || this.params.joined === '1',
-      () => this.isEnding,
-    );
+    this.answering = retry(async () => (await answerCall(callId)) || this.params.joined === '1');
     try {
       if (await this.answering) this.change({ isConfirmed: true });
       else this.dispatch({ is: 'takenOver' }, 'answered elsewhere at the same time');

@@ -106,7 +106,7 @@ export interface CallRoomProps {
   /**
    * Another device of the user has taken this one's place in the room. The call goes on there, so this device must not end
    * it. All ringing devices of a user share one place: a device that has lost it stays silent, and takes it back when
-   * `active` turns true.
+   * `active` or `confirmed` turns true.
    */
   onTakenOver?: () => void;
   /** A host removed the user or ended the call. Only for group calls and call links. */

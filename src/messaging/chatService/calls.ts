@@ -56,7 +56,7 @@ export async function hasRunningCall(conv: string): Promise<boolean> {
   return (await running.throwOnError()).data.length > 0;
 }
 
-/** Resolves to false if the user is in the call already, perhaps on another device. */
+/** Resolves to false if the user is in the call already, unless they answered on this device. */
 export const answerCall = (cid: string) => callProcedure('answer_call', { cid });
 export const finishCall = (cid: string, how: 'ended' | 'declined' | 'missed') =>
   callProcedure('finish_call', { cid, how });
