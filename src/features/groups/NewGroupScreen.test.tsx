@@ -86,6 +86,24 @@ test('Tapping twice or again after a failure creates one group, and nothing that
   expect(members.map(({ name }) => name).sort()).toEqual(['Awa', 'Zoé', 'Élise']);
 });
 
+test('A group is not created again after its screen was closed before the response', async () => {
+  const create = async () => {
+    render(<ExpoRoot context={app} location="/new-group" />);
+    await tap('checkbox', /Zoé/);
+    await tap('button', 'Next');
+    await type('Group name', 'Famille');
+    await tap('button', 'Create group');
+  };
+  network.disturb((address) => (address.includes('create_group') ? 'unanswered' : undefined));
+  await create();
+  await screen.findByText("Couldn't create the group. Check your internet and try again.");
+  cleanup();
+  network.disturb();
+  await create();
+  await waitFor(() => expect(window.location.pathname).toMatch(/^\/chat\//));
+  expect((await myChats()).filter((row) => row.is_group)).toHaveLength(1);
+});
+
 test('A user who leaves before the group is created stays on the screen they went to', async () => {
   render(<ExpoRoot context={app} location="/new-group" />);
   await tap('checkbox', /Zoé/);

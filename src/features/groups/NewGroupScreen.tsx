@@ -5,6 +5,8 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar, PeoplePicker, usePeople } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { useLeave } from '@/foundation/links/useLeave';
+import { readList } from '@/foundation/stores/accountList';
+import { removePref, writePref } from '@/foundation/stores/prefs';
 import { cutText } from '@/foundation/text/cutText';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { useFormScroll } from '@/foundation/ui/formScroll';
@@ -19,6 +21,8 @@ import type { ChatListRow } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
 
 const MOST_LETTERS = 60;
+/** The group that the last attempt was to create, and the chats before it. They outlast the screen and a reload. */
+const ATTEMPT = 'groupAttempt';
 
 interface NewGroupScreenProps {
   /** The group that gets new members. Without it, a new group is created. */
@@ -40,8 +44,6 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   /** Ignores taps after the work is done, because the screen stays mounted for a moment. */
   const isDone = useRef(false);
   const { chats } = useChats();
-  /** The group that the last attempt was to create, and the chats before it. */
-  const tried = useRef<{ title: string; chosen: string[]; before: ReadonlySet<string> }>(null);
   const navigation = useNavigation();
   const leave = useLeave();
   useBack(isNaming, () => setNaming(false));
@@ -77,14 +79,15 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   const title = name.trim();
   /** A retry first looks for the group of the attempt before: perhaps only the response was lost. */
   const createOnce = async (): Promise<string> => {
-    const last = tried.current;
-    if (last?.title === title && last.chosen === chosen) {
-      const isMade = (row: ChatListRow) => row.is_group && row.title === title && !last.before.has(row.conversation_id);
+    const group = [title, ...[...chosen].sort()].join();
+    const [last, ...before] = readList(ATTEMPT);
+    if (last === group) {
+      const isMade = (row: ChatListRow) => row.is_group && row.title === title && !before.includes(row.conversation_id);
       const made = (await myChats()).find(isMade);
       if (made) return made.conversation_id;
     } else {
       const rows = chats ?? (await myChats());
-      tried.current = { title, chosen, before: new Set(rows.map((row) => row.conversation_id)) };
+      writePref(ATTEMPT, JSON.stringify([group, ...rows.map((row) => row.conversation_id)]));
     }
     return createGroup(title, chosen);
   };
@@ -92,6 +95,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     if (!title) return;
     attempt(async () => {
       const conv = await createOnce();
+      removePref(ATTEMPT);
       if (navigation.isFocused()) openFoundChat(conv);
     }, t.groupCreateError);
   };

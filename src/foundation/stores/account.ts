@@ -24,6 +24,7 @@ export const ACCOUNT_PREFS = [
   'lockedChats',
   'market',
   'requestPayments',
+  'groupAttempt',
 ] as const;
 
 /** The account whose values the preferences hold now. Empty on a device that has not set any account yet. */

@@ -42,8 +42,8 @@ export class ReadMarks {
       clearNotifications(this.conv).catch((error) => logFailure('Clearing notifications', error));
       this.look();
     } else {
-      // What was on the screen was read, even if the user left before the next mark was due.
-      if (this.timer && this.isNeeded()) this.mark();
+      // What was on the screen was read, even if the user left before the next mark was due or the chat had loaded.
+      if (this.hasUnmarked()) this.mark();
       clearTimeout(this.timer);
       this.timer = undefined;
       readMarkChecks.delete(this.tellsReads);
@@ -58,13 +58,13 @@ export class ReadMarks {
   private readonly tellsReads = (conv: string): boolean =>
     conv === this.conv && this.reading.isReady() && !this.reading.isGroup() && !!this.reading.known();
 
-  private isNeeded(): boolean {
-    return this.isUnread || this.reading.newest() > Math.max(this.upTo, ms(this.reading.known()));
+  private hasUnmarked(): boolean {
+    return this.reading.newest() > Math.max(this.upTo, ms(this.reading.known()));
   }
 
   /** Called when messages arrive or load. Marks them as read if needed. */
   look(): void {
-    if (!this.isVisible || this.timer || !this.reading.isReady() || !this.isNeeded()) return;
+    if (!this.isVisible || this.timer || !this.reading.isReady() || !(this.isUnread || this.hasUnmarked())) return;
     const wait = this.markedAt + MARK_EVERY_MS - Date.now();
     if (wait <= 0) this.mark();
     else {

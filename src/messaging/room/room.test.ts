@@ -504,6 +504,18 @@ test('A chat is marked as read only while it is visible, and only up to the last
   expect(await unread()).toBe(2);
 });
 
+test('Messages that were read before the chat had loaded stay read', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 2);
+  (await openLoaded(ben, conv)).close();
+  closers.push(holdAnswers((address) => /\/(messages|rpc\/messages)/.test(address)));
+  const room = open(ben, conv);
+  room.setShown(true);
+  await until(() => room.bodies().length === 2);
+  room.close();
+  await until(async () => (await ben.chats.myChats())[0]!.unread === 0);
+});
+
 test('The typing indicator shows until the message arrives; reactions can be added, changed and removed', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
