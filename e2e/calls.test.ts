@@ -168,6 +168,12 @@ test('a group call continues when one person leaves, and a second call can ring'
     await openChat(bih, 'Family');
     await press(bih, 'Voice call');
     await talking(awa, bih, che);
+    // Whoever comes back at once stays, although the request to leave was lost and would be sent again.
+    await bih.route(/finish_call/, () => {}, { times: 1 });
+    await press(bih, 'Hang up');
+    await press(bih, 'Voice call');
+    await bih.waitForTimeout(5000);
+    await talking(awa, bih, che);
     await press(bih, 'Hang up');
     await leaveChat(bih);
     await press(awa, 'Hang up');

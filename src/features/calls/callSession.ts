@@ -129,6 +129,9 @@ async function retry<Result>(request: () => Promise<Result>): Promise<Result> {
   }
 }
 
+/** The requests to leave a call, by its id. One that arrives after the user has come back would put them out again. */
+const leaving = new Map<string, AbortController>();
+
 let screens = 0;
 
 async function failureText(error: unknown): Promise<EndText> {
@@ -288,9 +291,12 @@ export class CallSession {
 
   /** If the user is in the call on another device, "ended" would end it there, and "declined" changes nothing. */
   private async finish(callId: string, how: Finish): Promise<void> {
-    // An answer that arrives after the end would take the user back into a group's call.
+    const request = new AbortController();
+    leaving.set(callId, request);
+    // An answer that arrives later would bring the user back into the call.
     await this.answering?.catch(() => {});
-    await retry(() => finishCall(callId, how === 'ended' && !this.view.get().isConfirmed ? 'declined' : how));
+    const { isConfirmed } = this.view.get();
+    await retry(() => finishCall(callId, how === 'ended' && !isConfirmed ? 'declined' : how, request.signal));
   }
 
   private sendHeartbeat(): void {
@@ -485,6 +491,7 @@ export class CallSession {
     const { callId } = this.state;
     if (!callId || this.isEnding || this.hasAnswered) return;
     this.hasAnswered = true;
+    leaving.get(callId)?.abort();
     stopCallSound();
     if (!(await ensurePermission('microphone', this.texts()))) {
       return this.dispatch({ is: 'declined' }, 'microphone refused');
@@ -492,6 +499,7 @@ export class CallSession {
     if (this.view.get().video) await ensurePermission('camera', this.texts());
     if (this.isEnding) return;
     this.dispatch({ is: 'answered' }, `access ${this.view.get().access ? 'ready' : 'not yet'}`);
+    // Goes on after hanging up: the backend may have heard an answer whose response was lost.
     this.answering = retry(async () => (await answerCall(callId)) || this.params.joined === '1');
     try {
       if (await this.answering) this.change({ isConfirmed: true });

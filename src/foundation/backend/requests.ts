@@ -20,7 +20,7 @@ const SHARED =
 const REPEATED_AFTER_MS = [8000, 24_000, 56_000];
 /** Meanwhile somebody hears nothing, or a phone rings in vain. */
 const CALLING = /\/rpc\/(answer|finish)_call\b/;
-const CALLING_REPEATED_AFTER_MS = [3000, ...REPEATED_AFTER_MS];
+const CALLING_REPEATED_AFTER_MS = [3000, 6000, 12_000, 24_000, 56_000];
 const WEEK_MS = 604_800_000;
 
 /** Server time minus device time. */

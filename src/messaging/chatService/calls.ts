@@ -58,8 +58,13 @@ export async function hasRunningCall(conv: string): Promise<boolean> {
 
 /** Resolves to false if the user is in the call already, unless they answered on this device. */
 export const answerCall = (cid: string) => callProcedure('answer_call', { cid });
-export const finishCall = (cid: string, how: 'ended' | 'declined' | 'missed') =>
-  callProcedure('finish_call', { cid, how });
+export async function finishCall(
+  cid: string,
+  how: 'ended' | 'declined' | 'missed',
+  signal = new AbortController().signal,
+): Promise<void> {
+  await supabase.rpc('finish_call', { cid, how }).abortSignal(signal).throwOnError();
+}
 /** Ends the user's own calls in a chat that started in this period, by the server's clock in ms. */
 export async function endCallsStarted(uid: string, conv: string, from: number, to: number): Promise<void> {
   const { data } = await supabase
