@@ -260,10 +260,16 @@ async function compiledBefore({ context, page }: Person): Promise<number> {
   return sizes[0]!;
 }
 
-test('a connection that falls silent in the middle of a file delays only that file, and the app is compiled once', () =>
+test('connections that fall silent in the middle of a file freeze nothing, and the app is compiled once', () =>
   inWorld({ weather: { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 } }, async (world) => {
-    world.setTrap({ answer: 'half', only: /CodeCamera/, times: 1 });
+    world.setTrap({ answer: 'half', only: /later-/, times: 1 });
     const awa = await world.person('Awa');
+    // The next screen is in that file.
+    await button(awa.page, 'New chat').first().click();
+    assert.equal(await awa.page.locator('script[src*="/later-"]').count(), 0);
+    world.setTrap({ answer: 'half', only: /CodeCamera/, times: 1 });
+    await button(awa.page, 'Chat with a phone number').waitFor({ timeout: 60_000 });
+    await leaveChat(awa.page);
     await awa.page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
     await until('the file is cached', () =>
       awa.page.evaluate(async () => {

@@ -64,7 +64,7 @@ export function splitOffLaterScript(folder) {
 
   const inPage = [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path]) => path);
   const others = features.map((name) => `${scripts}/${name}`).filter((path) => !inPage.includes(path));
-  const build = { first: inPage, rest: [later, ...others], languages: languagesIn(modules) };
+  const build = { first: [...inPage, later], rest: others, languages: languagesIn(modules) };
   const id = createHash('md5')
     .update(page + JSON.stringify(build))
     .digest('hex');

@@ -7,8 +7,10 @@ const run = (how: Partial<HTMLScriptElement>) =>
   document.head.appendChild(Object.assign(document.createElement('script'), how));
 
 const RETRY_MS = 2000;
-/** Mobile networks lose requests without an error. */
+/** Mobile networks lose connections without an error. */
 const MAX_ANSWER_WAIT_MS = 10_000;
+/** A running download may pause for longer, for example in a tunnel. */
+const MAX_PAUSE_MS = 30_000;
 /** A busy or hidden page may never become idle. */
 const MAX_IDLE_WAIT_MS = 500;
 
@@ -50,11 +52,21 @@ async function lookForNewBuild(): Promise<void> {
   location.reload();
 }
 
-/** Has a time limit for the answer, but none for the download. */
-function request(path: string): Promise<Response> {
-  const hanging = new AbortController();
-  const timer = setTimeout(() => hanging.abort(), MAX_ANSWER_WAIT_MS);
-  return fetch(path, { signal: hanging.signal }).finally(() => clearTimeout(timer));
+/** May take any time, as long as something arrives. */
+async function download(path: string): Promise<Response> {
+  const lost = new AbortController();
+  const within = <T>(ms: number, step: Promise<T>): Promise<T> => {
+    const timer = setTimeout(() => lost.abort(), ms);
+    return step.finally(() => clearTimeout(timer));
+  };
+  const answer = await within(MAX_ANSWER_WAIT_MS, fetch(path, { signal: lost.signal }));
+  const reader = answer.body!.getReader();
+  const parts: BlobPart[] = [];
+  for (;;) {
+    const { done, value } = await within(MAX_PAUSE_MS, reader.read());
+    if (done) return new Response(new Blob(parts), answer);
+    parts.push(value);
+  }
 }
 
 /** Retries until the network answers. */
@@ -62,7 +74,7 @@ async function fetchLater(): Promise<void> {
   for (;;) {
     try {
       const answer =
-        (await globalThis.caches?.match(src!, { ignoreVary: true }).catch(() => {})) ?? (await request(src!));
+        (await globalThis.caches?.match(src!, { ignoreVary: true }).catch(() => {})) ?? (await download(src!));
       if (answer.ok && answer.headers.get('content-type')?.includes('javascript')) {
         file = URL.createObjectURL(await answer.blob());
         return;
@@ -110,6 +122,17 @@ if (src) {
   // The bundler calls `nativeRequire` for a module that it does not know. Here that means that code needs the later
   // script before it has run, so this loads the script synchronously.
   Object.assign(globalThis, { nativeRequire: loadNow });
+  // Most taps need it too. While it downloads, that would freeze the page, so the last tap waits instead.
+  let stop = () => {};
+  const hold = (tap: MouseEvent) => {
+    if (isLoaded || file) return;
+    tap.preventDefault();
+    tap.stopImmediatePropagation();
+    scripts.ready();
+    stop();
+    stop = scripts.whenLoaded(() => void tap.target?.dispatchEvent(new MouseEvent(tap.type, tap)));
+  };
+  addEventListener('click', hold, true);
 }
 
 /** On a slow network the first request may still succeed. Running a script twice does no harm. */
