@@ -280,15 +280,19 @@ test('connections that fall silent in the middle of a file freeze nothing, and t
     assert.ok((await compiledBefore(awa)) > 1e6);
   }));
 
-test('a lost request for the rest of the app is sent again', () =>
+test('a lost request for the rest of the app is sent again, and until then the first screen works in any language', () =>
   inWorld({}, async (world) => {
     let asked = 0;
     const { page } = await world.phone({
       async before(page) {
+        await page.addInitScript(() => Object.defineProperty(navigator, 'languages', { value: ['fr-CM'] }));
         await page.route(/\/later-/, (route) => (++asked === 1 ? undefined : route.continue()));
       },
     });
-    await page.getByRole('button', { name: 'Get started' }).click();
+    await button(page, 'Commencer').waitFor();
+    await page.getByRole('radio', { name: 'English' }).click();
+    await button(page, 'Get started').dblclick();
+    assert.ok(asked < 2);
     await page.getByRole('textbox').waitFor();
     assert.equal(asked > 1, true);
   }));

@@ -1,7 +1,8 @@
 /** A browser downloads only the language in use. */
+import { importAlone } from '@/platform/scripts.web';
 import type { packs as onPhone } from './languagePacks';
 
-export const packs: typeof onPhone = {
+const imports: typeof onPhone = {
   ar: () => import('./ar/pack'),
   de: () => import('./de/pack'),
   es: () => import('./es/pack'),
@@ -21,3 +22,7 @@ export const packs: typeof onPhone = {
   vi: () => import('./vi/pack'),
   zh: () => import('./zh/pack'),
 };
+
+export const packs: typeof onPhone = Object.fromEntries(
+  Object.entries(imports).map(([lang, load]) => [lang, () => importAlone(load)]),
+);

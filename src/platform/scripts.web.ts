@@ -14,6 +14,10 @@ const MAX_PAUSE_MS = 30_000;
 /** A busy or hidden page may never become idle. */
 const MAX_IDLE_WAIT_MS = 500;
 
+/** What can be pressed, except the choice of the language, which needs no later script. */
+const CONTROL = '[tabindex="0"]:not([role=radio])';
+const WAITING: KeyframeAnimationOptions = { delay: 300, duration: 600, direction: 'alternate', iterations: Infinity };
+
 /** The development server delivers a single bundle and names no later script. */
 const src = document.querySelector<HTMLLinkElement>('link#later')?.href;
 let isLoaded = !src;
@@ -122,17 +126,41 @@ if (src) {
   // The bundler calls `nativeRequire` for a module that it does not know. Here that means that code needs the later
   // script before it has run, so this loads the script synchronously.
   Object.assign(globalThis, { nativeRequire: loadNow });
-  // Most taps need it too. While it downloads, that would freeze the page, so the last tap waits instead.
+  // Most controls need it too. While it downloads, that would freeze the page, so the last one used waits instead.
   let stop = () => {};
-  const hold = (tap: MouseEvent) => {
-    if (isLoaded || file) return;
-    tap.preventDefault();
-    tap.stopImmediatePropagation();
+  const hold = (event: Event) => {
+    const control = (event.target as Element).closest?.<HTMLElement>(CONTROL);
+    if (isLoaded || file || !control) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
     scripts.ready();
     stop();
-    stop = scripts.whenLoaded(() => void tap.target?.dispatchEvent(new MouseEvent(tap.type, tap)));
+    const sign = control.animate({ opacity: 0.4 }, WAITING);
+    const forget = scripts.whenLoaded(() => {
+      sign.cancel();
+      control.click();
+    });
+    stop = () => {
+      sign.cancel();
+      forget();
+    };
   };
   addEventListener('click', hold, true);
+  addEventListener('keydown', (event) => (event.key === 'Enter' || event.key === ' ') && hold(event), true);
+}
+
+/**
+ * `import()` first looks for the module among those that have run. That alone would load the later script at once. This
+ * is for modules that need nothing of it.
+ */
+export function importAlone<T>(load: () => T): T {
+  const { nativeRequire } = globalThis as { nativeRequire?: unknown };
+  Object.assign(globalThis, { nativeRequire: undefined });
+  try {
+    return load();
+  } finally {
+    Object.assign(globalThis, { nativeRequire });
+  }
 }
 
 /** On a slow network the first request may still succeed. Running a script twice does no harm. */
