@@ -6,6 +6,7 @@ import { test } from 'node:test';
 import { chromium } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
+import { ownPort } from '../tests/ownPort.ts';
 import { bubble, chatLine, findByNumber, send, signUp, waitForChat } from './steps.ts';
 
 test('following the README connects two people, and works again in the same browser after the data were deleted', {
@@ -17,7 +18,6 @@ test('following the README connects two people, and works again in the same brow
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
     args: ['--no-sandbox'],
   });
-  let port = '0';
   let program: Awaited<ReturnType<typeof startProgram>> | undefined;
   try {
     const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-CM' });
@@ -31,8 +31,7 @@ test('following the README connects two people, and works again in the same brow
       );
     }
     for (const round of [1, 2]) {
-      program = await startProgram('--welcome', '--port', port, '--data', data, '--app', app);
-      port = new URL(program.url!).port;
+      program = await startProgram('--welcome', '--port', String(ownPort()), '--data', data, '--app', app);
       const { output } = program;
       const told = () => [...output().matchAll(/(http:\/\/\S*localhost:\d+)\D+?(6[\d ]{8,})/g)];
       // The program prints the addresses shortly after the backend is ready.

@@ -1,7 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { chownSync, existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
-import type { AddressInfo } from 'node:net';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
@@ -15,27 +13,20 @@ globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket;
 export interface TestBackend extends Backend {
   /** A client with its own session: without an argument for a visitor, otherwise for an API key or access token. */
   client(keyOrToken?: string): SupabaseClient;
+  /** URL of the PostgreSQL server, if there is one. */
+  postgres?: string;
 }
 
-const freePort = () =>
-  new Promise<number>((resolve) => {
-    const probe = createServer().listen(0, '127.0.0.1', () => {
-      const { port } = probe.address() as AddressInfo;
-      probe.close(() => resolve(port));
-    });
-  });
-
 /**
- * Starts a temporary PostgreSQL server. Its superuser is not `postgres`, because that is the plain role that owns the
- * tables.
+ * Starts a temporary PostgreSQL server. It listens in its own folder, because another process may take a port that was
+ * free a moment ago. Its superuser is not `postgres`, because that is the plain role that owns the tables.
  */
-async function startPostgres() {
+function startPostgres() {
   const versions = existsSync('/usr/lib/postgresql') ? readdirSync('/usr/lib/postgresql') : [];
   const version = versions.sort((a, b) => Number(a) - Number(b)).find((one) => Number(one) >= 15);
   if (!version)
     throw new Error('DATABASE=postgres needs PostgreSQL 15 or newer (on Debian: apt-get install postgresql)');
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-postgres-'));
-  const port = await freePort();
   const user = process.getuid?.() === 0 ? userNamed('postgres') : undefined;
   if (user) chownSync(folder, user.uid, user.gid);
   const run = (program: string, ...args: string[]) => {
@@ -50,10 +41,10 @@ async function startPostgres() {
   };
   const data = join(folder, 'data');
   run('initdb', '-D', data, '-U', 'supabase_admin', '-A', 'trust', '-E', 'UTF8', '--no-sync');
-  const settings = `-p ${port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= -c fsync=off`;
+  const settings = `-c listen_addresses= -c unix_socket_directories=${folder} -c fsync=off`;
   run('pg_ctl', '-D', data, '-w', '-l', join(folder, 'log'), '-o', settings, 'start');
   return {
-    address: `postgres://supabase_admin@127.0.0.1:${port}/postgres`,
+    address: `postgres://supabase_admin@${encodeURIComponent(folder)}/postgres`,
     stop() {
       run('pg_ctl', '-D', data, '-m', 'immediate', 'stop');
       rmSync(folder, { recursive: true, force: true });
@@ -69,11 +60,12 @@ function userNamed(name: string) {
 
 /** A backend for one test file: embedded and in memory, or on a PostgreSQL server with `DATABASE=postgres`. */
 export async function testBackend(options: StartOptions = {}): Promise<TestBackend> {
-  const server = process.env.DATABASE === 'postgres' ? await startPostgres() : undefined;
+  const server = process.env.DATABASE === 'postgres' ? startPostgres() : undefined;
   try {
     const backend = await startBackend({ jobs: false, postgres: server?.address, ...options });
     return {
       ...backend,
+      postgres: server?.address,
       client: (key = backend.keys.publishable) =>
         createClient(backend.url, key, { auth: { persistSession: false, autoRefreshToken: false } }),
       async close() {

@@ -9,6 +9,7 @@ import { roomsAt } from '../../backend/rooms/index.ts';
 import { root } from '../../backend/root.ts';
 import { listen } from '../../backend/server.ts';
 import { siteIn } from '../../backend/site.ts';
+import { ownPort } from '../ownPort.ts';
 import { pageScript } from '../pageScript.ts';
 import type * as Caller from './caller.page.ts';
 
@@ -26,13 +27,17 @@ export async function until(what: string, holds: () => unknown) {
 }
 
 /** Starts the backend's server with only the call rooms, because calls need no database. */
-async function startRooms(folder: string, port: number) {
+async function startRooms(folder: string) {
   const rooms = roomsAt('127.0.0.1');
   let ready!: (context: Context) => void;
   const context = new Promise<Context>((resolve) => {
     ready = resolve;
   });
-  const server = await listen([rooms], context, { host: '127.0.0.1', port, otherwise: siteIn(folder) });
+  const server = await listen([rooms], context, {
+    host: '127.0.0.1',
+    port: ownPort(),
+    otherwise: siteIn(folder),
+  });
   const made = { keys: openKeys(folder), settings: { url: server.url, folder } } as Context;
   const stop = await rooms.start?.(made);
   ready(made);
@@ -51,7 +56,7 @@ export async function openCalls() {
   writeFileSync(join(folder, 'index.html'), '<!doctype html><script src="/page.js"></script>');
   writeFileSync(join(folder, 'page.js'), await pageScript('tests/rooms/caller.page.ts'));
   writeFileSync(join(folder, 'cipher.js'), readFileSync(join(client, 'livekit-client.e2ee.worker.js')));
-  let server = await startRooms(folder, 0);
+  let server = await startRooms(folder);
   // The settings that the backend passes to its functions.
   const { LIVEKIT_URL: url = '', LIVEKIT_API_KEY: key, LIVEKIT_API_SECRET: secret } = process.env;
   const browser = await chromium.launch({
@@ -85,7 +90,7 @@ export async function openCalls() {
     /** Restarts the server at the same address. */
     async restart() {
       await server.close();
-      server = await startRooms(folder, Number(new URL(server.url).port));
+      server = await startRooms(folder);
     },
     async close() {
       await browser.close();

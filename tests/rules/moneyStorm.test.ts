@@ -372,8 +372,7 @@ if (process.env.STRESS_DATABASE) {
     const backend = await testBackend({ data: folder, functions: 'none' });
     t.after(() => backend.close());
     await backend.db.system("update public.app_config set value = 'live' where key = 'payments_mode'");
-    const [{ port }] = (await backend.db.system('select inet_server_port() as port')) as [{ port: number }];
-    const servers = new Servers(`postgres://supabase_admin@127.0.0.1:${port}/postgres`, folder);
+    const servers = new Servers(backend.postgres!, folder);
     t.after(() => servers.end());
     for (let i = 0; i < 3; i++) await servers.start();
 
