@@ -67,7 +67,7 @@ function Badges() {
     });
     if (worked) say(done());
   };
-  const checkAll = async () => {
+  const evalAll = async () => {
     let changes = { granted: 0, removed: 0 };
     await run(
       'eval',
@@ -116,7 +116,7 @@ function Badges() {
                   )
                 : say(t.admFailed('numbers only'))
             }
-            onCheckAll={checkAll}
+            onCheckAll={evalAll}
           />
         </Section>
       )}

@@ -32,7 +32,7 @@ export const MainButton = memo(function MainButton({ composer, isEditing, canRec
       delayLongPress={HELD_MS}
       onLongPress={() => {
         dropClick();
-        composer.openSendOptions();
+        composer.openSchedule();
       }}
       style={({ pressed }) => [isBlank && styles.blank, pressed && styles.pressed]}
     >

@@ -161,11 +161,11 @@ test('a paused voice note can be resumed, played and sent; closing the chat send
   const { voice, sent, tape } = start();
   voice.activate();
   await pass(500);
-  voice.pause();
+  voice.pauseRecording();
   await pass(5000);
-  voice.goOn();
+  voice.resumeRecording();
   await pass(500);
-  voice.pause();
+  voice.pauseRecording();
   expect(await voice.listen()).toMatchObject({ uri: 'note.m4a', ms: 1000 });
   await voice.send();
   expect(sent).toHaveLength(1);
@@ -183,7 +183,7 @@ test.each<[what: string, act: (voice: Voice) => unknown, sent: number]>([
   const { voice, sent } = start();
   voice.activate();
   await pass(1000);
-  voice.pause();
+  voice.pauseRecording();
   const heard = [voice.listen(), voice.listen()];
   expect(voice.view.get().mode).toBe('paused');
   act(voice);
@@ -200,7 +200,7 @@ test('a voice note stops at the time limit, and its waveform still shows one lou
   tape.level = -50;
   jest.advanceTimersByTime(900_000);
   expect(voice.view.get()).toMatchObject({ mode: 'paused', ms: expect.closeTo(900_000, -3) });
-  voice.goOn();
+  voice.resumeRecording();
   expect(voice.view.get().mode).toBe('paused');
   await voice.send();
   expect(sent[0]!.wave).toBe(`9${'0'.repeat(39)}`);

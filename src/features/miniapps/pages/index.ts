@@ -9,7 +9,7 @@ import { taxi } from './taxi';
 import { tontine } from './tontine';
 
 /** Keys are the names after "builtin:" in a mini app's URL. */
-export const BUILT_IN = {
+export const BUILTIN = {
   taxi: renderPage(taxi),
   food: renderPage(food),
   tontine: renderPage(tontine),
