@@ -91,6 +91,7 @@ function useTargets(query: string): ChatListRow[] {
       (row) =>
         row.kind !== 'business' &&
         row.kind !== 'official' &&
+        !row.read_only &&
         (!locked.includes(row.conversation_id) || lockedChatOpened(row.conversation_id)) &&
         searchable(chatName(row)).includes(words),
     );
