@@ -19,6 +19,7 @@ export {
   type OrderStatus,
   type OrderTask,
   orderedItems,
+  useOrderNews,
 } from './order/orders';
 export { changeProduct, deleteProduct } from './productRows';
 export { countProducts, loadProducts, type Product } from './products';

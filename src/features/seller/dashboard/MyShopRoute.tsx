@@ -12,6 +12,7 @@ import {
   readBusiness,
   type SellerPlan,
   type ShopStats,
+  useOrderNews,
 } from '@/features/shop';
 import type { Path } from '@/foundation/links/path';
 import { formatNumber, money } from '@/foundation/text/money';
@@ -48,6 +49,7 @@ function MyShop({ user }: { user: AccountProfile }) {
   const { value: shop, failed, load } = useLoaded(useCallback(() => readBusiness(id), [id]));
   const products = useLoaded(useCallback(() => countProducts(id, true), [id]));
   const orders = useLoaded(useCallback(() => tasksOf(id), [id]));
+  useOrderNews(orders.load);
   const plan = useLoaded(myPlan).value;
   const stats = useLoaded(myShopStats).value;
   if (!shop)

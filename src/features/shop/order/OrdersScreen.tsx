@@ -25,6 +25,7 @@ import {
   type OrderSide,
   type OrderTask,
   orderedItems,
+  useOrderNews,
 } from './orders';
 
 const useOrders = (myId: string, side: OrderSide, task?: OrderTask) =>
@@ -46,6 +47,7 @@ export function OrdersScreen({ first, task: firstTask }: OrdersScreenProps) {
   const [task, setTask] = useState(isOrderTask(firstTask) ? firstTask : undefined);
   const sides = { buyer: useOrders(myId, 'buyer'), seller: useOrders(myId, 'seller', task) };
   const { rows: shown, failed, load, busy, loadMore, moreFailed } = sides[side];
+  useOrderNews(load);
   return (
     <SettingsPage title={t.svcOrders} onEndReached={loadMore}>
       <View role="tablist" style={styles.tabs}>
