@@ -25,6 +25,7 @@ export const ACCOUNT_PREFS = [
   'market',
   'requestPayments',
   'groupAttempt',
+  'attempts',
 ] as const;
 
 /** The account whose values the preferences hold now. Empty on a device that has not set any account yet. */
