@@ -277,7 +277,7 @@ test('a minimised call continues in a small window above the chats, and opens ag
 const BREAKS = { delay: 20, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 20_000 };
 
 test('mute and hold survive a lost connection and a restart of the backend', () =>
-  inWorld({ weather: BREAKS }, async (world) => {
+  inWorld({ network: BREAKS }, async (world) => {
     const { numbers, pages } = await people(world, ['Awa', 'Bih']);
     const [awa, bih] = pages as [Page, Page];
     await findByNumber(awa, numbers[1]!, 'Bih');

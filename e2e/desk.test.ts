@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import { startBackend } from '../backend/start.ts';
+import { NO_FAULTS } from './badNetwork.ts';
 import { button, field } from './screen.ts';
 import { returnTo } from './steps.ts';
 import { inWorld } from './world.ts';
@@ -9,7 +10,6 @@ import { inWorld } from './world.ts';
 const link = (page: Page, name: string | RegExp) => page.getByRole('link', { name, exact: true });
 
 // A proxy without faults. It keeps the backend's address stable across restarts.
-const calm = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
 
 const PRODUCTS = [
   { name: 'Head wrap', price: 3500 },
@@ -91,7 +91,7 @@ async function expectToKeepPlace(page: Page, rows: Locator) {
 }
 
 test('The seller dashboard sums up a thousand orders, finds a buyer and changes several prices at once', () =>
-  inWorld({ weather: calm }, async (world) => {
+  inWorld({ network: NO_FAULTS }, async (world) => {
     const [rose, ben, awa] = await Promise.all([world.person('Rose'), world.person('Ben'), world.person('Awa')]);
     const { page, errors } = rose;
     await world.stopBackend();

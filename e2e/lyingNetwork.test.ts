@@ -1,11 +1,11 @@
 /** Networks that seem to work: captive portals, and connections that stay open without an answer. */
+
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { NO_FAULTS } from './badNetwork.ts';
 import { answer, button, fill, press, waitForText } from './screen.ts';
 import { bubble, findByNumber, leaveChat, openChat, send, sendPhoto, waitForPhoto } from './steps.ts';
 import { inWorld, type Person, type World } from './world.ts';
-
-const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
 
 /** A screen that was opened meanwhile may offer to try again. */
 async function untilLoaded(page: Page, name: RegExp): Promise<void> {
@@ -53,13 +53,13 @@ async function writeInto(
 }
 
 test('behind a captive portal nothing counts as done, and afterwards all of it is', () =>
-  inWorld({ weather: CALM }, (world) => writeInto(world, { answer: 'page' })));
+  inWorld({ network: NO_FAULTS }, (world) => writeInto(world, { answer: 'page' })));
 
 test('what was sent into a silent connection arrives soon after the network is back', () =>
-  inWorld({ weather: CALM }, (world) => writeInto(world, { answer: 'none' })));
+  inWorld({ network: NO_FAULTS }, (world) => writeInto(world, { answer: 'none' })));
 
 test('only the backend deletes an account, not a captive portal', () =>
-  inWorld({ weather: CALM }, async (world) => {
+  inWorld({ network: NO_FAULTS }, async (world) => {
     const { page, number } = await world.person('Awa');
     await openTab(page, 'Me');
     await press(page, /^Delete my account/);

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { FrameLocator, Page } from 'playwright-core';
 import { openDatabase } from '../backend/db/open.ts';
+import { NO_FAULTS } from './badNetwork.ts';
 import { button } from './screen.ts';
 import { openWallet, returnTo } from './steps.ts';
 import { inWorld, type World } from './world.ts';
@@ -114,7 +115,6 @@ test('each built-in mini app works from start to end and keeps its data', { time
 
 const PARTNER = 'https://partner.example';
 /** A proxy without faults. It keeps the backend's address stable across restarts. */
-const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 3_600_000 };
 
 async function addPartner(world: World): Promise<void> {
   await world.stopBackend();
@@ -139,7 +139,7 @@ test(
   "a partner's page can use only the six methods and its own storage, and gets money only through the payment sheet",
   { timeout: 240_000 },
   () =>
-    inWorld({ weather: CALM }, async (world) => {
+    inWorld({ network: NO_FAULTS }, async (world) => {
       await addPartner(world);
       const { page, context } = await world.person('Awa Ngo', { before: noteShared });
       for (const host of [PARTNER, 'https://elsewhere.example']) {

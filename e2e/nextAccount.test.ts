@@ -5,26 +5,26 @@ import { pageScript } from '../tests/pageScript.ts';
 import type * as Leftovers from './leftovers.page.ts';
 import { button, fill, goTo, openBlankPage } from './screen.ts';
 import { signOut, signUp } from './steps.ts';
-import { createTown, type Town } from './town.ts';
+import { createTestData, type TestData } from './testData.ts';
 import { inWorld, noteErrors, type World } from './world.ts';
 
 declare const facilities: typeof Leftovers;
 
 /** Screens that show Awa's private data, with texts that appear only there and in no public place. */
-const placesOf = (town: Town): [address: string, words?: string][] => [
+const placesOf = (data: TestData): [address: string, words?: string][] => [
   ['chats', 'Choir'],
   ['archived', 'Training is at five'],
   ['starred', 'Did the bus leave on time?'],
   ['me', 'Awa Ngono'],
   ['stickers', 'Faces'],
-  [`chat/${town.chat}`, 'Twenty minutes late'],
-  [`chat/${town.group}`, 'Who is coming on Sunday?'],
-  [`group/${town.group}`, 'Market women'],
-  [`status/${town.bih.id}`, 'Fresh from the sea'],
-  [`order/${town.sold}`, 'Rue Joffre'],
-  ...[`media/${town.chat}`, `community/${town.community}`, `broadcast/${town.list}`, `tontine/${town.tid}`].map(only),
-  ...[`contact/${town.cam.id}?conv=${town.chat}`].map(only),
-  ...[`stickers/${town.pack}`, `admin/market-chat?conv=${town.marketChat}`, 'admin/users', 'locked-chats'].map(only),
+  [`chat/${data.chat}`, 'Twenty minutes late'],
+  [`chat/${data.group}`, 'Who is coming on Sunday?'],
+  [`group/${data.group}`, 'Market women'],
+  [`status/${data.bih.id}`, 'Fresh from the sea'],
+  [`order/${data.sold}`, 'Rue Joffre'],
+  ...[`media/${data.chat}`, `community/${data.community}`, `broadcast/${data.list}`, `tontine/${data.tid}`].map(only),
+  ...[`contact/${data.cam.id}?conv=${data.chat}`].map(only),
+  ...[`stickers/${data.pack}`, `admin/market-chat?conv=${data.marketChat}`, 'admin/users', 'locked-chats'].map(only),
   ...['contacts', 'new-chat', 'calls', 'find/photos', 'communities', 'broadcast', 'discover', 'status/privacy'].map(
     only,
   ),
@@ -78,9 +78,9 @@ async function leftoversOf(world: World, page: Page) {
 
 test('the next account on a phone finds no data of the previous one', { timeout: 600_000 }, () =>
   inWorld({}, async (world) => {
-    const town = await createTown(world);
-    const context = town.awa.page.context();
-    await town.awa.page.close();
+    const data = await createTestData(world);
+    const context = data.awa.page.context();
+    await data.awa.page.close();
     const errors: string[] = [];
     const page = await context.newPage();
     noteErrors(page, errors);
@@ -93,7 +93,7 @@ test('the next account on a phone finds no data of the previous one', { timeout:
     await page.getByText('Backup code saved.').waitFor();
     await page.goto(world.url);
     await page.waitForURL(/\/chats/);
-    const places = placesOf(town);
+    const places = placesOf(data);
     const rest = idleWaiter(page);
     for (const [address, words] of places) {
       await goTo(page, `/${address}`);
@@ -101,7 +101,7 @@ test('the next account on a phone finds no data of the previous one', { timeout:
     }
     // An unsent draft, which the chat list shows.
     const draft = 'Half a thought';
-    await goTo(page, `/chat/${town.chat}`);
+    await goTo(page, `/chat/${data.chat}`);
     await page.getByRole('textbox', { name: 'Message', exact: true }).fill(draft);
     await goTo(page, '/chats');
     await page.getByText(draft).first().waitFor();
@@ -112,12 +112,12 @@ test('the next account on a phone finds no data of the previous one', { timeout:
     await download;
     await goTo(page, '/chats');
     await page.getByText(draft).first().waitFor();
-    const ids = JSON.stringify({ ...town, awa: town.awa.id, bih: town.bih.id, cam: town.cam.id }).match(UUID)!;
+    const ids = JSON.stringify({ ...data, awa: data.awa.id, bih: data.bih.id, cam: data.cam.id }).match(UUID)!;
     const words = [draft, ...places.flatMap(([, words]) => words ?? [])];
-    const traces = [...words, ...ids, town.cam.name, town.awa.phone.slice(4), town.cam.phone.slice(4)];
+    const traces = [...words, ...ids, data.cam.name, data.awa.phone.slice(4), data.cam.phone.slice(4)];
     // Dates and flags may be stored under the account's ID.
     const tracesIn = (place: string, text: string) =>
-      traces.filter((trace) => `${place.replace(town.awa.id, '')} ${text}`.includes(trace));
+      traces.filter((trace) => `${place.replace(data.awa.id, '')} ${text}`.includes(trace));
     const before = await leftoversOf(world, page);
     assert.ok(before.filter(([place, text]) => tracesIn(place, text).length > 0).length > 20);
 

@@ -1,10 +1,12 @@
 /** Takes the screenshots for the README, with realistic sample chats. */
+
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startBackend } from '../backend/start.ts';
 import { pageScript } from '../tests/pageScript.ts';
+import { NO_FAULTS } from './badNetwork.ts';
 import { ARRIVED, bubble, leaveChat, openChat, sendPhoto, waitForPhoto } from './steps.ts';
 import { inWorld, type World } from './world.ts';
 import type * as Script from './writer.ts';
@@ -158,9 +160,8 @@ async function drawPhoto(page: Page): Promise<Buffer> {
 }
 
 // A proxy without faults. It keeps the backend's address stable across restarts.
-const calm = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
 
-await inWorld({ weather: calm, samples: true }, async (world) => {
+await inWorld({ network: NO_FAULTS, samples: true }, async (world) => {
   const folder = join(root, 'assets', 'readme');
   mkdirSync(folder, { recursive: true });
   const { me, chats } = await talk(world);

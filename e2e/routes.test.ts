@@ -7,7 +7,7 @@ import type { BrowserContext, Page } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { goTo } from './screen.ts';
 import { newNumber, TEST_CODE } from './steps.ts';
-import { createTown, type Town } from './town.ts';
+import { createTestData, type TestData } from './testData.ts';
 import { inWorld, noteErrors, type Phone } from './world.ts';
 
 /** `sign` is a text that appears only when the screen shows the expected data. */
@@ -17,7 +17,7 @@ const SIZES = { narrow: { width: 360, height: 640 }, wide: { width: 1440, height
 type Size = keyof typeof SIZES;
 
 /** The address of each route with real parameters, and its `sign`. */
-const placesOf = (town: Town): Record<string, Entry> => ({
+const placesOf = (data: TestData): Record<string, Entry> => ({
   '(tabs)/calls': ['/calls', 'Missed'],
   '(tabs)/chats': ['/chats', 'Market women'],
   '(tabs)/desk-orders': ['/desk-orders', /#[0-9A-F]{6}/],
@@ -34,73 +34,73 @@ const placesOf = (town: Town): Record<string, Entry> => ({
   'admin/dispute-key': ['/admin/dispute-key', 'The dispute key is active'],
   'admin/disputes': ['/admin/disputes', 'It came cold'],
   'admin/index': ['/admin', 'Open disputes'],
-  'admin/market-chat': [`/admin/market-chat?conv=${town.marketChat}`, 'Why do you need to read'],
+  'admin/market-chat': [`/admin/market-chat?conv=${data.marketChat}`, 'Why do you need to read'],
   'admin/official': ['/admin/official', 'New card'],
   'admin/payments': ['/admin/payments?filter=all', 'order · 1 × Ndolé'],
   'admin/referrals': ['/admin/referrals', 'No rewards waiting'],
   'admin/reports': ['/admin/reports', 'Too many adverts'],
   'admin/team': ['/admin/team', 'First admin'],
   'admin/usage': ['/admin/usage', 'Weekly engagement'],
-  'admin/user': [`/admin/user?id=${town.cam.id}`, 'Cam Ebong'],
+  'admin/user': [`/admin/user?id=${data.cam.id}`, 'Cam Ebong'],
   'admin/users': ['/admin/users', 'Type at least 2 characters'],
   ai: ['/ai', 'Give me a simple recipe'],
   'app/[slug]': ['/app/food', 'Ruzu Food'],
   archived: ['/archived', 'Training is at five today'],
-  'broadcast/[id]': [`/broadcast/${town.list}`, 'Customers'],
-  'broadcast/edit': [`/broadcast/edit?id=${town.list}`, 'Cam Ebong'],
+  'broadcast/[id]': [`/broadcast/${data.list}`, 'Customers'],
+  'broadcast/edit': [`/broadcast/edit?id=${data.list}`, 'Cam Ebong'],
   'broadcast/index': ['/broadcast', '2 recipients'],
   'business/auto': ['/business/auto', 'Away message'],
-  'business/catalogue': [`/business/catalogue?owner=${town.bih.id}&name=Bih%20Couture`, 'Wax print dress'],
+  'business/catalogue': [`/business/catalogue?owner=${data.bih.id}&name=Bih%20Couture`, 'Wax print dress'],
   'business/index': ['/business', /Describe your business|Business profile/],
   'business/plans': ['/business/plans', 'Active until'],
-  'business/product': [`/business/product?id=${town.mine}`, 'Price is per'],
-  'business/profile': [`/business/profile?owner=${town.bih.id}`, 'Open since'],
+  'business/product': [`/business/product?id=${data.mine}`, 'Price is per'],
+  'business/profile': [`/business/profile?owner=${data.bih.id}`, 'Open since'],
   'business/replies': ['/business/replies', 'Add quick reply'],
   'business/shop': ['/business/shop', /Quick actions|Get your shop ready/],
-  'c/[id]': [`/c/${town.channel}`, 'The new market hall'],
-  'channel/[id]': [`/channel/${town.channel}`, 'The new market hall'],
-  'channel/admins': [`/channel/admins?id=${town.channel}`, 'Bih Fon'],
-  'channel/edit': [`/channel/edit?id=${town.channel}`, 'Delete channel'],
+  'c/[id]': [`/c/${data.channel}`, 'The new market hall'],
+  'channel/[id]': [`/channel/${data.channel}`, 'The new market hall'],
+  'channel/admins': [`/channel/admins?id=${data.channel}`, 'Bih Fon'],
+  'channel/edit': [`/channel/edit?id=${data.channel}`, 'Delete channel'],
   channels: ['/channels', '1 follower'],
-  'chat/[id]': [`/chat/${town.chat}`, 'Twenty minutes late'],
+  'chat/[id]': [`/chat/${data.chat}`, 'Twenty minutes late'],
   communities: ['/communities', '1 group'],
-  'community/[id]': [`/community/${town.community}`, 'Market women'],
-  'contact/[id]': [`/contact/${town.bih.id}?conv=${town.chat}`, 'Media, links and documents'],
+  'community/[id]': [`/community/${data.community}`, 'Market women'],
+  'contact/[id]': [`/contact/${data.bih.id}?conv=${data.chat}`, 'Media, links and documents'],
   contacts: ['/contacts', 'Bih Fon'],
   'find/[kind]': ['/find/photos', 'Photos'],
-  forward: [`/forward?ids=${town.first}`, 'Did the bus leave on time?'],
-  'group-bans/[id]': [`/group-bans/${town.gone}`, 'Cam Ebong'],
-  'group-invite/[id]': [`/group-invite/${town.group}`, 'Invite code'],
-  'group-permissions/[id]': [`/group-permissions/${town.group}`, 'Pin messages'],
-  'group-requests/[id]': [`/group-requests/${town.group}`, 'Cam Ebong'],
-  'group/[id]': [`/group/${town.group}`, '2 members'],
+  forward: [`/forward?ids=${data.first}`, 'Did the bus leave on time?'],
+  'group-bans/[id]': [`/group-bans/${data.gone}`, 'Cam Ebong'],
+  'group-invite/[id]': [`/group-invite/${data.group}`, 'Invite code'],
+  'group-permissions/[id]': [`/group-permissions/${data.group}`, 'Pin messages'],
+  'group-requests/[id]': [`/group-requests/${data.group}`, 'Cam Ebong'],
+  'group/[id]': [`/group/${data.group}`, '2 members'],
   help: ['/help', 'How do I pay a shop?'],
   index: ['/', 'Market women'],
   invite: ['/invite', 'Your invite code'],
-  'j/[code]': [`/j/${town.invite}`, 'Sunday kitchen'],
-  'join/[code]': [`/join/${town.invite}`, 'Sunday kitchen'],
-  'l/[code]': [`/l/${town.callLink}`, 'Family meeting'],
+  'j/[code]': [`/j/${data.invite}`, 'Sunday kitchen'],
+  'join/[code]': [`/join/${data.invite}`, 'Sunday kitchen'],
+  'l/[code]': [`/l/${data.callLink}`, 'Family meeting'],
   'legal/[doc]': ['/legal/protection', 'Buyer & Seller Protection'],
   'legal/index': ['/legal', 'Privacy Policy'],
-  'link-device': [`/link-device?qr=${encodeURIComponent(town.qr)}`, 'Link this computer?'],
+  'link-device': [`/link-device?qr=${encodeURIComponent(data.qr)}`, 'Link this computer?'],
   'locked-chats': ['/locked-chats', 'No locked chats'],
-  'media/[conv]': [`/media/${town.chat}`, 'Media, links and documents'],
+  'media/[conv]': [`/media/${data.chat}`, 'Media, links and documents'],
   'my-qr': ['/my-qr', 'Friends scan this code'],
   'nearby/index': ['/nearby', 'I am 18 or older'],
   'new-chat': ['/new-chat', 'Enter the phone number'],
   'new-group': ['/new-group', 'Cam Ebong'],
   notes: ['/notes', 'Only you can see this chat'],
-  'order/[id]': [`/order/${town.order}`, '1 × Wax print dress'],
-  'p/[owner]/[id]': [`/p/${town.bih.id}/${town.theirs}`, 'Add to order'],
-  'pay-confirm': [`/pay-confirm?code=${town.sale}`, 'Two loaves'],
-  'pay/[user]': [`/pay/${town.bih.id}`, 'What is it for?'],
-  'pc/[code]': [`/pc/${town.sale}`, 'Two loaves'],
+  'order/[id]': [`/order/${data.order}`, '1 × Wax print dress'],
+  'p/[owner]/[id]': [`/p/${data.bih.id}/${data.theirs}`, 'Add to order'],
+  'pay-confirm': [`/pay-confirm?code=${data.sale}`, 'Two loaves'],
+  'pay/[user]': [`/pay/${data.bih.id}`, 'What is it for?'],
+  'pc/[code]': [`/pc/${data.sale}`, 'Two loaves'],
   'profile-edit': ['/profile-edit', 'Urgent calls only'],
   'restore-backup': ['/restore-backup', 'Restore your chats'],
   'restore-keys': ['/restore-keys', 'Bring back your messages'],
-  's/[id]': [`/s/${town.bih.id}`, 'Wax print dress'],
+  's/[id]': [`/s/${data.bih.id}`, 'Wax print dress'],
   scan: ['/scan', 'Or type a group invite code'],
-  'security-code/[id]': [`/security-code/${town.bih.id}?name=Bih`, 'Compare these numbers'],
+  'security-code/[id]': [`/security-code/${data.bih.id}?name=Bih`, 'Compare these numbers'],
   'settings/backup': ['/settings/backup', 'Last backup'],
   'settings/badge': ['/settings/badge', 'Trusted seller badge'],
   'settings/blocked': ['/settings/blocked', "You haven't blocked anyone"],
@@ -117,36 +117,36 @@ const placesOf = (town: Town): Record<string, Entry> => ({
   'settings/storage': ['/settings/storage', 'Maximum data saving'],
   'settings/transfer': ['/settings/transfer', 'Make a code'],
   'share-in': ['/share-in', 'Bih Fon'],
-  'shop/[id]': [`/shop/${town.bih.id}?p=${town.theirs}`, 'Add to order'],
+  'shop/[id]': [`/shop/${data.bih.id}?p=${data.theirs}`, 'Add to order'],
   shops: ['/shops', 'Bih Couture'],
   starred: ['/starred', 'Did the bus leave on time?'],
-  'status/[user]': [`/status/${town.bih.id}`, 'Fresh from the sea'],
-  'status/group-post': [`/status/group-post?group=${town.group}`, 'Text status'],
+  'status/[user]': [`/status/${data.bih.id}`, 'Fresh from the sea'],
+  'status/group-post': [`/status/group-post?group=${data.group}`, 'Text status'],
   'status/interaction': ['/status/interaction', 'Everyone who sees it'],
   'status/privacy': ['/status/privacy', 'My contacts except'],
   'status/text': ['/status/text', 'Who sees my status'],
   'status/voice': ['/status/voice', 'Tap to start recording'],
-  'sticker-pack/[id]': [town.packLink.slice(town.packLink.indexOf('/sticker-pack')), 'By Bih Fon'],
-  'stickers/[pack]': [`/stickers/${town.pack}`, 'Tap a sticker'],
+  'sticker-pack/[id]': [data.packLink.slice(data.packLink.indexOf('/sticker-pack')), 'By Bih Fon'],
+  'stickers/[pack]': [`/stickers/${data.pack}`, 'Tap a sticker'],
   'stickers/index': ['/stickers', 'Faces'],
-  'stickers/new': [`/stickers/new?pack=${town.pack}`, 'Choose a photo'],
-  'stickers/send': [`/stickers/send?pack=${town.pack}`, 'Faces · 3 stickers'],
-  'tontine/[id]': [`/tontine/${town.tid}`, 'You receive this round'],
+  'stickers/new': [`/stickers/new?pack=${data.pack}`, 'Choose a photo'],
+  'stickers/send': [`/stickers/send?pack=${data.pack}`, 'Faces · 3 stickers'],
+  'tontine/[id]': [`/tontine/${data.tid}`, 'You receive this round'],
   'tontine/index': ['/tontine', 'Market women'],
-  'tontine/join': [`/tontine/join?code=${town.join}`, 'Invite code'],
+  'tontine/join': [`/tontine/join?code=${data.join}`, 'Invite code'],
   'tontine/new': ['/tontine/new', 'How often'],
-  'tontine/sponsor': [`/tontine/sponsor?code=${town.help}`, 'Invite code'],
-  'u/[phone]': [`/u/${encodeURIComponent(town.bih.phone)}`, 'Open a chat with Bih Fon?'],
+  'tontine/sponsor': [`/tontine/sponsor?code=${data.help}`, 'Invite code'],
+  'u/[phone]': [`/u/${encodeURIComponent(data.bih.phone)}`, 'Open a chat with Bih Fon?'],
   'wallet/airtime': ['/wallet/airtime?type=data', '500 MB'],
   'wallet/bill': ['/wallet/bill?biller=eneo', 'Contract number'],
   'wallet/number': ['/wallet/number', 'Their Mobile Money number'],
   'wallet/orders': ['/wallet/orders', '1× Wax print dress'],
   'wallet/qr': ['/wallet/qr', 'Scan with Ruzuvavi to send me money'],
   'wallet/security': ['/wallet/security', 'Freeze my wallet'],
-  'wallet/send': [`/wallet/send?to=${town.bih.id}`, 'Bih Fon'],
+  'wallet/send': [`/wallet/send?to=${data.bih.id}`, 'Bih Fon'],
   'wallet/setup': ['/wallet/setup', 'Mobile Money number'],
   'wallet/split': ['/wallet/split', 'Cam Ebong'],
-  wallpaper: [`/wallpaper?conv=${town.chat}`, 'Use the colour for all chats'],
+  wallpaper: [`/wallpaper?conv=${data.chat}`, 'Use the colour for all chats'],
 });
 
 const axeSource = readFileSync(join(root, 'node_modules', 'axe-core', 'axe.min.js'), 'utf8');
@@ -225,8 +225,8 @@ test('every screen opens with real data, narrow and wide, without errors', { tim
   inWorld({}, async (world) => {
     if (OUT) mkdirSync(OUT, { recursive: true });
     const walker = new Walker();
-    const town = await createTown(world);
-    const { awa, bih, cam } = town;
+    const data = await createTestData(world);
+    const { awa, bih, cam } = data;
     const context = awa.page.context();
     if (LANGUAGE) await awa.do('speak', LANGUAGE);
     await awa.page.close();
@@ -242,7 +242,7 @@ test('every screen opens with real data, narrow and wide, without errors', { tim
       return { page, errors };
     };
 
-    const places = Object.entries(placesOf(town)).filter(([route]) => new RegExp(ONLY).test(route));
+    const places = Object.entries(placesOf(data)).filter(([route]) => new RegExp(ONLY).test(route));
     /** Visits the screens. Several pages of one account share the list, to save time. */
     const walk = async (size: Size, todo: typeof places): Promise<Opened> => {
       const opened = await open(context, size);
@@ -295,7 +295,7 @@ test('every screen opens with real data, narrow and wide, without errors', { tim
       ...(ONLY || LANGUAGE ? [] : [signUp('narrow').then(() => signUp('wide')), checkPin()]),
     ]);
     if (!ONLY && !LANGUAGE) {
-      await goTo(caller.page, `/chat/${town.chat}`);
+      await goTo(caller.page, `/chat/${data.chat}`);
       await press(caller.page, 'Voice call');
       await inBothSizes(caller, 'call/[id]', bih.name);
       assert.deepEqual(

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { NO_FAULTS } from './badNetwork.ts';
 import { button, until } from './screen.ts';
 import {
   ARRIVED,
@@ -261,7 +262,7 @@ async function compiledBefore({ context, page }: Person): Promise<number> {
 }
 
 test('connections that fall silent in the middle of a file freeze nothing, and the app is compiled once', () =>
-  inWorld({ weather: { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 } }, async (world) => {
+  inWorld({ network: NO_FAULTS }, async (world) => {
     world.setTrap({ answer: 'half', only: /later-/, times: 1 });
     const awa = await world.person('Awa');
     // The next screen is in that file.

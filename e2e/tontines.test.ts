@@ -4,6 +4,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openDatabase } from '../backend/db/open.ts';
 import { ageTontineSql } from '../tests/support/tontineClock.ts';
+import { NO_FAULTS } from './badNetwork.ts';
 import { button, field } from './screen.ts';
 import { openWallet, setUpWallet } from './steps.ts';
 import { inWorld, type World } from './world.ts';
@@ -18,7 +19,6 @@ async function openTontines(page: Page): Promise<void> {
 }
 
 /** A proxy without faults. It keeps the backend's address stable across restarts. */
-const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 3_600_000 };
 
 /** Leaves the tontine and opens it again, which reloads it. */
 async function look(page: Page): Promise<void> {
@@ -42,7 +42,7 @@ async function pass(world: World, tid: string, time: string): Promise<void> {
 }
 
 test('three friends run a tontine: each pays, each receives once, late payers are fined', { timeout: 300_000 }, () =>
-  inWorld({ weather: CALM }, async (world) => {
+  inWorld({ network: NO_FAULTS }, async (world) => {
     const people = await Promise.all(['Ada', 'Ben', 'Cleo'].map((name) => world.person(name)));
     const [ada, ben, cleo] = people.map(({ page }) => page) as [Page, Page, Page];
     await Promise.all(

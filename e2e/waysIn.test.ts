@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openDatabase } from '../backend/db/open.ts';
+import { NO_FAULTS } from './badNetwork.ts';
 import { press } from './screen.ts';
 import { chatsTab, signUp, waitForChat } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
@@ -11,7 +12,6 @@ const text = (page: Page, words: string | RegExp) => page.getByText(words).filte
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
 /** A proxy without faults. It keeps the backend's address stable across restarts. */
-const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 3_600_000 };
 
 /** "People nearby" requires accounts that are at least a day old. */
 async function makeOlder(world: World): Promise<void> {
@@ -46,7 +46,7 @@ async function showNearby({ page, context }: Phone, latitude: number): Promise<v
 }
 
 test('people find each other by QR code, by link and through "People nearby"', { timeout: 300_000 }, () =>
-  inWorld({ weather: CALM }, async (world) => {
+  inWorld({ network: NO_FAULTS }, async (world) => {
     const allows = ['camera', 'geolocation'];
     const [awa, ben] = await Promise.all([world.person('Awa', { allows }), world.person('Ben', { allows })]);
     await makeOlder(world);

@@ -7,9 +7,9 @@ import { openDatabase } from '../backend/db/open.ts';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
 import { pageScript } from '../tests/pageScript.ts';
+import { type NetworkFaults, startBadNetwork, type Trap } from './badNetwork.ts';
 import type * as SignUp from './signUp.page.ts';
 import { chatsTab, newNumber, TEST_CODE } from './steps.ts';
-import { type NetworkFaults, startBadNetwork, type Trap } from './weather.ts';
 
 /** Default timeout in ms for elements to appear, and for clicks, which a busy machine can keep waiting for long. */
 const PATIENCE = Number(process.env.PATIENCE ?? 30_000);
@@ -69,7 +69,7 @@ export interface World {
   lost(): number;
   /**
    * Makes requests meet a trap, until this is called without one. Requests that got no answer never get one. Needs
-   * `weather`.
+   * the condition `network`.
    */
   setTrap(trap?: Trap): void;
   /** Saves screenshots and traffic logs of all phones, for debugging a failed test. */
@@ -78,7 +78,7 @@ export interface World {
 }
 
 interface Conditions {
-  weather?: NetworkFaults;
+  network?: NetworkFaults;
   /** Creates the sample shops and channels that new users see. */
   samples?: boolean;
   /** Payments are real: the backend asks the payment company in the setting PAY_URL. */
@@ -104,7 +104,7 @@ export async function inWorld<T>(conditions: Conditions, work: (world: World) =>
 
 let signUpScript: Promise<string> | undefined;
 
-async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Conditions): Promise<World> {
+async function openWorld({ network: faults, samples, isLive, app = builtApp() }: Conditions): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
   const data = join(folder, 'data');
   const start = async () => {
@@ -118,8 +118,8 @@ async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Co
     await database.close();
   }
   let program = await start();
-  const weather = bad && (await startBadNetwork(bad));
-  if (weather) weather.backend = program.url;
+  const network = faults && (await startBadNetwork(faults));
+  if (network) network.backend = program.url;
   const browser: Browser = await chromium.launch({
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
     args: [
@@ -132,10 +132,10 @@ async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Co
     ],
   });
   const phones: Phone[] = [];
-  const url = weather?.url ?? program.url!;
+  const url = network?.url ?? program.url!;
 
   const stopBackend = async (signal: NodeJS.Signals = 'SIGTERM') => {
-    if (weather) weather.backend = undefined;
+    if (network) network.backend = undefined;
     program.child.kill(signal);
     program.child.kill('SIGCONT');
     await program.ended;
@@ -171,7 +171,7 @@ async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Co
       // Measurements use a gateway with a self-signed certificate.
       const trust = { ignoreHTTPSErrors: at.startsWith('https:') };
       const context = await browser.newContext({ ...LIKE_A_PHONE, ...trust, permissions: allows });
-      context.setDefaultTimeout(bad ? 2 * PATIENCE : PATIENCE);
+      context.setDefaultTimeout(faults ? 2 * PATIENCE : PATIENCE);
       const phone = { context, errors: [] as string[], alerts: [] as string[], traffic: [] as string[] } as Phone;
       let tools: CDPSession;
       phone.slowDown = async (times) => {
@@ -213,21 +213,21 @@ async function openWorld({ weather: bad, samples, isLive, app = builtApp() }: Co
     async restart() {
       await stopBackend('SIGKILL');
       program = await start();
-      if (weather) weather.backend = program.url;
+      if (network) network.backend = program.url;
     },
     stopBackend,
     pauseBackend() {
       program.child.kill('SIGSTOP');
       return () => program.child.kill('SIGCONT');
     },
-    lost: () => weather?.lost ?? 0,
+    lost: () => network?.lost ?? 0,
     setTrap(trap) {
-      weather!.trap = trap;
+      network!.trap = trap;
     },
     lookBack: () => lookBack(phones),
     async close() {
       await browser.close();
-      weather?.close();
+      network?.close();
       await stopBackend();
       rmSync(folder, { recursive: true, force: true });
     },

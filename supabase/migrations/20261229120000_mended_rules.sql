@@ -157,4 +157,3 @@ begin
       from private.tontine_marks m where m.tontine_id = tid),
     'events', private.tontine_log(tid, null));
 end $$;
-

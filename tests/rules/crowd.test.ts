@@ -4,10 +4,10 @@
  */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { fillTables } from './everyTable';
 import { as, type Person, sql, system } from './harness';
-import { fillTown } from './town';
 
-/** Each run of `addTowns` multiplies the number of rows by this. */
+/** Each run of `addCopies` multiplies the number of rows by this. */
 const COPIES = 10;
 /** Tolerated difference, as query plans vary slightly. Reading one more row per copy would exceed it. */
 const TOLERANCE = 20;
@@ -19,13 +19,13 @@ const OF_TEAM = `('app_config', 'market_support_keys', 'announcements', 'setting
  * Copies every row with new IDs, so that the copies are unrelated to the original people. Drops the tables' constraints
  * first, because copied phone numbers are invalid.
  */
-async function addTowns() {
-  await system(`create or replace function private.elsewhere(line text, town integer) returns text language plpgsql as $$
+async function addCopies() {
+  await system(`create or replace function private.elsewhere(line text, copy integer) returns text language plpgsql as $$
     declare
       id text;
     begin
       for id in select distinct m[1] from regexp_matches(line, '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}', 'g') m loop
-        line := replace(line, id, md5(id || town)::uuid::text);
+        line := replace(line, id, md5(id || copy)::uuid::text);
       end loop;
       return line;
     end $$`);
@@ -48,15 +48,15 @@ async function addTowns() {
           from pg_attribute where attrelid = it.oid and attnum > 0 and not attisdropped and attgenerated = '';
         -- Texts and numbers with a unique index need new values, too.
         select string_agg(distinct format(' || jsonb_build_object(%L, t.%I %s)', attname, attname,
-            case when atttypid = 'text'::regtype then '|| ''-'' || town' else '+ 100000 * town' end), '') into changes
+            case when atttypid = 'text'::regtype then '|| ''-'' || copy' else '+ 100000 * copy' end), '') into changes
           from pg_index i join pg_attribute a on a.attrelid = i.indrelid and a.attnum = any (i.indkey)
           where i.indrelid = it.oid and i.indisunique and attgenerated = ''
             and atttypid in ('text'::regtype, 'bigint'::regtype, 'integer'::regtype)
             and not exists (select from pg_attribute u
               where u.attrelid = it.oid and u.attnum = any (i.indkey) and u.atttypid = 'uuid'::regtype);
         execute format('insert into %1$s (%2$s) overriding system value
-          select %2$s from (select x.* from %1$s t, generate_series(2, ${COPIES}) town,
-            jsonb_populate_record(null::%1$s, private.elsewhere(to_jsonb(t)::text, town)::jsonb%3$s) x) x
+          select %2$s from (select x.* from %1$s t, generate_series(2, ${COPIES}) copy,
+            jsonb_populate_record(null::%1$s, private.elsewhere(to_jsonb(t)::text, copy)::jsonb%3$s) x) x
           on conflict do nothing', it.name, columns, changes);
       end loop;
     end $$`);
@@ -76,7 +76,7 @@ async function rowsFor(person: Person, question: string): Promise<number> {
 }
 
 test('no request gets more expensive when there are more other users', async () => {
-  const { ada, ben, mary, dora } = await fillTown();
+  const { ada, ben, mary, dora } = await fillTables();
   await system(
     sql`update public.profiles set business = business || '{"listed": true, "category": "food"}' where id = ${mary.id}`,
   );
@@ -129,10 +129,10 @@ test('no request gets more expensive when there are more other users', async () 
   }
 
   // The query plans for a few rows differ from those for many, so the comparison starts with the first copies.
-  await addTowns();
+  await addCopies();
   const before: number[] = [];
   for (const { who, question } of questions) before.push(await rowsFor(who, question));
-  await addTowns();
+  await addCopies();
   const grown: string[] = [];
   for (const [i, { who, question }] of questions.entries()) {
     const now = await rowsFor(who, question);

@@ -1,15 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { evening } from './evening.ts';
+import { chatScenario } from './chatScenario.ts';
 import { bubble, chatLine, findByNumber, openChat, sendPhoto, signUp, waitForPhoto } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const BAD = { delay: 400, losesOneOf: 10, breaksEvery: 20_000 };
 
-test('the same evening works on a bad network with a backend that crashes twice', { timeout: 600_000 }, () =>
-  inWorld({ weather: BAD }, async (world) => {
+test('three people chat on a bad network with a backend that crashes twice', { timeout: 600_000 }, () =>
+  inWorld({ network: BAD }, async (world) => {
     let restarts = 0;
-    await evening(world, async () => {
+    await chatScenario(world, async () => {
       restarts += 1;
       await world.restart();
     });
@@ -25,7 +25,7 @@ test(
   'a sent message arrives exactly once, however soon the page is closed and even if the backend crashes',
   { timeout: 600_000 },
   () =>
-    inWorld({ weather: BAD }, async (world) => {
+    inWorld({ network: BAD }, async (world) => {
       const [awa, bih] = await Promise.all([world.phone(), world.phone()]);
       const [, number] = await Promise.all([signUp(awa.page, 'Awa'), signUp(bih.page, 'Bih')]);
       await findByNumber(awa.page, number, 'Bih');

@@ -16,7 +16,7 @@ async function add(person: Person | undefined, table: string, row: Record<string
 const file = (person: Person, bucket: string, name: string) =>
   add(undefined, 'storage.objects', { bucket_id: bucket, name, owner_id: person.id, id: randomUUID() });
 
-export async function fillTown() {
+export async function fillTables() {
   const [ada, ben, cleo, mary] = [
     await payable('Ada Ngo'),
     await payable('Ben Foe'),

@@ -1,4 +1,4 @@
-/** Three people chat for an evening and use all main features in one scenario. */
+/** Three people chat and use all main features in one scenario. */
 import assert from 'node:assert/strict';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -32,7 +32,7 @@ const seenBy = (reader: string, talk: Talk, names: boolean): string[] =>
   talk.map(([by, text]) => (by === reader ? `You: ${text}` : names ? `${by}: ${text}` : text));
 
 /** `disturb` is called at the moments when a network or backend fault does the most harm. */
-export async function evening(world: World, disturb = async () => {}): Promise<void> {
+export async function chatScenario(world: World, disturb = async () => {}): Promise<void> {
   const [awa, bih, cyr] = await Promise.all([world.phone(), world.phone(), world.phone()]);
   const [, bihNumber, cyrNumber] = await Promise.all([
     signUp(awa.page, 'Awa'),
@@ -64,9 +64,9 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await send(awa.page, 'Join us, Cyr');
   await leaveChat(awa.page);
   await newGroup(awa.page, 'Kitchen', ['Bih', 'Cyr']);
-  const calm = disturb();
+  const disturbed = disturb();
   await send(awa.page, 'Who brings the drinks?');
-  await calm;
+  await disturbed;
   await openChat(cyr.page, 'Kitchen');
   await bubble(cyr.page, 'Who brings the drinks?').waitFor();
   await send(cyr.page, 'I bring ginger juice');

@@ -54,7 +54,7 @@ async function openMoney(page: Page, number: string): Promise<void> {
 }
 
 /** `disturb` is called at the moments when a network or backend fault does the most harm. */
-export async function marketDay(world: World, disturb = async () => {}): Promise<void> {
+export async function moneyScenario(world: World, disturb = async () => {}): Promise<void> {
   const names = ['Rose', 'Ali', 'Cleo', 'Dora', 'Tina'];
   const people = await Promise.all(names.map((name) => world.person(name, { allows: ['microphone'] })));
   const [rose, ali, cleo, dora] = people as [Person, Person, Person, Person];

@@ -14,6 +14,9 @@ export interface NetworkFaults {
   breaksEvery: number;
 }
 
+/** For tests that only set traps, see `World.setTrap`. */
+export const NO_FAULTS: NetworkFaults = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
+
 /**
  * What some requests meet: a captive portal, which answers with 200 and a page of its own, or a connection that stays
  * open without an answer, or falls silent in the middle of one.
@@ -26,7 +29,7 @@ export interface Trap {
   times?: number;
 }
 
-interface Weather {
+interface BadNetwork {
   url: string;
   trap?: Trap;
   /** Current address of the backend. Requests fail while it is undefined. */
@@ -43,15 +46,15 @@ const PORTAL = '<!DOCTYPE html><html><title>Hotel Wi-Fi</title><p>Please enter y
 
 const later = (delay: number) => new Promise<void>((resolve) => setTimeout(resolve, delay));
 
-export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: NetworkFaults): Promise<Weather> {
+export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: NetworkFaults): Promise<BadNetwork> {
   const sockets = new Set<Socket>();
   /** Whether the live feed gets nothing through either. */
-  const isCutOff = () => !!weather.trap && !weather.trap.only;
+  const isCutOff = () => !!network.trap && !network.trap.only;
   let asked = 0;
 
   /** What a request meets instead of the backend, if anything. */
   function trapFor({ url = '', method }: IncomingMessage): Trap['answer'] | undefined {
-    const { trap } = weather;
+    const { trap } = network;
     if (!trap || method === 'OPTIONS' || trap.times === 0 || trap.only?.test(url) === false) return;
     if (trap.times) trap.times -= 1;
     return trap.answer;
@@ -64,10 +67,10 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
     const suffers = isBackend(incoming.url) && incoming.method !== 'OPTIONS';
     const isLost = suffers && ++asked % losesOneOf === 0;
     const isHeard = !isLost || (asked / losesOneOf) % 2 === 0;
-    if (isLost) weather.lost += 1;
+    if (isLost) network.lost += 1;
     if (suffers) await later(delay / 2);
-    if (!weather.backend || !isHeard) return outgoing.destroy();
-    const { hostname, port } = new URL(weather.backend);
+    if (!network.backend || !isHeard) return outgoing.destroy();
+    const { hostname, port } = new URL(network.backend);
     const { method, url, headers } = incoming;
     const onward = forward({ hostname, port, method, path: url, headers }, async (answer) => {
       if (suffers) await later(delay / 2);
@@ -89,8 +92,8 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
     const trap = trapFor(incoming);
     if (trap === 'page') return near.destroy();
     if (trap) return;
-    if (!weather.backend) return near.destroy();
-    const { hostname, port } = new URL(weather.backend);
+    if (!network.backend) return near.destroy();
+    const { hostname, port } = new URL(network.backend);
     const far = connect(Number(port), hostname);
     const lines = [`${incoming.method} ${incoming.url} HTTP/1.1`];
     for (let i = 0; i < incoming.rawHeaders.length; i += 2) {
@@ -119,7 +122,7 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
     for (const socket of sockets) socket.destroy();
   }, breaksEvery);
 
-  const weather: Weather = {
+  const network: BadNetwork = {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     lost: 0,
     close() {
@@ -129,5 +132,5 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
       server.close();
     },
   };
-  return weather;
+  return network;
 }

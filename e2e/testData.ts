@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
-import type * as Script from './town.page.ts';
+import type * as Script from './testData.page.ts';
 import type { World } from './world.ts';
 
 declare const facilities: typeof Script;
@@ -67,8 +67,8 @@ const tontine = (p_name: string, p_emoji: string) => ({
 });
 
 /** Awa has used every feature and is a team member. Bih sells, Cam buys, and both know Awa. */
-export async function createTown(world: World) {
-  const script = await pageScript('e2e/town.page.ts');
+export async function createTestData(world: World) {
+  const script = await pageScript('e2e/testData.page.ts');
   const [awa, bih, cam] = (await Promise.all(
     ['Awa Ngono', 'Bih Fon', 'Cam Ebong'].map((name) => createResident(world, script, name)),
   )) as [Resident, Resident, Resident];
@@ -183,4 +183,4 @@ export async function createTown(world: World) {
   return { awa, bih, cam, channel, ...talk, ...circles, ...shops, ...round, ...other };
 }
 
-export type Town = Awaited<ReturnType<typeof createTown>>;
+export type TestData = Awaited<ReturnType<typeof createTestData>>;

@@ -1,5 +1,0 @@
-import { test } from 'node:test';
-import { evening } from './evening.ts';
-import { inWorld } from './world.ts';
-
-test('three people chat, and the server can read none of it', { timeout: 600_000 }, () => inWorld({}, evening));
