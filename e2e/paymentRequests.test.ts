@@ -63,9 +63,19 @@ test(
       };
       const move = () => fetch(`${world.url}/functions/v1/ruzu-pay`, { method: 'POST', body: '{}' });
 
+      const openDeletion = async (amount: string) => {
+        await message(bih, `${amount} FCFA`).getByText(`${amount} FCFA`).first().click({ button: 'right' });
+        await bih.getByRole('menuitem', { name: 'Delete', exact: true }).click();
+        await button(bih.getByRole('alert'), 'Delete for me').waitFor();
+      };
+
       // Approved on the phone while the app is offline, and then closed.
       await request(bih, '4,000');
       await pay(awa, '4,000');
+      await openDeletion('4,000');
+      await answer(bih, 'Delete for everyone');
+      await bih.getByText(/^This request was paid or is being paid/).waitFor();
+      await answer(bih, 'OK');
       // From then on the app opens without a network.
       await awa.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
       await awaPhone.context.setOffline(true);
@@ -121,9 +131,7 @@ test(
       await restart();
       await bothSee(/3,000 FCFA.*In progress/);
       assert.equal(await payButton(awa, '3,000').count(), 0);
-      await message(bih, '3,000 FCFA').getByText('3,000 FCFA').first().click({ button: 'right' });
-      await bih.getByRole('menuitem', { name: 'Delete', exact: true }).click();
-      await button(bih.getByRole('alert'), 'Delete for me').waitFor();
+      await openDeletion('3,000');
       assert.equal(await button(bih.getByRole('alert'), 'Delete for everyone').count(), 0);
       await answer(bih, 'Cancel');
       await asTeam('rpc/claim_admin', { code: readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim() });

@@ -18,8 +18,6 @@ async function openTontines(page: Page): Promise<void> {
   await text(page, /A tontine \(njangi\) that runs by itself/).waitFor();
 }
 
-/** A proxy without faults. It keeps the backend's address stable across restarts. */
-
 /** Leaves the tontine and opens it again, which reloads it. */
 async function look(page: Page): Promise<void> {
   await button(page, 'Back').click();
@@ -42,6 +40,7 @@ async function pass(world: World, tid: string, time: string): Promise<void> {
 }
 
 test('three friends run a tontine: each pays, each receives once, late payers are fined', { timeout: 300_000 }, () =>
+  // The proxy keeps the backend's address when it starts again.
   inWorld({ network: NO_FAULTS }, async (world) => {
     const people = await Promise.all(['Ada', 'Ben', 'Cleo'].map((name) => world.person(name)));
     const [ada, ben, cleo] = people.map(({ page }) => page) as [Page, Page, Page];

@@ -31,12 +31,23 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
   inWorld({}, async (world) => {
     const [awaPhone, bihPhone] = [await world.person('Awa'), await world.person('Bih')];
     const [awa, bih] = [awaPhone.page, bihPhone.page];
-    await setUpWallet(awaPhone);
     await setUpWallet(bihPhone);
-    await chatsTab(awa).click();
     await findByNumber(awa, bihPhone.number, 'Bih');
     await send(awa, 'Hello');
     await leaveChat(awa);
+
+    // Whoever splits a bill without a number for the money adds one first, and finds the form as it was.
+    await openWallet(awa);
+    await button(awa, 'Split a bill').click();
+    await field(awa, 'Total of the bill').fill('1001');
+    await awa.getByRole('checkbox', { name: /^Bih/ }).click();
+    const sendAll = button(awa, 'Send the requests');
+    await sendAll.click();
+    await field(awa, 'Mobile Money number').fill(awaPhone.number);
+    await button(awa, 'Save').click();
+    await awa.getByText('Each pays 501 FCFA (2 people, you included)').waitFor();
+    await sendAll.click();
+    await dialog(awa, 'Requests sent to 1 person.').getByRole('button').click();
 
     // After sending, the chat opens and shows the payment on both phones.
     await openWallet(awa);
@@ -58,27 +69,20 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
     await openWallet(awa);
     await button(awa, /^To Bih .*−2,000 FCFA.*TEST/).waitFor();
 
-    // Requests money from one person, then splits a bill.
+    // Requests money.
     await button(awa, 'Request money').click();
     await button(awa, /^Bih/).click();
     await field(awa, 'Amount').fill('900');
     await button(awa, 'Send request').click();
     await waitForChat(awa, 'Bih');
     await leaveChat(awa);
-    await openWallet(awa);
-    await button(awa, 'Split a bill').click();
-    await field(awa, 'Total of the bill').fill('1001');
-    await awa.getByRole('checkbox', { name: /^Bih/ }).click();
-    await awa.getByText('Each pays 501 FCFA (2 people, you included)').waitFor();
-    await button(awa, 'Send the requests').click();
-    await dialog(awa, 'Requests sent to 1 person.').getByRole('button').click();
     await chatsTab(bih).click();
     await openChat(bih, 'Awa');
     await message(bih, '900 FCFA').waitFor();
     await message(bih, /501 FCFA.*Bill split: total 1,001 FCFA/).waitFor();
     await leaveChat(bih);
 
-    // A QR code for a sale works only once.
+    // A QR code for a sale works only once. Whoever scans it again sees that they have paid.
     await openWallet(bih);
     await button(bih, 'My QR code').click();
     await bih.getByRole('img', { name: 'My QR code' }).waitFor();
@@ -96,7 +100,7 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
     await payNow(awa, 'Bih', '700');
     await awa.getByRole('heading', { name: 'Paid to Bih' }).waitFor();
     await scan();
-    await awa.getByText('This one-time code was already paid').waitFor();
+    await awa.getByRole('heading', { name: 'Paid to Bih' }).waitFor();
     assert.equal(await button(awa, /^Pay/).count(), 0);
     await button(awa, 'Back').click();
 

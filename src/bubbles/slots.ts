@@ -37,6 +37,8 @@ export interface BubbleProps {
   canVote?: boolean;
   nameOf?: (userId: string) => string;
   live?: LiveLocationRow;
+  /** False once the sender has deleted their account. */
+  hasAccount?: boolean;
   payMarks?: readonly PayMark[];
   payNames?: readonly string[];
   /** Whether a view-once photo or video was already opened. */

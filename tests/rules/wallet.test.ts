@@ -423,6 +423,7 @@ test('a pay code shows the payee, and a code for a sale works only once', async 
     code: string;
     amount: number | null;
     owner: { id: string; shop: boolean };
+    payment: { id: string; status: string } | null;
     warnings: string[];
   }
   const resolve = (person: Person, code: string) =>
@@ -453,15 +454,25 @@ test('a pay code shows the payee, and a code for a sale works only once', async 
   ];
   await as(ada).run(act('start', first));
   await as(ben).refused(act('start', second), /code used/);
-  await advancePayment(first);
-  await advancePayment(first);
-  for (const person of [ada, ben]) {
-    await as(person).refused(create('p2p', 700, wish), /code used/);
-    assert.ok((await resolve(person, sale))!.warnings.includes('used'));
+  // Whoever scans it again sees their own payment, however far it is, and pays nothing twice.
+  for (const status of ['collecting', 'paying_out', 'completed']) {
+    const { payment, warnings } = (await resolve(ada, sale.toLowerCase()))!;
+    assert.deepEqual([payment!.id, payment!.status, warnings.includes('used')], [first, status, false]);
+    assert.equal(await as(ada).value(create('p2p', 700, wish)), first);
+    await advancePayment(first);
   }
-  const late = await as(seller).value<string>('select public.pay_code_sale(700)');
-  await system(sql`update private.pay_codes set created_at = now() - interval '31 minutes' where code = ${late}`);
-  assert.equal(await resolve(ada, late), null);
+  await as(ben).refused(create('p2p', 700, wish), /code used/);
+  const forBen = (await resolve(ben, sale))!;
+  assert.deepEqual([forBen.payment, forBen.warnings.includes('used')], [null, true]);
+  await system(sql`update private.pay_codes set created_at = now() - interval '31 minutes' where code = ${sale}`);
+  assert.equal((await resolve(ada, sale))!.payment!.id, first, 'an expired code must not send the payer for a new one');
+  assert.equal(await resolve(ben, sale), null);
+
+  const other700 = await as(seller).value<string>('select public.pay_code_sale(700)');
+  const failing = await pay(ada, 'p2p', 700, { payee: seller.id, details: { pc: other700 } });
+  await system(sql`select private.transfer_ends(t, false) from private.transfers t where t.id = ${failing}`);
+  const open = (await resolve(ada, other700))!;
+  assert.deepEqual([open.payment, open.warnings.includes('used')], [null, false], 'nothing was taken, so it is open');
 
   for (const pid of [free, first]) await as(ada).run(sql`select public.pay_report(${pid}, 'No bread')`);
   assert.ok(!(await resolve(ben, fresh))!.warnings.includes('reported'), 'a single report is not enough');
@@ -578,14 +589,20 @@ test('both sides keep the message of held money, whatever either of them writes,
 
 test('a payer who lost sight of a payment that waits for approval, and pays again, pays once', async () => {
   const [ada, ben] = [await payable('Ada'), await payable('Ben')];
-  const chat = await as(ada).value<string>(sql`select public.start_direct_chat(${ben.id})`);
-  const again = () => pay(ada, 'p2p', 2000, { payee: ben.id, conv: chat, mid: randomUUID() });
-  const pid = await again();
-  await system(sql`update public.payments set created_at = created_at - interval '2 minutes' where id = ${pid}`);
-  assert.equal(await again(), pid);
-  await advancePayment(pid);
-  await system(sql`update public.payments set created_at = created_at - interval '1 minute' where id = ${pid}`);
-  assert.notEqual(await again(), pid, 'a second gift of the same amount');
+  const conv = await as(ada).value<string>(sql`select public.start_direct_chat(${ben.id})`);
+  const pc = await as(ben).value<string>('select public.pay_code_mine()');
+  const ways = [
+    (note: string) => pay(ada, 'p2p', 2000, { payee: ben.id, conv, mid: randomUUID(), details: { note } }),
+    (note: string) => pay(ada, 'p2p', 2000, { payee: ben.id, details: { pc, note } }),
+  ];
+  for (const again of ways) {
+    const pid = await again('For the taxi');
+    await system(sql`update public.payments set created_at = created_at - interval '2 minutes' where id = ${pid}`);
+    assert.equal(await again('Taxi'), pid);
+    await advancePayment(pid);
+    await system(sql`update public.payments set created_at = created_at - interval '1 minute' where id = ${pid}`);
+    assert.notEqual(await again('Taxi'), pid, 'a second gift of the same amount');
+  }
 });
 
 test('a thief on a new phone, or with a frozen wallet, redirects no money', async () => {

@@ -54,6 +54,8 @@ export function JoinTontine({ code: given = '' }: { code?: string }) {
         if (navigation.isFocused()) open(id);
       } catch (error) {
         showAlert('', tontineErrorText(error, t));
+        // It may have started, or be full by now.
+        setAnswer({ code, found: await tontinePreview(code).catch(() => found ?? null) });
       }
     });
 

@@ -43,7 +43,8 @@ export function SponsorScreen({ code: given = '' }: { code?: string }) {
         last = payment;
       },
     );
-    if (!last || !found) return;
+    if (!found) return;
+    // Even without a payment: somebody else may have paid meanwhile.
     setAnswer({ code, found: await tontineSponsorPreview(code).catch(() => found), payment: last });
   };
 

@@ -54,6 +54,7 @@ test('each refusal has its own error text', () => {
   expect(said('full, or not found')).toBe(en.tnErrFull);
   expect(said('too many hands')).toBe(en.tnErrShare);
   expect(said('Too large')).toBe(en.tnErrGeneric);
+  expect(tontineErrorText({ message: 'not running', code: 'P0001' }, en)).toBe(en.changedMeanwhile);
   expect(dueErrorText(new Error('in progress'), en)).toBe(en.tnErrSponsor);
   expect(dueErrorText(new Error('over your limit'), en)).toBe(en.payErrPerLimit);
 });

@@ -21,11 +21,11 @@ import { useRequestPayment } from './requestPayments';
 
 type PayBubbleProps = Pick<
   BubbleProps,
-  'message' | 'mine' | 'myId' | 'payMarks' | 'payNames' | 'nameOf' | 'onMarkPaid'
+  'message' | 'mine' | 'myId' | 'hasAccount' | 'payMarks' | 'payNames' | 'nameOf' | 'onMarkPaid'
 > & { onLongPress: () => void };
 
 export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
-  const { message, mine, myId, payMarks, payNames, nameOf, onMarkPaid, onLongPress } = props;
+  const { message, mine, myId, hasAccount = true, payMarks, payNames, nameOf, onMarkPaid, onLongPress } = props;
   const { t, lang } = useI18n();
   const ink = inkOf(mine);
   const own = payMarks?.find(({ paid_by }) => paid_by === myId);
@@ -114,7 +114,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
       <View style={styles.buttons}>
         {/* An in-app payment goes to the sender of the message. A forwarded request can come from somebody else,
             so the user pays its number by USSD. */}
-        {button(t.pay, message.forwarded ? payByCode : payHere, true)}
+        {(hasAccount || message.forwarded) && button(t.pay, message.forwarded ? payByCode : payHere, true)}
         {!message.forwarded && button(t.payByUssd, payByCode)}
         {button(t.markAsPaid, markPaid)}
       </View>

@@ -91,10 +91,20 @@ test('Until it is known whether a request was paid, nobody is asked for the mone
   expect(screen.queryAllByRole('button')).toHaveLength(0);
 });
 
-test('A forwarded request is paid to its number, not to whoever forwarded it', async () => {
-  const message = { ...sent('pay', request()), forwarded: true };
-  await show(<PayBubble message={message} mine={false} myId="awa" payMarks={[]} onLongPress={() => {}} />);
-  expect(screen.getAllByRole('button').map((button) => button.textContent)).toEqual(['Pay', 'Mark as paid']);
+test.each([
+  ['whoever sent it', { forwarded: false }, true, ['Pay', 'Pay by USSD', 'Mark as paid']],
+  ['its number, when it was forwarded', { forwarded: true }, true, ['Pay', 'Mark as paid']],
+  [
+    'its number, when the sender has deleted their account',
+    { forwarded: false },
+    false,
+    ['Pay by USSD', 'Mark as paid'],
+  ],
+])('A request is paid to %s', async (_, more, hasAccount, buttons) => {
+  const message = { ...sent('pay', request()), ...more };
+  const open = { mine: false, myId: 'awa', payMarks: [], hasAccount };
+  await show(<PayBubble message={message} {...open} onLongPress={() => {}} />);
+  expect(screen.getAllByRole('button').map((button) => button.textContent)).toEqual(buttons);
 });
 
 test('Who pays a request reads who gets the money, whatever name the request gives', async () => {

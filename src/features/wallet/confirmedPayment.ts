@@ -25,7 +25,7 @@ export interface Confirmed {
 const CREATE_MS = 20_000;
 
 /** Repeats the request once if it got lost without an error. The backend then returns the same payment. */
-async function createOnce(create: () => Promise<string>): Promise<string> {
+async function createWithRetry(create: () => Promise<string>): Promise<string> {
   try {
     return await withTimeout(create(), CREATE_MS);
   } catch (error) {
@@ -45,7 +45,7 @@ export async function runConfirmedPayment(
 ): Promise<Payment> {
   const { kind, conv, mid, order, create, onDone } = request;
   const details = { ...request.details, ...(what && { what }) };
-  const pid = await createOnce(() =>
+  const pid = await createWithRetry(() =>
     create ? create(fromPhone, amount) : createPayment({ ...request, amount, fromPhone, details }),
   );
   const uid = activeUid();

@@ -1,5 +1,6 @@
 /** Payment codes, the links that contain them, and payments to a phone number. */
 import { callProcedure } from '@/foundation/backend/procedure';
+import type { Payment } from './payments';
 
 export type PayWarning =
   'self' | 'suspended' | 'blocked' | 'frozen' | 'used' | 'reported' | 'new_account' | 'first_payment' | 'shop';
@@ -19,6 +20,8 @@ export interface PayCodeInfo {
   /** The amount of a payment code made for one sale; null when the payer types it. */
   amount: number | null;
   note: string | null;
+  /** The user's own payment of a code made for one sale, unless it has failed or was refunded. */
+  payment: Payment | null;
   warnings: PayWarning[];
 }
 

@@ -12,6 +12,13 @@ export class PayError extends Error {
   }
 }
 
+/** The codes with which the backend's own rules refuse a request. */
+const REFUSALS: readonly unknown[] = ['P0001', '42501', 'PT404'];
+
+/** Trying again won't help. Mostly somebody else was quicker, and the screen showed an old state. */
+export const isRefused = (error: unknown): boolean =>
+  error instanceof PayError ? error.refused : REFUSALS.includes((error as { code?: unknown } | null)?.code);
+
 /** Words in the backend's error messages, case-sensitive. The first match wins, so broad words come last. */
 const WORDS = [
   ['wallet frozen', 'payErrFrozen'],

@@ -22,8 +22,8 @@ kindViews.add('money', {
   draw: ({ message, mine, myId }) => <MoneyBubble {...{ message, mine, myId }} />,
 });
 kindViews.add('pay', {
-  draw: ({ message, mine, myId, payMarks, payNames, nameOf, onMarkPaid }, onLongPress) => (
-    <PayBubble {...{ message, mine, myId, payMarks, payNames, nameOf, onMarkPaid, onLongPress }} />
+  draw: ({ message, mine, myId, hasAccount, payMarks, payNames, nameOf, onMarkPaid }, onLongPress) => (
+    <PayBubble {...{ message, mine, myId, hasAccount, payMarks, payNames, nameOf, onMarkPaid, onLongPress }} />
   ),
 });
 attachments.add('sendMoney', sendMoney);

@@ -68,7 +68,7 @@ export const wallet: typeof English = {
   wsFrozen: 'محفظتك مجمّدة',
   wsFrozenBody: 'لا يمكن إجراء أي دفع. يمكنك إلغاء التجميد عندما تكون في أمان.',
   wsUnfreeze: 'إلغاء التجميد',
-  wsUnfreezeWait: 'ليس لديك رمز PIN، لذلك يتطلب إلغاء التجميد انتظار ساعة حفاظًا على أمانك. حاول لاحقًا، أو فعّل رمز PIN.',
+  wsUnfreezeWait: 'حفاظًا على أمانك، يتطلب إلغاء التجميد انتظار ساعة. حاول لاحقًا.',
   wsPerLimit: 'الحد الأقصى للدفعة الواحدة (FCFA)',
   wsDailyLimit: 'الحد الأقصى في اليوم (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -197,5 +197,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'محتجز (محمي)',
   escrowStateDisputed: 'أُبلغ عن مشكلة',
   paidByCount: (count) => `عدد من دفعوا: ${count}`,
+  requestKept: 'هذا الطلب مدفوع أو قيد الدفع، لذلك يبقى في المحادثة.',
   paymentUnverified: 'دفع غير مؤكَّد',
 };

@@ -71,7 +71,7 @@ export const wallet: typeof English = {
   wsFrozenBody: 'Es kann nichts bezahlt werden. Du kannst sie freigeben, wenn du in Sicherheit bist.',
   wsUnfreeze: 'Freigeben',
   wsUnfreezeWait:
-    'Du hast keine PIN. Zu deiner Sicherheit musst du deshalb eine Stunde warten, bevor du die Wallet freigeben kannst. Versuche es später noch einmal oder schalte eine PIN ein.',
+    'Zu deiner Sicherheit musst du eine Stunde warten, bevor du die Wallet freigeben kannst. Versuche es später noch einmal.',
   wsPerLimit: 'Höchstens pro Zahlung (FCFA)',
   wsDailyLimit: 'Höchstens pro Tag (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -212,5 +212,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'Zurückgehalten (geschützt)',
   escrowStateDisputed: 'Problem gemeldet',
   paidByCount: (count) => `${count} bezahlt`,
+  requestKept: 'Diese Anforderung wurde bezahlt oder wird gerade bezahlt. Deshalb bleibt sie im Chat.',
   paymentUnverified: 'Zahlung nicht geprüft',
 };

@@ -66,8 +66,7 @@ export const wallet = {
   wsFrozen: 'Your wallet is frozen',
   wsFrozenBody: 'No payment can be made. You can unfreeze it when you are safe.',
   wsUnfreeze: 'Unfreeze',
-  wsUnfreezeWait:
-    'You have no PIN, so unfreezing needs a one-hour wait for your safety. Try again later, or turn on a PIN.',
+  wsUnfreezeWait: 'For your safety, unfreezing needs a one-hour wait. Try again later.',
   wsPerLimit: 'Most for one payment (FCFA)',
   wsDailyLimit: 'Most per day (FCFA)',
   wsPending: (perPayment: string, perDay: string, from: string) =>
@@ -204,5 +203,6 @@ export const wallet = {
   escrowStateHeld: 'Held (protected)',
   escrowStateDisputed: 'Problem reported',
   paidByCount: (count: number) => `${count} paid`,
+  requestKept: 'This request was paid or is being paid, so it stays in the chat.',
   paymentUnverified: 'Payment not verified',
 };

@@ -68,8 +68,7 @@ export const wallet: typeof English = {
   wsFrozen: 'Tu billetera está congelada',
   wsFrozenBody: 'No se puede hacer ningún pago. Puedes descongelarla cuando estés a salvo.',
   wsUnfreeze: 'Descongelar',
-  wsUnfreezeWait:
-    'No tienes PIN, así que por tu seguridad hay que esperar una hora para descongelar. Inténtalo más tarde o activa un PIN.',
+  wsUnfreezeWait: 'Por tu seguridad, hay que esperar una hora para descongelar. Inténtalo más tarde.',
   wsPerLimit: 'Máximo por pago (FCFA)',
   wsDailyLimit: 'Máximo por día (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -206,5 +205,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'Retenido (protegido)',
   escrowStateDisputed: 'Problema reportado',
   paidByCount: (count) => (count === 1 ? `${count} pagó` : `${count} pagaron`),
+  requestKept: 'Esta solicitud está pagada o se está pagando, así que se queda en el chat.',
   paymentUnverified: 'Pago no verificado',
 };

@@ -76,8 +76,7 @@ export const wallet: typeof English = {
   wsFrozen: 'Votre portefeuille est bloqué',
   wsFrozenBody: "Aucun paiement n'est possible. Vous pourrez le débloquer quand vous serez en sécurité.",
   wsUnfreeze: 'Débloquer',
-  wsUnfreezeWait:
-    "Vous n'avez pas de code PIN Ruzuvavi : pour votre sécurité, il faut attendre une heure avant de débloquer. Réessayez plus tard, ou activez un code PIN.",
+  wsUnfreezeWait: 'Pour votre sécurité, il faut attendre une heure avant de débloquer. Réessayez plus tard.',
   wsPerLimit: 'Plafond par paiement (FCFA)',
   wsDailyLimit: 'Plafond par jour (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -219,5 +218,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'Mis de côté (protégé)',
   escrowStateDisputed: 'Problème signalé',
   paidByCount: (count) => (count < 2 ? `${count} a payé` : `${count} ont payé`),
+  requestKept: 'Cette demande a été payée ou est en cours de paiement : elle reste dans la discussion.',
   paymentUnverified: 'Paiement non vérifié',
 };

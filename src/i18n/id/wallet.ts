@@ -67,8 +67,7 @@ export const wallet = {
   wsFrozen: 'Dompetmu dibekukan',
   wsFrozenBody: 'Tidak ada pembayaran yang bisa dilakukan. Kamu bisa mencabut pembekuannya saat sudah aman.',
   wsUnfreeze: 'Cabut pembekuan',
-  wsUnfreezeWait:
-    'Kamu tidak punya PIN, jadi pencabutan pembekuan harus menunggu satu jam demi keamananmu. Coba lagi nanti, atau aktifkan PIN.',
+  wsUnfreezeWait: 'Demi keamananmu, pencabutan pembekuan harus menunggu satu jam. Coba lagi nanti.',
   wsPerLimit: 'Batas satu pembayaran (FCFA)',
   wsDailyLimit: 'Batas per hari (FCFA)',
   wsPending: (perPayment: string, perDay: string, from: string) =>
@@ -207,5 +206,6 @@ export const wallet = {
   escrowStateHeld: 'Ditahan (terlindungi)',
   escrowStateDisputed: 'Masalah dilaporkan',
   paidByCount: (count: number) => `${count} sudah membayar`,
+  requestKept: 'Permintaan ini sudah atau sedang dibayar, jadi tetap ada di obrolan.',
   paymentUnverified: 'Pembayaran belum terverifikasi',
 };

@@ -69,8 +69,7 @@ export const wallet: typeof English = {
   wsFrozen: 'Il tuo portafoglio è congelato',
   wsFrozenBody: 'Non si può fare nessun pagamento. Puoi scongelarlo quando sei al sicuro.',
   wsUnfreeze: 'Scongela',
-  wsUnfreezeWait:
-    "Non hai un PIN, quindi per la tua sicurezza bisogna aspettare un'ora per scongelare. Riprova più tardi, o attiva un PIN.",
+  wsUnfreezeWait: "Per la tua sicurezza bisogna aspettare un'ora per scongelare. Riprova più tardi.",
   wsPerLimit: 'Massimo per un pagamento (FCFA)',
   wsDailyLimit: 'Massimo al giorno (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -209,5 +208,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'Trattenuto (protetto)',
   escrowStateDisputed: 'Problema segnalato',
   paidByCount: (count) => (count === 1 ? `${count} ha pagato` : `${count} hanno pagato`),
+  requestKept: 'Questa richiesta è stata pagata o è in corso di pagamento, quindi resta nella chat.',
   paymentUnverified: 'Pagamento non verificato',
 };

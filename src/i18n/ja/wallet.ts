@@ -69,8 +69,7 @@ export const wallet: typeof English = {
   wsFrozen: 'ウォレットは凍結されています',
   wsFrozenBody: '支払いはできません。安全になったら凍結を解除できます。',
   wsUnfreeze: '凍結を解除',
-  wsUnfreezeWait:
-    'PIN がないため、安全のため凍結の解除には 1 時間の待ち時間が必要です。後でもう一度お試しいただくか、PIN をオンにしてください。',
+  wsUnfreezeWait: '安全のため、凍結の解除には 1 時間の待ち時間が必要です。後でもう一度お試しください。',
   wsPerLimit: '支払い 1 回あたりの上限（FCFA）',
   wsDailyLimit: '1 日あたりの上限（FCFA）',
   wsPending: (perPayment, perDay, from) =>
@@ -205,5 +204,6 @@ export const wallet: typeof English = {
   escrowStateHeld: '保留中（保護）',
   escrowStateDisputed: '問題報告済み',
   paidByCount: (count) => `${count} 人が支払い済み`,
+  requestKept: 'このリクエストは支払い済みか支払い中のため、トークに残ります。',
   paymentUnverified: '支払いは未確認です',
 };

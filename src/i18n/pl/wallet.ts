@@ -67,8 +67,7 @@ export const wallet = {
   wsFrozen: 'Twój portfel jest zamrożony',
   wsFrozenBody: 'Nie można nic zapłacić. Odmroź go, gdy będziesz bezpieczny(-a).',
   wsUnfreeze: 'Odmroź',
-  wsUnfreezeWait:
-    'Nie masz PIN-u, więc dla twojego bezpieczeństwa odmrożenie wymaga odczekania godziny. Spróbuj później albo włącz PIN.',
+  wsUnfreezeWait: 'Dla twojego bezpieczeństwa odmrożenie wymaga odczekania godziny. Spróbuj później.',
   wsPerLimit: 'Najwięcej na jedną płatność (FCFA)',
   wsDailyLimit: 'Najwięcej na dzień (FCFA)',
   wsPending: (perPayment: string, perDay: string, from: string) =>
@@ -205,5 +204,6 @@ export const wallet = {
   escrowStateHeld: 'Wstrzymane (chronione)',
   escrowStateDisputed: 'Zgłoszono problem',
   paidByCount: (count: number) => `Zapłacili: ${count}`,
+  requestKept: 'Ta prośba została opłacona lub jest właśnie opłacana, więc zostaje na czacie.',
   paymentUnverified: 'Płatność niezweryfikowana',
 };

@@ -68,8 +68,7 @@ export const wallet: typeof English = {
   wsFrozen: 'Sua carteira está congelada',
   wsFrozenBody: 'Nenhum pagamento pode ser feito. Você pode descongelar quando estiver em segurança.',
   wsUnfreeze: 'Descongelar',
-  wsUnfreezeWait:
-    'Você não tem PIN, então, para sua segurança, é preciso esperar uma hora para descongelar. Tente mais tarde ou ative um PIN.',
+  wsUnfreezeWait: 'Para sua segurança, é preciso esperar uma hora para descongelar. Tente mais tarde.',
   wsPerLimit: 'Máximo por pagamento (FCFA)',
   wsDailyLimit: 'Máximo por dia (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -210,5 +209,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'Retido (protegido)',
   escrowStateDisputed: 'Problema relatado',
   paidByCount: (count) => (count === 1 ? `${count} pagou` : `${count} pagaram`),
+  requestKept: 'Este pedido foi pago ou está sendo pago, por isso fica na conversa.',
   paymentUnverified: 'Pagamento não verificado',
 };

@@ -69,8 +69,7 @@ export const wallet: typeof English = {
   wsFrozen: 'Pochi yako imezuiwa',
   wsFrozenBody: 'Hakuna malipo yanayoweza kufanywa. Unaweza kuifungulia ukiwa salama.',
   wsUnfreeze: 'Fungulia',
-  wsUnfreezeWait:
-    'Huna PIN, kwa hiyo kufungulia kunahitaji kusubiri saa moja kwa usalama wako. Jaribu tena baadaye, au uwashe PIN.',
+  wsUnfreezeWait: 'Kwa usalama wako, kufungulia kunahitaji kusubiri saa moja. Jaribu tena baadaye.',
   wsPerLimit: 'Kiwango cha juu kwa malipo moja (FCFA)',
   wsDailyLimit: 'Kiwango cha juu kwa siku (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -209,5 +208,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'Zimeshikiliwa (zimelindwa)',
   escrowStateDisputed: 'Tatizo limeripotiwa',
   paidByCount: (count) => `Waliolipa: ${count}`,
+  requestKept: 'Ombi hili limelipwa au linalipwa sasa, kwa hiyo linabaki kwenye gumzo.',
   paymentUnverified: 'Malipo hayajathibitishwa',
 };

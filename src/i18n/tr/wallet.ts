@@ -68,8 +68,7 @@ export const wallet: typeof English = {
   wsFrozen: 'Cüzdanın dondurulmuş',
   wsFrozenBody: 'Hiçbir ödeme yapılamaz. Güvende olduğunda dondurmayı kaldırabilirsin.',
   wsUnfreeze: 'Dondurmayı kaldır',
-  wsUnfreezeWait:
-    "PIN'in yok; bu yüzden güvenliğin için dondurmayı kaldırmak bir saat beklemeyi gerektirir. Daha sonra tekrar dene veya bir PIN belirle.",
+  wsUnfreezeWait: 'Güvenliğin için dondurmayı kaldırmak bir saat beklemeyi gerektirir. Daha sonra tekrar dene.',
   wsPerLimit: 'Tek ödemede en fazla (FCFA)',
   wsDailyLimit: 'Günde en fazla (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -202,5 +201,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'Tutuluyor (korumalı)',
   escrowStateDisputed: 'Sorun bildirildi',
   paidByCount: (count) => `${count} kişi ödedi`,
+  requestKept: 'Bu istek ödendi veya şu anda ödeniyor, bu yüzden sohbette kalır.',
   paymentUnverified: 'Ödeme doğrulanmadı',
 };

@@ -67,8 +67,7 @@ export const wallet = {
   wsFrozen: 'Ваш гаманець заморожено',
   wsFrozenBody: 'Платити не можна. Розморозьте його, коли будете в безпеці.',
   wsUnfreeze: 'Розморозити',
-  wsUnfreezeWait:
-    'У вас немає PIN, тому заради вашої безпеки розморозити можна лише через годину. Спробуйте пізніше або ввімкніть PIN.',
+  wsUnfreezeWait: 'Заради вашої безпеки розморозити можна лише через годину. Спробуйте пізніше.',
   wsPerLimit: 'Максимум за один платіж (FCFA)',
   wsDailyLimit: 'Максимум за день (FCFA)',
   wsPending: (perPayment: string, perDay: string, from: string) =>
@@ -202,5 +201,6 @@ export const wallet = {
   escrowStateHeld: 'Утримується (захищено)',
   escrowStateDisputed: 'Повідомлено про проблему',
   paidByCount: (count: number) => `Сплатили: ${count}`,
+  requestKept: 'Цей запит уже оплачено або зараз оплачується, тому він залишається в чаті.',
   paymentUnverified: 'Платіж не підтверджено',
 };

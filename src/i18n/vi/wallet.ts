@@ -71,8 +71,7 @@ export const wallet: typeof English = {
   wsFrozen: 'Ví của bạn đang bị đóng băng',
   wsFrozenBody: 'Không thể thanh toán. Bạn có thể bỏ đóng băng khi đã an toàn.',
   wsUnfreeze: 'Bỏ đóng băng',
-  wsUnfreezeWait:
-    'Bạn chưa có mã PIN, nên để an toàn phải chờ một giờ mới bỏ đóng băng được. Hãy thử lại sau, hoặc bật mã PIN.',
+  wsUnfreezeWait: 'Để an toàn, phải chờ một giờ mới bỏ đóng băng được. Hãy thử lại sau.',
   wsPerLimit: 'Tối đa cho một lần thanh toán (FCFA)',
   wsDailyLimit: 'Tối đa mỗi ngày (FCFA)',
   wsPending: (perPayment, perDay, from) =>
@@ -208,5 +207,6 @@ export const wallet: typeof English = {
   escrowStateHeld: 'Đang giữ (được bảo vệ)',
   escrowStateDisputed: 'Đã báo cáo vấn đề',
   paidByCount: (count) => `${count} người đã trả`,
+  requestKept: 'Yêu cầu này đã hoặc đang được thanh toán nên vẫn ở lại trong đoạn chat.',
   paymentUnverified: 'Thanh toán chưa được xác minh',
 };

@@ -65,7 +65,7 @@ export const wallet: typeof English = {
   wsFrozen: '你的钱包已冻结',
   wsFrozenBody: '无法进行任何付款。确认安全后，你可以解冻。',
   wsUnfreeze: '解冻',
-  wsUnfreezeWait: '你没有设置 PIN 码，为了安全，解冻需要等待一小时。请稍后重试，或开启 PIN 码。',
+  wsUnfreezeWait: '为了安全，解冻需要等待一小时。请稍后重试。',
   wsPerLimit: '单笔付款上限（FCFA）',
   wsDailyLimit: '每日上限（FCFA）',
   wsPending: (perPayment, perDay, from) => `更高的限额即将生效：每笔 ${perPayment}，每天 ${perDay}，从 ${from} 开始。`,
@@ -188,5 +188,6 @@ export const wallet: typeof English = {
   escrowStateHeld: '保管中（受担保）',
   escrowStateDisputed: '已报告问题',
   paidByCount: (count) => `${count} 人已付款`,
+  requestKept: '此请求已付款或正在付款，因此会保留在聊天中。',
   paymentUnverified: '付款未核实',
 };

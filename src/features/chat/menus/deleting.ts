@@ -2,6 +2,7 @@
 import type { AlertButton } from 'react-native';
 import { attempt, showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
+import { errorText } from '@/foundation/errors';
 import { queueDelete, queueHide } from '@/messaging/actionQueue';
 import { refresh } from '@/messaging/list/chatList';
 import { stopLive } from '@/messaging/liveShares';
@@ -88,6 +89,8 @@ async function deleteForAll({ room, hold, myId, t }: OpenChat, messages: readonl
   // All deletions are queued before the first response, because the app may close at any time. A message whose deletion
   // is refused reappears by itself.
   const answers = await Promise.allSettled(messages.map((message) => queueDelete(message, message.sender_id === myId)));
-  if (answers.some(({ status }) => status === 'rejected')) showAlert('', t.actionFailed);
+  const refusal = answers.find((answer) => answer.status === 'rejected');
+  const isBeingPaid = messages.some(({ kind }) => kind === 'pay') && /cannot delete/.test(errorText(refusal?.reason));
+  if (refusal) showAlert('', isBeingPaid ? t.requestKept : t.actionFailed);
   refresh();
 }

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { usePartnerInfo } from '@/features/people';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
@@ -81,6 +81,8 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
     return (id: string) => nameOf(id) || (former.has(id) ? former.get(id) || gone : '');
   }, [nameOf, former, lang, team]);
 
+  const hasAccount = useCallback((id: string) => !former.has(id) || former.get(id) !== undefined, [former]);
+
   const [state] = useState(() => createChatState(stateToRestore(conv)));
   useEffect(() => {
     endMove();
@@ -104,6 +106,7 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
     messagesById,
     nameOf,
     senderName,
+    hasAccount,
   };
   now.current = facts;
   return { chat: { ...facts, ...actions }, latest, place, ...listed };

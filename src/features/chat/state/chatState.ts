@@ -137,6 +137,8 @@ export interface OpenChat extends ChatActions {
   nameOf(userId: string): string;
   /** Also knows people who wrote in the chat and have left the group or deleted their account. */
   senderName(userId: string): string;
+  /** False for a sender who has deleted their account. */
+  hasAccount(userId: string): boolean;
   /** Newest first; null until there are any. */
   messages: readonly Message[] | null;
   /** All of `messages`, and the messages that they reply to. */

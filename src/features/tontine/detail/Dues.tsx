@@ -61,6 +61,7 @@ export function Dues({ view, busy, load }: DuesProps) {
         await shareText(t.tnSponsorShareText(tontine.name, await tontineSponsorCode(id)), t);
       } catch (error) {
         showAlert('', tontineErrorText(error, t));
+        await load();
       }
     });
 

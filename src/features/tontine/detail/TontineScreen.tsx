@@ -2,10 +2,12 @@
 import { router, useFocusEffect, useNavigation } from 'expo-router';
 import { useCallback } from 'react';
 import { ActivityIndicator } from 'react-native';
+import { isRefused } from '@/features/wallet';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { EmptyState } from '@/foundation/ui/EmptyState';
 import { IconButton } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -32,7 +34,7 @@ export function TontineScreen({ id }: { id: string }) {
   const { t } = useI18n();
   const navigation = useNavigation();
   const ask = useCallback(() => tontineView(id), [id]);
-  const { value: view, failed, load } = useLoaded(ask);
+  const { value: view, failed, error: problem, load } = useLoaded(ask);
   const { busy, run } = useOneAtATime();
   useFocusEffect(
     useCallback(() => {
@@ -48,7 +50,7 @@ export function TontineScreen({ id }: { id: string }) {
     }, [load]),
   );
 
-  /** Runs a change and reloads the tontine. Shows an alert if the change fails. */
+  /** Runs a change and reloads the tontine. Shows an alert if the change fails, perhaps because others were quicker. */
   const change = (work: () => Promise<unknown>, then?: () => void) =>
     run(async () => {
       try {
@@ -59,18 +61,19 @@ export function TontineScreen({ id }: { id: string }) {
           return;
         }
         then?.();
-        await load();
       } catch (error) {
         showAlert('', tontineErrorText(error, t));
       }
+      await load();
     });
 
-  if (!view) {
-    return (
-      <SettingsPage title={failed ? t.tnTitle : '…'}>
-        {failed ? <LoadError text={t.tnErrGeneric} onRetry={load} /> : <ActivityIndicator color={colors.primary} />}
-      </SettingsPage>
-    );
+  // The creator has removed the user, or they have left on another device.
+  const isOut = failed && isRefused(problem);
+  if (!view || isOut) {
+    let content = <ActivityIndicator color={colors.primary} />;
+    if (isOut) content = <EmptyState icon="alert" text={t.notInGroup} />;
+    else if (failed) content = <LoadError text={t.tnErrGeneric} onRetry={load} />;
+    return <SettingsPage title={failed ? t.tnTitle : '…'}>{content}</SettingsPage>;
   }
 
   const { tontine, me, members, rounds, current } = view;

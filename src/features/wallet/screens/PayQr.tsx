@@ -89,7 +89,14 @@ export function PayQr() {
       title: t.pcRotateTitle,
       message: t.pcRotateBody,
       action: t.pcRotate,
-      onConfirm: () => run(changeCode),
+      // If only the response was lost, the code on the screen no longer works.
+      onConfirm: () =>
+        run(() =>
+          changeCode().catch((error) => {
+            load();
+            throw error;
+          }),
+        ),
     });
 
   if (wallet === null) {
