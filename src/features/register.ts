@@ -7,6 +7,7 @@ import './channels/register';
 import './chat/register';
 import './chatlist/register';
 import './groups/register';
+import './miniapps/register';
 import './nearby/register';
 import './people/register';
 import './reporting/register';

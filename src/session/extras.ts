@@ -20,9 +20,13 @@ const DEFAULTS = {
   shopHours: true,
 } as const;
 export type Extra = keyof typeof DEFAULTS;
-/** The backend takes everybody outside the address book for unknown, so the choice belongs to a device that has one. */
+/**
+ * A browser has no share menu, no menu of the app's icon and no way to lock a chat. The backend takes everybody outside
+ * the address book for unknown, and a browser has no address book either.
+ */
+const PHONE_ONLY: readonly Extra[] = ['shareIn', 'silenceUnknown', 'quickActions', 'hideLocked'];
 export const EXTRAS = (Object.keys(DEFAULTS) as Extra[]).filter(
-  (name) => name !== 'silenceUnknown' || addressBook.exists,
+  (name) => addressBook.exists || !PHONE_ONLY.includes(name),
 );
 
 const prefOf = (name: Extra) => `x_${name}`;

@@ -68,7 +68,7 @@ test('procedures that count attempts return a single value, because an error in 
       where has_function_privilege('authenticated', p.oid, 'execute') and p.pronamespace = 'public'::regnamespace`);
   const gives = (many: boolean) => rows.filter((row) => row.rows === many).map((row) => row.what);
   assert.deepEqual(gives(true), []);
-  for (const what of ['find_users_by_phone(text[])', 'set_pin(text,text)', 'create_group(text,uuid[])']) {
+  for (const what of ['find_users_by_phone(text[])', 'set_pin(text,text)', 'create_group(text,uuid[],uuid)']) {
     assert.ok(gives(false).includes(what), what);
   }
 });

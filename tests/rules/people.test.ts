@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
+import { PUSH_KINDS, type PushText, pushText } from '../../supabase/functions/_shared/pushTexts.ts';
 import {
   as,
   newAccount,
@@ -206,6 +207,18 @@ interface Waiting {
   lang: string;
   note: Record<string, unknown>;
 }
+
+test('the app knows each kind of notification that the database sends, and each has its text', async () => {
+  const found = await system<{ type: string | null; text: string | null }>(`
+    select distinct part[1] as type, part[2] as text from pg_proc p, regexp_matches(p.prosrc,
+      $$'data',\\s*(?:'{"type": "|jsonb_build_object\\(\\s*'type', ')(\\w+)|'text', '(\\w+)'$$, 'g') part
+    where p.prosrc ~ 'private\\.push'`);
+  const kinds = found.flatMap(({ type }) => type ?? []);
+  assert.deepEqual(kinds.sort(), [...PUSH_KINDS].sort());
+  const texts = found.flatMap(({ text }) => text ?? []);
+  assert.ok(texts.length);
+  for (const text of texts) assert.ok(pushText('en', text as PushText), text);
+});
 
 test('notifications about a message follow each member’s settings', async () => {
   await system('delete from private.push_queue');

@@ -63,7 +63,8 @@ const PUBLIC_ANSWERS: Record<string, string> = {
 /** Tables with other people's data that procedures may write to, such as when starting a chat. */
 const ALLOWED_WRITES: Record<string, string> = {
   block_user: 'private.blocks',
-  create_group: 'conversation_members private.read_points chat_signals',
+  // The caller chooses the id of the new group, and may take that of anything but a chat.
+  create_group: 'conversations conversation_members messages private.chat_heads private.read_points chat_signals',
   join_group_v2: 'private.join_requests',
   link_collect: 'private.link_requests',
   nearby_hide: 'private.nearby_hidden',

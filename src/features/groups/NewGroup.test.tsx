@@ -3,20 +3,29 @@ import { router } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { Text } from 'react-native';
 import * as alerts from '@/foundation/alerts';
-import { chatDetails, createGroup, myChats, startChat } from '@/messaging/chatService';
+import { chatDetails, createGroup, leaveGroup, myChats, startChat } from '@/messaging/chatService';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
+import { OpenedPages } from '@/shell/OpenedPages';
 import { appOf } from '../../../tests/support/testApp';
 import { type Person, person, textOf } from '../../../tests/support/testPeople';
 import { network, newPhoneNumber, TEST_CODE, until } from '../../../tests/support/testPhone';
+import CommunitiesRoute from '../../screens/communities';
 import NewGroupRoute from '../../screens/new-group';
 
 configure({ asyncUtilTimeout: 10_000 });
 
 const app = appOf({
   'new-group': NewGroupRoute,
-  'chat/[id]': () => null,
+  'chat/[id]': () => (
+    <>
+      <OpenedPages />
+      <Text>A chat</Text>
+    </>
+  ),
+  'community/[id]': () => null,
+  communities: () => <CommunitiesRoute />,
   chats: () => <Text>The chats</Text>,
 });
 
@@ -86,23 +95,63 @@ test('Tapping twice or again after a failure creates one group, and nothing that
   expect(members.map(({ name }) => name).sort()).toEqual(['Awa', 'Zoé', 'Élise']);
 });
 
-test('A group is not created again after its screen was closed before the response', async () => {
-  const create = async () => {
-    render(<ExpoRoot context={app} location="/new-group" />);
-    await tap('checkbox', /Zoé/);
-    await tap('button', 'Next');
-    await type('Group name', 'Famille');
-    await tap('button', 'Create group');
-  };
-  network.disturb((address) => (address.includes('create_group') ? 'unanswered' : undefined));
-  await create();
-  await screen.findByText("Couldn't create the group. Check your internet and try again.");
-  cleanup();
-  network.disturb();
-  await create();
-  await waitFor(() => expect(window.location.pathname).toMatch(/^\/chat\//));
-  expect((await myChats()).filter((row) => row.is_group)).toHaveLength(1);
-});
+test.each([
+  [
+    'group',
+    async () => {
+      render(<ExpoRoot context={app} location="/new-group" />);
+      await tap('checkbox', /Zoé/);
+      await tap('button', 'Next');
+      await type('Group name', 'Famille');
+      await tap('button', 'Create group');
+    },
+  ],
+  [
+    'community',
+    async () => {
+      render(<ExpoRoot context={app} location="/communities" />);
+      await tap('button', 'New community');
+      await type('Community name', 'Famille');
+      await tap('button', 'Create');
+    },
+  ],
+])(
+  'A %s whose response was lost is created once, also after its form was closed; once it was seen, another may follow',
+  async (_, create) => {
+    const made = async () => (await myChats()).filter((row) => row.is_group).length;
+    const isOpen = () => waitFor(() => expect(window.location.pathname).toMatch(/^\/(chat|community)\//));
+    const loseResponse = async () => {
+      const before = await made();
+      network.disturb((address) => (address.includes('/rpc/create_') ? 'unanswered' : undefined));
+      await create();
+      await act(() => until(async () => (await made()) > before));
+      cleanup();
+      network.disturb();
+    };
+    await loseResponse();
+    await create();
+    await isOpen();
+    expect(await made()).toBe(1);
+    cleanup();
+
+    await loseResponse();
+    const newest = (await myChats()).find((row) => row.is_group)!.conversation_id;
+    render(<ExpoRoot context={app} location={`/chat/${newest}`} />);
+    await screen.findByText('A chat');
+    cleanup();
+    await create();
+    await isOpen();
+    expect(await made()).toBe(3);
+    cleanup();
+
+    // Somebody else owns a group that the user has left.
+    await loseResponse();
+    await leaveGroup((await myChats()).find((row) => row.is_group)!.conversation_id);
+    await create();
+    await isOpen();
+    expect(await made()).toBe(4);
+  },
+);
 
 test('A user who leaves before the group is created stays on the screen they went to', async () => {
   render(<ExpoRoot context={app} location="/new-group" />);

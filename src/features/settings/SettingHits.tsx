@@ -22,7 +22,10 @@ const isSupported = (key: TitleKey): boolean => {
     case 'echoFilter':
       return RuzuCall.canFilterEcho;
     case 'contactJoinedTitle':
+    case 'xShare':
     case 'xSilence':
+    case 'xQuick':
+    case 'xHideLocked':
       return addressBook.exists;
     case 'camPhoneApp':
       return picker.hasCamera();

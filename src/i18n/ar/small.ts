@@ -70,6 +70,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'ملاحظاتي',
   notesSub: 'لا يرى هذه المحادثة أحد غيرك',
+  seenShort: 'آخر ظهور {when}',
   notesMenu: 'مراسلة نفسي',
 
   // Voice status

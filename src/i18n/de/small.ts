@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Notizen an mich',
   notesSub: 'Nur du kannst diesen Chat sehen',
+  seenShort: 'zuletzt {when}',
   notesMenu: 'Dir selbst schreiben',
 
   // Voice status

@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Notas para mí',
   notesSub: 'Solo tú puedes ver este chat',
+  seenShort: 'visto {when}',
   notesMenu: 'Escribirme a mí mismo',
 
   // Voice status

@@ -70,6 +70,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'मेरे नोट',
   notesSub: 'यह चैट सिर्फ़ आप देख सकते हैं',
+  seenShort: 'देखा गया {when}',
   notesMenu: 'खुद को संदेश भेजें',
 
   // Voice status

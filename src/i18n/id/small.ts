@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Catatan',
   notesSub: 'Hanya kamu yang bisa melihat obrolan ini',
+  seenShort: 'dilihat {when}',
   notesMenu: 'Kirim pesan ke diri sendiri',
 
   // Voice status

@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Note personali',
   notesSub: 'Solo tu puoi vedere questa chat',
+  seenShort: 'visto {when}',
   notesMenu: 'Scrivi a te stesso',
 
   // Voice status

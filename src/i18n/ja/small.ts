@@ -70,6 +70,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: '自分用メモ',
   notesSub: 'このチャットを見られるのはあなただけです',
+  seenShort: '最終 {when}',
   notesMenu: '自分にメッセージを送る',
 
   // Voice status

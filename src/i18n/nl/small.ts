@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Notities aan mezelf',
   notesSub: 'Alleen jij kunt deze chat zien',
+  seenShort: 'gezien {when}',
   notesMenu: 'Jezelf een bericht sturen',
 
   // Voice status

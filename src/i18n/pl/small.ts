@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Notatki dla siebie',
   notesSub: 'Ten czat widzisz tylko Ty',
+  seenShort: 'był(a) {when}',
   notesMenu: 'Napisz do siebie',
 
   // Voice status

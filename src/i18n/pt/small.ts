@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Notas para mim',
   notesSub: 'Só você pode ver este chat',
+  seenShort: 'visto {when}',
   notesMenu: 'Escrever para mim',
 
   // Voice status

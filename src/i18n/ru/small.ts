@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Заметки',
   notesSub: 'Этот чат видите только вы',
+  seenShort: 'был(а) {when}',
   notesMenu: 'Написать себе',
 
   // Voice status

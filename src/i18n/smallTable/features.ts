@@ -104,6 +104,7 @@ export const features = {
   // Notes to self
   notesName: ['Notes to self', 'Mes notes'],
   notesSub: ['Only you can see this chat', 'Vous seul voyez cette discussion'],
+  seenShort: ['seen {when}', 'vu {when}'],
   notesMenu: ['Message yourself', "M'écrire à moi-même"],
 
   // Voice status

@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Maandishi kwangu',
   notesSub: 'Wewe pekee unaweza kuona gumzo hili',
+  seenShort: 'alionekana {when}',
   notesMenu: 'Jiandikie ujumbe',
 
   // Voice status

@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Notlarım',
   notesSub: 'Bu sohbeti yalnızca sen görebilirsin',
+  seenShort: 'görüldü {when}',
   notesMenu: 'Kendine mesaj gönder',
 
   // Voice status

@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Нотатки',
   notesSub: 'Цей чат бачите лише ви',
+  seenShort: 'був(ла) {when}',
   notesMenu: 'Написати собі',
 
   // Voice status

@@ -71,6 +71,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: 'Ghi chú cho tôi',
   notesSub: 'Chỉ bạn xem được cuộc trò chuyện này',
+  seenShort: 'truy cập {when}',
   notesMenu: 'Nhắn cho chính bạn',
 
   // Voice status

@@ -69,6 +69,7 @@ export const small: Tree['small'] = {
   // Notes to self
   notesName: '给自己的笔记',
   notesSub: '只有你能看到这个聊天',
+  seenShort: '{when} 在线',
   notesMenu: '给自己发消息',
 
   // Voice status

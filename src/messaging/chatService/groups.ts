@@ -16,9 +16,9 @@ export interface GroupInvitePreview {
   already_member: boolean;
 }
 
-/** Returns the id of the new chat. */
-export async function createGroup(title: string, members: string[]): Promise<string> {
-  const conv = await callProcedure('create_group', { title, members });
+/** Returns the id of the new chat. With the same `new_id`, a retry creates no second one. */
+export async function createGroup(title: string, members: string[], new_id?: string): Promise<string> {
+  const conv = await callProcedure('create_group', { title, members, new_id });
   noteFirstReaders(conv, members);
   return conv;
 }

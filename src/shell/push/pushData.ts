@@ -2,10 +2,11 @@
 import type { Href } from 'expo-router';
 import { linkPathOf } from '@/foundation/links/linkPlace';
 import type { NoticeTap } from '@/platform/types';
+import type { PushKind } from '../../../supabase/functions/_shared/pushTexts';
 
 /** Every field may be missing or have the wrong type. */
 interface PushData {
-  type?: 'call' | 'call_cancel' | 'msg_del' | 'read' | 'signin' | 'channel' | 'payment';
+  type?: PushKind;
   conversationId?: string;
   /** Only reminders have it. They show even while their chat is open. */
   messageId?: string;
@@ -42,29 +43,41 @@ const flag = (value: unknown): string => (value ? '1' : '0');
 
 export function effectOf({ action, data }: Pick<NoticeTap, 'action' | 'data'>, isPinDue: boolean): TapEffect {
   const fields: UntrustedData = data;
-  const { type, conversationId, messageId, callId, channelId } = fields;
-  if (isPinDue && type !== 'call') {
+  const { conversationId, messageId, callId, channelId } = fields;
+  const kind = fields.type as PushKind | undefined;
+  if (isPinDue && kind !== 'call') {
     return typeof conversationId === 'string' && ID.test(conversationId)
       ? { remember: `/chat/${conversationId}` }
       : null;
   }
-  if (type === 'call_cancel') return null;
-  if (type === 'call' && typeof callId === 'string') {
-    if (action === 'decline') return { decline: callId };
-    const params = {
-      id: callId,
-      role: 'callee',
-      conv: text(conversationId),
-      video: flag(fields.video),
-      name: (fields.group ? text(fields.groupTitle) : '') || text(fields.callerName),
-      answer: flag(action === 'answer'),
-    };
-    return { open: { pathname: '/call/[id]', params } };
-  }
-  if (type === 'signin') return { open: '/settings/devices' };
-  if (type === 'payment') return { open: '/wallet' };
-  if (type === 'channel' && typeof channelId === 'string') {
-    return { open: { pathname: '/channel/[id]', params: { id: channelId } } };
+  switch (kind) {
+    case 'call': {
+      if (typeof callId !== 'string') break;
+      if (action === 'decline') return { decline: callId };
+      const params = {
+        id: callId,
+        role: 'callee',
+        conv: text(conversationId),
+        video: flag(fields.video),
+        name: (fields.group ? text(fields.groupTitle) : '') || text(fields.callerName),
+        answer: flag(action === 'answer'),
+      };
+      return { open: { pathname: '/call/[id]', params } };
+    }
+    case 'call_cancel':
+    case 'msg_del':
+    case 'read':
+      return null;
+    case 'signin':
+      return { open: '/settings/devices' };
+    case 'payment':
+      return { open: '/wallet' };
+    case 'channel':
+      if (typeof channelId !== 'string') break;
+      return { open: { pathname: '/channel/[id]', params: { id: channelId } } };
+    default:
+      // Also a kind that only newer versions of the app know.
+      kind satisfies undefined;
   }
   if (typeof conversationId === 'string') {
     const jump = typeof messageId === 'string' && { jump: messageId, jat: text(fields.messageAt) };

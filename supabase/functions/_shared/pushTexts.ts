@@ -1,4 +1,13 @@
-/** The texts of notifications in the reader's language. Messages are encrypted, so they are never included. */
+/** What notifications say, and the kinds that the app must know. */
+
+/**
+ * The field `type` in the data of a notification. Without one it opens the chat that it names. The app takes its type from
+ * here, so that it does not compile until `src/shell/push/pushData.ts` says where a tap on a new kind leads.
+ */
+export const PUSH_KINDS = ['call', 'call_cancel', 'msg_del', 'read', 'signin', 'channel', 'payment'] as const;
+export type PushKind = (typeof PUSH_KINDS)[number];
+
+/** The texts in the reader's language. Messages are encrypted, so they are never included. */
 export type PushText = 'message' | 'signIn' | 'call' | 'due';
 
 const TEXTS: Record<string, Record<PushText, string>> = {

@@ -7,7 +7,7 @@ import { afterAnswer } from '../_shared/afterAnswer.ts';
 import { handler } from '../_shared/answers.ts';
 import { ask } from '../_shared/clients.ts';
 import { env } from '../_shared/env.ts';
-import { type PushText, pushText } from '../_shared/pushTexts.ts';
+import { type PushKind, type PushText, pushText } from '../_shared/pushTexts.ts';
 
 interface Waiting {
   token: string;
@@ -17,7 +17,7 @@ interface Waiting {
     from?: string;
     body?: string;
     text?: PushText;
-    data?: Record<string, unknown>;
+    data?: { type?: PushKind; [field: string]: unknown };
     channel?: string;
     category?: string;
     silent?: boolean;

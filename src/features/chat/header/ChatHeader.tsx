@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, GroupAvatar, UserBadge } from '@/features/people';
 import { goBack } from '@/foundation/links/goBack';
@@ -21,8 +22,10 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
   const { t, lang, title, room, partner, partnerInfo, isNotes } = chat;
   const { details } = room;
   const isGroup = !!details?.isGroup;
-  const { text, isBusy } = chatSubtitle({ ...chat, ...room }, t, lang);
-  const subtitle = isolateNumber(text);
+  const { text, short, isBusy } = chatSubtitle({ ...chat, ...room }, t, lang);
+  /** A text that took two lines. */
+  const [tooLong, setTooLong] = useState('');
+  const subtitle = isolateNumber(short && text === tooLong ? short : text);
   const mayCall = !!details?.canSend && groupCan(details, 'calls') && !isNotes;
   // Whoever may not start a call may still join the others.
   const isCallRunning = useRunningCall(isGroup && !mayCall && !isNotes ? chat.conv : null);
@@ -56,9 +59,13 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
             </Text>
             {details?.kind === 'business' && <UserBadge id={partner?.id} size={16} />}
           </View>
-          {/* A narrow phone would cut off the time when somebody was last seen. A phone number stays on one line. */}
+          {/* A phone number stays on one line. */}
           {!!text && (
-            <Text numberOfLines={subtitle === text ? 2 : 1} style={[styles.subtitle, isBusy && styles.busy]}>
+            <Text
+              numberOfLines={subtitle === text ? 2 : 1}
+              onLayout={({ nativeEvent }) => nativeEvent.layout.height > LINE * 1.5 && setTooLong(text)}
+              style={[styles.subtitle, isBusy && styles.busy]}
+            >
               {subtitle}
             </Text>
           )}
@@ -70,6 +77,8 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
     </Bar>
   );
 }
+
+const LINE = fs(17);
 
 const styles = StyleSheet.create({
   gap: { width: 8 },
@@ -88,6 +97,6 @@ const styles = StyleSheet.create({
   texts: { flex: 1, alignItems: 'flex-start' },
   name: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: '100%' },
   title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(17), lineHeight: fs(22), color: colors.ink },
-  subtitle: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(17), color: colors.muted },
+  subtitle: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(13), lineHeight: LINE, color: colors.muted },
   busy: { fontFamily: fonts.bodySemi, color: colors.forest },
 });

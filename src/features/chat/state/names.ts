@@ -4,7 +4,7 @@ import type { Dictionary } from '@/i18n/en';
 import type { Lang } from '@/i18n/languages';
 import { listed } from '@/i18n/listed';
 import { smallText } from '@/i18n/smallText';
-import { lastSeenText } from '@/i18n/times';
+import { lastSeenText, shortWhen } from '@/i18n/times';
 import { displayName, type PersonInfo } from '@/messaging/chatService';
 import { goneLabel, isNotesChat, notesLabel } from '@/messaging/list/chatNames';
 import type { ChatDetails, ChatListRow, ChatMember } from '@/messaging/types';
@@ -51,8 +51,15 @@ interface Facts {
 
 const MOST_NAMES = 2;
 
-/** `isBusy` is true while someone is typing or recording. */
-export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): { text: string; isBusy: boolean } {
+interface Subtitle {
+  text: string;
+  /** Says the same for a header that is too narrow for the text. */
+  short?: string;
+  /** Somebody is typing or recording. */
+  isBusy: boolean;
+}
+
+export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): Subtitle {
   const { details, partner, partnerInfo, nameOf } = facts;
   const namesOf = (ids: readonly string[]) => listed(ids.map(nameOf).filter(Boolean).slice(0, MOST_NAMES), lang);
   const recording = namesOf(facts.recordingIds);
@@ -71,5 +78,9 @@ export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): { text: s
     // elsewhere.
     return seen || (details?.kind === 'business' ? '' : formatPhone(phone));
   };
-  return { text: quiet(), isBusy: false };
+  const seenAt = !details?.isGroup && !partnerInfo?.online && partnerInfo?.last_seen_at;
+  const short = seenAt
+    ? smallText(lang, 'seenShort').replace('{when}', shortWhen(seenAt, lang, t.yesterday.toLocaleLowerCase(lang)))
+    : undefined;
+  return { text: quiet(), short, isBusy: false };
 }

@@ -1,7 +1,7 @@
 /** The full-screen form for a new community. */
-import { useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { createOnce } from '@/foundation/stores/attempts';
 import { useAttempt } from '@/foundation/timing/useAttempt';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { Body, Field, IconButton } from '@/foundation/ui/kit';
@@ -10,7 +10,7 @@ import { SaveButton } from '@/foundation/ui/SaveButton';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { nameProblem } from '@/messaging/chatService';
-import { createCommunity, myCommunities } from './communityService';
+import { createCommunity } from './communityService';
 
 interface CommunityDraft {
   name: string;
@@ -31,21 +31,13 @@ export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunit
   const { busy, run } = useAttempt(t);
   const name = draft.name.trim();
   const isShort = name.length < 2;
-  /** What the last attempt was to create, and the ids of the communities before it. */
-  const tried = useRef<{ draft: CommunityDraft; before: string[] }>(null);
-  /** A retry first looks for the community of the attempt before: perhaps only the response was lost. */
-  const createOnce = async (): Promise<string> => {
-    const mine = await myCommunities();
-    const last = tried.current;
-    const made =
-      last?.draft === draft && mine.find((one) => one.owner && one.name === name && !last.before.includes(one.id));
-    if (made) return made.id;
-    if (last?.draft !== draft) tried.current = { draft, before: mine.map(({ id }) => id) };
-    return createCommunity(name, draft.about.trim());
-  };
+  const about = draft.about.trim();
   const create = () => {
     if (isShort) return;
-    run(async () => onCreated(await createOnce()), nameProblem(t));
+    run(
+      async () => onCreated(await createOnce(['community', name, about], (id) => createCommunity(name, about, id))),
+      nameProblem(t),
+    );
   };
   return (
     <PageWindow onClose={onClose}>
@@ -73,7 +65,7 @@ export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunit
               maxLength={500}
               multiline
               autoCapitalize="sentences"
-              onChangeText={(about) => onDraft({ ...draft, about })}
+              onChangeText={(text) => onDraft({ ...draft, about: text })}
               style={styles.about}
             />
             <Body style={styles.hint}>{t.communityCreateHint}</Body>

@@ -35,8 +35,9 @@ export async function myCommunities(): Promise<Community[]> {
 export const getCommunity = async (id: string): Promise<Community | null> =>
   (await myCommunities()).find((community) => community.id === id) ?? null;
 
-/** Resolves to the id of the new community. */
-export const createCommunity = (title: string, about: string) => callProcedure('create_community', { title, about });
+/** Resolves to the id of the new community. With the same `new_id`, a retry creates no second one. */
+export const createCommunity = (title: string, about: string, new_id: string) =>
+  callProcedure('create_community', { title, about, new_id });
 
 export const communityGroups = (cid: string) => callProcedure<CommunityGroup[]>('community_groups', { cid });
 export const addGroupToCommunity = (cid: string, conv: string) =>

@@ -1,3 +1,5 @@
+import en from '@/i18n/en';
+import type { Message } from '@/messaging/types';
 import { person as anyPerson, holdAnswers, type Person } from '../../../../tests/support/testPeople';
 import { network, until } from '../../../../tests/support/testPhone';
 import type { StickerFile } from '../making/stickerFile';
@@ -10,6 +12,8 @@ const more = () => ({
   files: (require('@/platform/files') as typeof import('@/platform/files')).files,
   ring: require('@/keys/ringStore') as typeof import('@/keys/ringStore'),
   store: require('./packStore') as typeof import('./packStore'),
+  alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
+  saving: require('./saving') as typeof import('./saving'),
   packs: require('./packChanges') as typeof import('./packChanges'),
   sharing: require('./sharing') as typeof import('./sharing'),
   links: require('./packLinks') as typeof import('./packLinks'),
@@ -160,6 +164,20 @@ test('A pack is created once although the response was lost, and renaming it fai
   await awa.backend.supabase.from('sticker_packs').delete().eq('id', id).throwOnError();
   await expect(awa.packs.renamePack(id, 'Dogs')).rejects.toThrow('pack gone');
   expect(shown(awa)).toEqual([]);
+});
+
+test('A sticker from a chat is saved, also after another device has deleted the pack for such stickers', async () => {
+  const awa = await person('Awa');
+  const alert = jest.spyOn(awa.alerts, 'showAlert').mockImplementation();
+  const file = picture('1');
+  const localUri = await awa.pictures.writeTemp(file.bytes, 'webp');
+  const message = { media_path: 'x', localUri, meta: {} } as Message;
+  for (let round = 1; round <= 2; round += 1) {
+    await awa.saving.addToMyStickers(message, en);
+    expect(alert.mock.calls).toEqual(Array(round).fill(['', en.stkAddedToSaved]));
+    expect(awa.store.currentPacks().map(({ kind, stickers }) => [kind, stickers.length])).toEqual([['saved', 1]]);
+    await awa.backend.supabase.from('sticker_packs').delete().eq('owner', awa.id).throwOnError();
+  }
 });
 
 test('A shared pack opens only with its link, and whoever added it keeps it when sharing stops', async () => {

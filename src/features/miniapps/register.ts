@@ -1,0 +1,4 @@
+import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { forgetStored } from './storage';
+
+onSignOut.add('miniApps', forgetStored);

@@ -1,0 +1,26 @@
+/**
+ * The texts that mini apps store on this device. They may be what the user has typed, so each account has its own, and
+ * signing out deletes them.
+ */
+
+import { activeUid } from '@/foundation/stores/account';
+import { readList } from '@/foundation/stores/accountList';
+import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
+
+/** Lists the names under which an account has texts. */
+const listOf = (uid: string | null) => `mini.${uid}`;
+
+export const readStored = (name: string): string => readPref(`${listOf(activeUid())}.${name}`, '');
+
+export function store(name: string, text: string): void {
+  const list = listOf(activeUid());
+  const names = readList(list);
+  if (!names.includes(name)) writePref(list, JSON.stringify([...names, name]));
+  writePref(`${list}.${name}`, text);
+}
+
+export function forgetStored(uid: string | null): void {
+  const list = listOf(uid);
+  for (const name of readList(list)) removePref(`${list}.${name}`);
+  removePref(list);
+}
