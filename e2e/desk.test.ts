@@ -142,6 +142,8 @@ test('The seller dashboard sums up a thousand orders, finds a buyer and changes 
     await link(page, /^Head wrap: Whole number/).waitFor();
     assert.ok(await button(page, 'Save 3 changes').isDisabled());
     await price('Head wrap').fill('4 000');
+    // A reload keeps what is not saved yet.
+    await page.reload();
     await button(page, 'Save 3 changes').click();
     await page.getByText('Saved.').waitFor();
     await page.reload();

@@ -308,9 +308,13 @@ test('products can have options or no price, and orders can be cancelled', { tim
     await button(buyer, 'Leather sandals +').click();
     await button(buyer, 'Send order').click();
     await answer(buyer, /^The shop already has your earlier order/, 'OK');
+    await button(seller, 'Decline').click();
     await button(buyer, 'Cancel order').last().click();
     await answer(buyer, 'Cancel this order?', 'Yes');
     await onCard(seller, 'Cancelled').waitFor();
+    // The seller was about to decline it.
+    await answer(seller, 'Decline this order?', 'Yes');
+    await answer(seller, 'This order has changed in the meantime: Cancelled', 'OK');
     assert.equal(await button(seller, 'Accept').count(), 0);
 
     // The seller's contact page shows the shop.

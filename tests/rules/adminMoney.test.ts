@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
 import { newKey } from '../support/newKey';
 import { as, newPerson, type Person, say, service, sql, system } from './harness';
-import { act, advancePayment, held, payable, shop, statusOf } from './testMoney';
+import { act, advancePayment, held, pay, payable, shop, statusOf } from './testMoney';
 
 type Json = Record<string, unknown>;
 const ask = <T = Json>(person: Person, what: string) => as(person).value<T>(`select public.${what}`);
@@ -81,6 +81,25 @@ test('a dispute is settled only once, even when two admins decide at the same ti
     assert.equal(way.length, 1);
     assert.equal((await journal(admins[0])).length + (await journal(admins[1])).length, before + 1);
   }
+});
+
+test('held money says that the team decides about it, from a suspension on until it is lifted', async () => {
+  const [buyer, seller, friend, admin] = [await payable(), await shop(), await payable(), await newAdmin()];
+  const approving = await pay(buyer, 'p2p', 5000, { payee: seller.id, protect: true });
+  const [order, other] = [await held(buyer, seller), await held(buyer, friend)];
+  const reasons = async () => {
+    const seen = await as(buyer).run(sql`select payment_id, dispute_reason from public.escrows`);
+    return [approving, order, other].map((pid) => seen.find((one) => one.payment_id === pid)?.dispute_reason);
+  };
+  await ask(admin, sql`admin_ban_user(${seller.id}, 'Fraud')`);
+  await advancePayment(approving);
+  assert.deepEqual(await reasons(), ['The seller was suspended.', 'The seller was suspended.', null]);
+  await ask(admin, sql`admin_ban_user(${buyer.id}, 'Fraud')`);
+  await ask(admin, sql`admin_unban_user(${seller.id})`);
+  const told = await as(seller).run(sql`select dispute_reason from public.escrows where payment_id = ${order}`);
+  assert.deepEqual(told, [{ dispute_reason: 'The buyer was suspended.' }]);
+  await ask(admin, sql`admin_unban_user(${buyer.id})`);
+  assert.deepEqual(await reasons(), [null, null, null]);
 });
 
 test('the team can read a market chat only for a dispute and with a reason, including edited messages', async () => {

@@ -241,6 +241,20 @@ test('a customer whom the seller blocked is not told, but cannot order', async (
   assert.equal((await texts(seller)).length, 1);
 });
 
+test('an order is refused if the shop no longer offers a chosen option', async () => {
+  const [buyer, seller] = [await newPerson('Buyer'), await newShop()];
+  const group = (...values: string[]) => ({ name: 'Size', values });
+  const dress = await addProduct(seller, { options: [group('S', 'M'), group('Red', 'M')] });
+  const belt = await addProduct(seller);
+  const place = (product: string, choices?: unknown) =>
+    sql`select public.order_place(${seller.id}, ${JSON.stringify([{ product, qty: 1, choices }])})`;
+  for (const choices of [['L', 'Red'], ['Red', 'M'], ['M'], ['M', 'Red', 'M'], [], [['M'], 'Red'], [null, 'Red']]) {
+    await as(buyer).refused(place(dress, choices), /not for sale/);
+  }
+  await as(buyer).refused(place(belt, ['M']), /not for sale/);
+  for (const order of [place(dress, ['M', 'M']), place(belt, []), place(dress)]) await as(buyer).run(order);
+});
+
 test('sellers see only a code for a customer who has not ordered, and customers see only the shop', async () => {
   const [buyer, friend, seller] = [await newPerson('Buyer'), await newPerson('Friend'), await newShop('Chez Ada')];
   await system(

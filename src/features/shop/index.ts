@@ -21,7 +21,7 @@ export {
   orderedItems,
   useOrderNews,
 } from './order/orders';
-export { changeProduct, deleteProduct } from './productRows';
+export { changeProduct, deleteProduct, isProductGone } from './productRows';
 export { countProducts, loadProducts, type Product } from './products';
 export {
   myPlan,

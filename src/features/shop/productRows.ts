@@ -6,11 +6,15 @@ import { getProduct, type Product, productPhotos } from './products';
 
 export type ProductRow = Partial<Product> & { id: string };
 
+const GONE = 'product not stored';
+/** The change came too late: the product was deleted, such as on another device. */
+export const isProductGone = (error: unknown): boolean => (error as Error | null)?.message === GONE;
+
 export async function updateRow({ id, ...changes }: ProductRow): Promise<void> {
   if (!Object.keys(changes).length) return;
   const { data } = await supabase.from('products').update(changes).eq('id', id).select('id').throwOnError();
   // No row matches if the product was deleted in the meantime or belongs to somebody else.
-  if (!data.length) throw new Error('product not stored');
+  if (!data.length) throw new Error(GONE);
 }
 
 /** Changes only the given fields. Rejects when the product no longer exists. */

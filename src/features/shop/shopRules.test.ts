@@ -179,6 +179,11 @@ test('the cart', () => {
   const hat = product({ name: 'Hat', sold_out: true });
   add(cartKey(hat, []), 1);
   expect(goneLines(cart, [belt, dress, hat]).map(({ product }) => product.name)).toEqual(['Hat']);
+  const changed = { ...dress, options: [dress.options[0]!, { name: 'Size', values: ['Red', 'Blue'] }] };
+  expect(goneLines(cart, [{ ...belt, options: dress.options }, changed]).map(({ choices }) => choices)).toEqual([
+    'M, M',
+    '',
+  ]);
   let lines = cartLines(cart, [belt, dress, hat]);
   expect(lines.map(({ choices, qty }) => [choices, qty])).toEqual([
     ['M, Red', 2],

@@ -121,9 +121,12 @@ const Line = ({ color, children }: { color: string; children: string }) => (
   </View>
 );
 
-function stateText({ state, release_after }: Escrow, isBuyer: boolean, lang: string, t: Dictionary): string {
+function stateText(escrow: Escrow, isBuyer: boolean, lang: string, t: Dictionary): string {
+  const { state, release_after, dispute_reason } = escrow;
   switch (state) {
     case 'held':
+      // A reason without a dispute: one side is suspended, so the money isn't released automatically.
+      if (dispute_reason) return t.escrowSuspended(dayOf(release_after, lang));
       return isBuyer ? t.escrowHeldBuyer(dayOf(release_after, lang)) : t.escrowHeldSeller;
     case 'releasing':
       return t.paySending;

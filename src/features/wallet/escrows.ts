@@ -18,7 +18,10 @@ export interface Escrow {
   state: EscrowState;
   /** When the seller gets the money if the buyer does nothing. */
   release_after: IsoTime;
-  /** Who opened the dispute, their reason, and the other side's answer. */
+  /**
+   * Who opened the dispute, their reason, and the other side's answer. While the money is held, a reason means that one
+   * side is suspended, and that the team decides at `release_after`.
+   */
   dispute_by: string | null;
   dispute_reason: string | null;
   seller_answer: string | null;

@@ -122,6 +122,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'هي مجانية وتلقائية. واصل خدمة عملائك جيدًا وستظهر وحدها.',
   bdgEligible: 'أنت مؤهل. شارتك سارية.',
   bdgNotYet: 'ليس بعد. إليك ما ينقص:',
+  bdgWithheld: 'حجب فريق Ruzuvavi هذه الشارة في الوقت الحالي.',
   bdgChkShop: 'لديك متجر مفتوح',
   bdgChkAge: (days) => `عمر الحساب بالأيام: ${days} على الأقل`,
   bdgChkOrders: (count) => `الطلبات المسلَّمة: ${count}`,

@@ -178,6 +178,7 @@ export const wallet: typeof English = {
   escrowWaiting: 'الدفع المحمي قيد التنفيذ…',
   escrowHeldBuyer: (date) =>
     `المال محتجز بأمان. اضغط «استلمته» عندما يصلك ما اشتريته (يُسلَّم المال إلى البائع تلقائيًا في ${date}).`,
+  escrowSuspended: (date) => `أُوقف حساب الطرف الآخر. المال محتجز بأمان، وسيقرر فريق Ruzuvavi بشأنه في ${date}.`,
   escrowHeldSeller: 'دفع المشتري. المال محتجز بأمان ويصل إليك عندما يؤكد المشتري الاستلام.',
   escrowDisputed: 'أُبلغ عن مشكلة. سينظر فريق Ruzuvavi في أقوال الطرفين ويقرر.',
   escrowReleased: 'سُلِّم المال إلى البائع.',

@@ -130,6 +130,7 @@ export const settings: typeof English = {
     'Es ist kostenlos und automatisch. Kümmere dich weiter gut um deine Kunden, dann erscheint es von selbst.',
   bdgEligible: 'Du erfüllst die Bedingungen. Dein Abzeichen ist aktiv.',
   bdgNotYet: 'Noch nicht. Das fehlt noch:',
+  bdgWithheld: 'Das Ruzuvavi-Team hält dieses Abzeichen vorerst zurück.',
   bdgChkShop: 'Du hast einen offenen Shop',
   bdgChkAge: (days) => `Konto mindestens ${days} Tage alt`,
   bdgChkOrders: (count) => `${count} gelieferte Bestellungen`,

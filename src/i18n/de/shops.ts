@@ -63,6 +63,7 @@ export const shops: typeof English = {
   productHide: 'Dieses Produkt ausblenden',
   productHideHint: 'Kunden sehen es dann nicht',
   productHidden: 'Ausgeblendet',
+  productGone: (name) => `Inzwischen gelöscht: ${name}`,
   deleteProduct: 'Dieses Produkt löschen?',
   productAsk: 'Danach fragen',
   productAskText: 'Hallo, ist das verfügbar?',
@@ -73,6 +74,7 @@ export const shops: typeof English = {
   orderArrivedBefore: 'Der Shop hat deine vorige Bestellung schon. Deine späteren Änderungen gehören nicht dazu.',
   orderCancel: 'Bestellung stornieren',
   orderCancelAsk: 'Diese Bestellung stornieren?',
+  orderChanged: (status) => `Diese Bestellung hat sich inzwischen geändert: ${status}`,
   orderDecline: 'Ablehnen',
   orderDeclineAsk: 'Diese Bestellung ablehnen?',
   orderFailed:

@@ -190,6 +190,8 @@ export const wallet: typeof English = {
   escrowWaiting: 'Geschützte Zahlung läuft…',
   escrowHeldBuyer: (date) =>
     `Sicher verwahrt. Tippe auf „Ich habe es erhalten“, sobald du es hast (automatische Freigabe: ${date}).`,
+  escrowSuspended: (date) =>
+    `Das Konto der anderen Person wurde gesperrt. Das Geld ist sicher verwahrt, und das Ruzuvavi-Team entscheidet am ${date} darüber.`,
   escrowHeldSeller:
     'Der Käufer hat bezahlt. Das Geld ist sicher verwahrt und kommt zu dir, wenn er den Erhalt bestätigt.',
   escrowDisputed: 'Ein Problem wurde gemeldet. Das Ruzuvavi-Team sieht sich beide Seiten an und entscheidet.',

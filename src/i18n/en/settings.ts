@@ -121,6 +121,7 @@ export const settings = {
   bdgEarnedBody: 'It is free and automatic. Keep serving your customers well and it appears by itself.',
   bdgEligible: 'You qualify. Your badge is active.',
   bdgNotYet: 'Not yet. Here is what is missing:',
+  bdgWithheld: 'The Ruzuvavi team has withheld this badge for now.',
   bdgChkShop: 'You have an open shop',
   bdgChkAge: (days: number) => `Account at least ${days} days old`,
   bdgChkOrders: (count: number) => `${count} delivered orders`,

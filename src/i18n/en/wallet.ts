@@ -182,6 +182,8 @@ export const wallet = {
   escrowWaiting: 'Protected payment in progress…',
   escrowHeldBuyer: (date: string) =>
     `Held safely. Tap "I received it" when you have it (released automatically on ${date}).`,
+  escrowSuspended: (date: string) =>
+    `The other person's account was suspended. The money is held safely, and the Ruzuvavi team decides about it on ${date}.`,
   escrowHeldSeller: 'The buyer has paid. The money is held safely and comes to you when they confirm they received it.',
   escrowDisputed: 'A problem was reported. The Ruzuvavi team will look at both sides and decide.',
   escrowReleased: 'Released to the seller.',

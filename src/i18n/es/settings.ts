@@ -128,6 +128,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'Es gratis y automática. Sigue atendiendo bien a tus clientes y aparecerá sola.',
   bdgEligible: 'Cumples los requisitos. Tu insignia está activa.',
   bdgNotYet: 'Todavía no. Esto es lo que falta:',
+  bdgWithheld: 'El equipo Ruzuvavi ha retenido esta insignia por ahora.',
   bdgChkShop: 'Tienes una tienda abierta',
   bdgChkAge: (days) => `Cuenta con al menos ${days} días`,
   bdgChkOrders: (count) => `${count} pedidos entregados`,

@@ -63,6 +63,7 @@ export const shops: typeof English = {
   productHide: 'Ocultar este producto',
   productHideHint: 'Los clientes no lo verán',
   productHidden: 'Oculto',
+  productGone: (name) => `Eliminado mientras tanto: ${name}`,
   deleteProduct: '¿Eliminar este producto?',
   productAsk: 'Preguntar por esto',
   productAskText: 'Hola, ¿está disponible?',
@@ -73,6 +74,7 @@ export const shops: typeof English = {
   orderArrivedBefore: 'La tienda ya tiene tu pedido anterior. Los cambios que hiciste después no están incluidos.',
   orderCancel: 'Cancelar pedido',
   orderCancelAsk: '¿Cancelar este pedido?',
+  orderChanged: (status) => `Este pedido cambió mientras tanto: ${status}`,
   orderDecline: 'Rechazar',
   orderDeclineAsk: '¿Rechazar este pedido?',
   orderFailed:

@@ -184,6 +184,8 @@ export const wallet: typeof English = {
   escrowWaiting: 'Pago protegido en curso…',
   escrowHeldBuyer: (date) =>
     `Retenido de forma segura. Toca «Ya lo recibí» cuando lo tengas (se libera automáticamente el ${date}).`,
+  escrowSuspended: (date) =>
+    `La cuenta de la otra persona fue suspendida. El dinero está retenido de forma segura y el equipo Ruzuvavi decidirá el ${date}.`,
   escrowHeldSeller:
     'El comprador ha pagado. El dinero está retenido de forma segura y te llegará cuando confirme que lo recibió.',
   escrowDisputed: 'Se reportó un problema. El equipo Ruzuvavi escuchará a ambas partes y decidirá.',

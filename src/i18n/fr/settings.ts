@@ -133,6 +133,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'Il est gratuit et automatique. Continuez à bien servir vos clients et il apparaîtra tout seul.',
   bdgEligible: 'Vous remplissez les conditions. Votre badge est actif.',
   bdgNotYet: 'Pas encore. Voici ce qui manque :',
+  bdgWithheld: "L'équipe Ruzuvavi a suspendu ce badge pour le moment.",
   bdgChkShop: 'Vous avez une boutique ouverte',
   bdgChkAge: (days) => `Compte créé depuis au moins ${days} jour${s(days)}`,
   bdgChkOrders: (count) => `${count} commande${s(count)} livrée${s(count)}`,

@@ -64,6 +64,7 @@ export const shops: typeof English = {
   productHide: 'Masquer ce produit',
   productHideHint: 'Les clients ne le verront pas',
   productHidden: 'Masqué',
+  productGone: (name) => `Supprimé entre-temps : ${name}`,
   deleteProduct: 'Supprimer ce produit ?',
   productAsk: 'Poser une question',
   productAskText: 'Bonjour, est-ce disponible ?',
@@ -74,6 +75,7 @@ export const shops: typeof English = {
   orderArrivedBefore: "La boutique a déjà reçu votre commande précédente. Vos modifications n'en font pas partie.",
   orderCancel: 'Annuler la commande',
   orderCancelAsk: 'Annuler cette commande ?',
+  orderChanged: (status) => `Cette commande a changé entre-temps : ${status}`,
   orderDecline: 'Refuser',
   orderDeclineAsk: 'Refuser cette commande ?',
   orderFailed:

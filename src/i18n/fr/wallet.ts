@@ -196,6 +196,8 @@ export const wallet: typeof English = {
   escrowWaiting: 'Paiement protégé en cours…',
   escrowHeldBuyer: (date) =>
     `L'argent est mis de côté en sécurité. Appuyez sur « J'ai bien reçu » seulement quand vous avez votre achat. Sans réponse de votre part, l'argent est versé au vendeur automatiquement le ${date}.`,
+  escrowSuspended: (date) =>
+    `Le compte de l'autre personne a été suspendu. L'argent est mis de côté en sécurité, et l'équipe Ruzuvavi décidera le ${date}.`,
   escrowHeldSeller:
     "L'acheteur a payé. L'argent est mis de côté en sécurité et vous sera versé quand l'acheteur confirmera avoir reçu son achat.",
   escrowDisputed: "Un problème a été signalé. L'équipe Ruzuvavi va écouter les deux côtés et décider.",

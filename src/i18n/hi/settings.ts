@@ -118,6 +118,7 @@ export const settings = {
   bdgEarnedBody: 'यह मुफ़्त है और अपने आप मिलता है। अपने ग्राहकों की अच्छी सेवा करते रहें और यह खुद दिखने लगेगा।',
   bdgEligible: 'आप योग्य हैं। आपका बैज सक्रिय है।',
   bdgNotYet: 'अभी नहीं। यह बाकी है:',
+  bdgWithheld: 'Ruzuvavi टीम ने फ़िलहाल यह बैज रोक रखा है।',
   bdgChkShop: 'आपकी दुकान खुली है',
   bdgChkAge: (days: number) => `खाता कम से कम ${days} दिन पुराना`,
   bdgChkOrders: (count: number) => `${count} पहुँचाए गए ऑर्डर`,

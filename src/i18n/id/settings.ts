@@ -125,6 +125,7 @@ export const settings = {
     'Lencana ini gratis dan otomatis. Terus layani pelangganmu dengan baik, dan lencananya akan muncul sendiri.',
   bdgEligible: 'Kamu memenuhi syarat. Lencanamu aktif.',
   bdgNotYet: 'Belum. Ini yang masih kurang:',
+  bdgWithheld: 'Tim Ruzuvavi menahan lencana ini untuk sementara.',
   bdgChkShop: 'Kamu punya toko yang buka',
   bdgChkAge: (days: number) => `Akun berumur minimal ${days} hari`,
   bdgChkOrders: (count: number) => `${count} pesanan sudah sampai`,

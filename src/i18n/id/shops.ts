@@ -62,6 +62,7 @@ export const shops = {
   productHide: 'Sembunyikan produk ini',
   productHideHint: 'Pelanggan tidak akan melihatnya',
   productHidden: 'Disembunyikan',
+  productGone: (name: string) => `Sementara itu dihapus: ${name}`,
   deleteProduct: 'Hapus produk ini?',
   productAsk: 'Tanyakan produk ini',
   productAskText: 'Halo, apakah ini masih tersedia?',
@@ -72,6 +73,7 @@ export const shops = {
   orderArrivedBefore: 'Toko sudah menerima pesananmu yang sebelumnya. Perubahan setelah itu tidak termasuk.',
   orderCancel: 'Batalkan pesanan',
   orderCancelAsk: 'Batalkan pesanan ini?',
+  orderChanged: (status: string) => `Sementara itu, pesanan ini berubah: ${status}`,
   orderDecline: 'Tolak',
   orderDeclineAsk: 'Tolak pesanan ini?',
   orderFailed:

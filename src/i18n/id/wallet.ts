@@ -184,6 +184,8 @@ export const wallet = {
   escrowWaiting: 'Pembayaran terlindungi sedang diproses…',
   escrowHeldBuyer: (date: string) =>
     `Ditahan dengan aman. Ketuk "Sudah saya terima" setelah kamu menerimanya (dicairkan otomatis pada ${date}).`,
+  escrowSuspended: (date: string) =>
+    `Akun pihak lain ditangguhkan. Uang ditahan dengan aman, dan tim Ruzuvavi akan memutuskannya pada ${date}.`,
   escrowHeldSeller:
     'Pembeli sudah membayar. Uang ditahan dengan aman dan kamu terima saat pembeli mengonfirmasi penerimaannya.',
   escrowDisputed: 'Ada masalah yang dilaporkan. Tim Ruzuvavi akan mendengar kedua pihak lalu memutuskan.',

@@ -127,6 +127,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'È gratuito e automatico. Continua a servire bene i tuoi clienti e apparirà da solo.',
   bdgEligible: 'Hai i requisiti. Il tuo badge è attivo.',
   bdgNotYet: 'Non ancora. Ecco che cosa manca:',
+  bdgWithheld: 'Per ora il team Ruzuvavi ha sospeso questo badge.',
   bdgChkShop: 'Hai un negozio aperto',
   bdgChkAge: (days) => `Account di almeno ${days} giorni`,
   bdgChkOrders: (count) => `${count} ordini consegnati`,

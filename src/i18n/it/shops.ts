@@ -63,6 +63,7 @@ export const shops: typeof English = {
   productHide: 'Nascondi questo prodotto',
   productHideHint: 'I clienti non lo vedranno',
   productHidden: 'Nascosto',
+  productGone: (name) => `Eliminato nel frattempo: ${name}`,
   deleteProduct: 'Eliminare questo prodotto?',
   productAsk: 'Chiedi informazioni',
   productAskText: 'Ciao, è disponibile?',
@@ -73,6 +74,7 @@ export const shops: typeof English = {
   orderArrivedBefore: 'Il negozio ha già il tuo ordine precedente. Le modifiche fatte dopo non sono incluse.',
   orderCancel: 'Annulla ordine',
   orderCancelAsk: 'Annullare questo ordine?',
+  orderChanged: (status) => `Nel frattempo questo ordine è cambiato: ${status}`,
   orderDecline: 'Rifiuta',
   orderDeclineAsk: 'Rifiutare questo ordine?',
   orderFailed:

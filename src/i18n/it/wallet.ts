@@ -186,6 +186,8 @@ export const wallet: typeof English = {
   escrowWaiting: 'Pagamento protetto in corso…',
   escrowHeldBuyer: (date) =>
     `Trattenuto al sicuro. Tocca «L'ho ricevuto» quando ce l'hai (si sblocca automaticamente il ${date}).`,
+  escrowSuspended: (date) =>
+    `L'account dell'altra persona è stato sospeso. Il denaro è trattenuto al sicuro e il team Ruzuvavi deciderà il ${date}.`,
   escrowHeldSeller:
     "L'acquirente ha pagato. Il denaro è trattenuto al sicuro e arriva a te quando l'acquirente conferma di aver ricevuto.",
   escrowDisputed: 'È stato segnalato un problema. Il team Ruzuvavi valuterà entrambe le parti e deciderà.',

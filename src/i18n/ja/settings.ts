@@ -123,6 +123,7 @@ export const settings: typeof English = {
   bdgEarnedBody: '無料で、自動的に付与されます。お客様への良い対応を続けると、自然に表示されます。',
   bdgEligible: '条件を満たしています。バッジは有効です。',
   bdgNotYet: 'まだです。足りない条件は次のとおりです：',
+  bdgWithheld: 'このバッジは現在、Ruzuvavi チームによって保留されています。',
   bdgChkShop: '営業中のショップがある',
   bdgChkAge: (days) => `アカウント作成から ${days} 日以上`,
   bdgChkOrders: (count) => `配達済みの注文 ${count} 件`,

@@ -63,6 +63,7 @@ export const shops: typeof English = {
   productHide: 'この商品を非表示にする',
   productHideHint: 'お客様には表示されません',
   productHidden: '非表示',
+  productGone: (name) => `その間に削除されました：${name}`,
   deleteProduct: 'この商品を削除しますか？',
   productAsk: '質問する',
   productAskText: 'こんにちは、これはまだありますか？',
@@ -73,6 +74,7 @@ export const shops: typeof English = {
   orderArrivedBefore: '前回の注文はすでにショップに届いています。その後の変更は含まれていません。',
   orderCancel: '注文をキャンセル',
   orderCancelAsk: 'この注文をキャンセルしますか？',
+  orderChanged: (status) => `その間に注文の状態が変わりました：${status}`,
   orderDecline: '辞退',
   orderDeclineAsk: 'この注文を辞退しますか？',
   orderFailed:

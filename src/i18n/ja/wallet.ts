@@ -184,6 +184,8 @@ export const wallet: typeof English = {
   escrowWaiting: '保護払いを処理中…',
   escrowHeldBuyer: (date) =>
     `お金は安全に保留されています。受け取ったら「受け取りました」をタップしてください（${date} に自動で販売者に支払われます）。`,
+  escrowSuspended: (date) =>
+    `相手のアカウントが停止されました。お金は安全に保留されていて、${date} に Ruzuvavi チームが判断します。`,
   escrowHeldSeller: '購入者が支払いました。お金は安全に保留され、購入者が受け取りを確認するとあなたに支払われます。',
   escrowDisputed: '問題が報告されました。Ruzuvavi チームが双方の話を確認して判断します。',
   escrowReleased: '販売者に支払われました。',

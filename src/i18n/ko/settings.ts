@@ -121,6 +121,7 @@ export const settings: typeof English = {
   bdgEarnedBody: '무료이고 자동이에요. 고객을 계속 잘 대하면 저절로 나타나요.',
   bdgEligible: '조건을 모두 채웠어요. 배지를 사용 중이에요.',
   bdgNotYet: '아직이에요. 부족한 것은 다음과 같아요:',
+  bdgWithheld: '지금은 Ruzuvavi 팀이 이 배지를 보류했어요.',
   bdgChkShop: '상점을 열었어요',
   bdgChkAge: (days) => `계정을 만든 지 ${days}일 이상`,
   bdgChkOrders: (count) => `배송 완료된 주문 ${count}건`,

@@ -179,6 +179,8 @@ export const wallet: typeof English = {
   escrowWaiting: '보호 결제 진행 중…',
   escrowHeldBuyer: (date) =>
     `안전하게 보관 중이에요. 물건을 받으면 "받았어요"를 누르세요 (${date}에 자동으로 판매자에게 지급돼요).`,
+  escrowSuspended: (date) =>
+    `상대방의 계정이 정지됐어요. 돈은 안전하게 보관 중이고, ${date}에 Ruzuvavi 팀이 결정할게요.`,
   escrowHeldSeller: '구매자가 결제했어요. 돈은 안전하게 보관 중이고, 구매자가 받았다고 확인하면 나에게 들어와요.',
   escrowDisputed: '문제가 신고됐어요. Ruzuvavi 팀이 양쪽을 살펴보고 결정할게요.',
   escrowReleased: '판매자에게 지급됐어요.',

@@ -127,6 +127,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'Hij is gratis en automatisch. Blijf je klanten goed helpen en hij verschijnt vanzelf.',
   bdgEligible: 'Je voldoet. Je badge is actief.',
   bdgNotYet: 'Nog niet. Dit ontbreekt:',
+  bdgWithheld: 'Het Ruzuvavi-team houdt deze badge voorlopig achter.',
   bdgChkShop: 'Je hebt een open winkel',
   bdgChkAge: (days) => `Account minstens ${days} dagen oud`,
   bdgChkOrders: (count) => `${count} geleverde bestellingen`,

@@ -63,6 +63,7 @@ export const shops: typeof English = {
   productHide: 'Dit product verbergen',
   productHideHint: 'Klanten zien het dan niet',
   productHidden: 'Verborgen',
+  productGone: (name) => `Intussen verwijderd: ${name}`,
   deleteProduct: 'Dit product verwijderen?',
   productAsk: 'Vraag hierover stellen',
   productAskText: 'Hallo, is dit beschikbaar?',
@@ -73,6 +74,7 @@ export const shops: typeof English = {
   orderArrivedBefore: 'De winkel heeft je vorige bestelling al. Je latere wijzigingen horen daar niet bij.',
   orderCancel: 'Bestelling annuleren',
   orderCancelAsk: 'Deze bestelling annuleren?',
+  orderChanged: (status) => `Deze bestelling is intussen veranderd: ${status}`,
   orderDecline: 'Weigeren',
   orderDeclineAsk: 'Deze bestelling weigeren?',
   orderFailed:

@@ -190,6 +190,8 @@ export const wallet: typeof English = {
   escrowWaiting: 'Beschermde betaling bezig…',
   escrowHeldBuyer: (date) =>
     `Veilig vastgehouden. Tik op 'Ik heb het ontvangen' als je het hebt (wordt automatisch vrijgegeven op ${date}).`,
+  escrowSuspended: (date) =>
+    `Het account van de ander is opgeschort. Het geld wordt veilig vastgehouden en het Ruzuvavi-team beslist erover op ${date}.`,
   escrowHeldSeller:
     'De koper heeft betaald. Het geld wordt veilig vastgehouden en komt naar jou als de koper de ontvangst bevestigt.',
   escrowDisputed: 'Er is een probleem gemeld. Het Ruzuvavi-team bekijkt beide kanten en beslist.',

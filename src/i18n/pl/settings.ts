@@ -125,6 +125,7 @@ export const settings = {
   bdgEarnedBody: 'Jest bezpłatna i automatyczna. Dobrze obsługuj klientów, a pojawi się sama.',
   bdgEligible: 'Spełniasz warunki. Twoja odznaka jest aktywna.',
   bdgNotYet: 'Jeszcze nie. Oto, czego brakuje:',
+  bdgWithheld: 'Zespół Ruzuvavi na razie wstrzymał tę odznakę.',
   bdgChkShop: 'Masz otwarty sklep',
   bdgChkAge: (days: number) => `Konto ma co najmniej ${days} dni`,
   bdgChkOrders: (count: number) => `Dostarczone zamówienia: ${count}`,

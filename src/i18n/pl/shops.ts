@@ -62,6 +62,7 @@ export const shops = {
   productHide: 'Ukryj ten produkt',
   productHideHint: 'Klienci go nie zobaczą',
   productHidden: 'Ukryty',
+  productGone: (name: string) => `Usunięto w międzyczasie: ${name}`,
   deleteProduct: 'Usunąć ten produkt?',
   productAsk: 'Zapytaj o to',
   productAskText: 'Dzień dobry, czy to jest dostępne?',
@@ -72,6 +73,7 @@ export const shops = {
   orderArrivedBefore: 'Sklep ma już twoje poprzednie zamówienie. Późniejsze zmiany nie są w nim uwzględnione.',
   orderCancel: 'Anuluj zamówienie',
   orderCancelAsk: 'Anulować to zamówienie?',
+  orderChanged: (status: string) => `To zamówienie zmieniło się w międzyczasie: ${status}`,
   orderDecline: 'Odrzuć',
   orderDeclineAsk: 'Odrzucić to zamówienie?',
   orderFailed:

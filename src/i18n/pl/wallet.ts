@@ -183,6 +183,8 @@ export const wallet = {
   escrowWaiting: 'Trwa chroniona płatność…',
   escrowHeldBuyer: (date: string) =>
     `Pieniądze są bezpiecznie wstrzymane. Gdy masz już zakup, dotknij „Zakup odebrany” (automatyczne przekazanie sprzedawcy: ${date}).`,
+  escrowSuspended: (date: string) =>
+    `Konto drugiej strony zostało zawieszone. Pieniądze są bezpiecznie wstrzymane, a zespół Ruzuvavi podejmie decyzję ${date}.`,
   escrowHeldSeller: 'Kupujący zapłacił. Pieniądze są bezpiecznie wstrzymane i trafią do ciebie, gdy potwierdzi odbiór.',
   escrowDisputed: 'Zgłoszono problem. Zespół Ruzuvavi wysłucha obu stron i zdecyduje.',
   escrowReleased: 'Przekazano sprzedawcy.',

@@ -125,6 +125,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'É grátis e automático. Continue atendendo bem seus clientes e ele aparece sozinho.',
   bdgEligible: 'Você cumpre os requisitos. Seu selo está ativo.',
   bdgNotYet: 'Ainda não. Veja o que falta:',
+  bdgWithheld: 'A equipe Ruzuvavi suspendeu este selo por enquanto.',
   bdgChkShop: 'Você tem uma loja aberta',
   bdgChkAge: (days) => `Conta com pelo menos ${days} dias`,
   bdgChkOrders: (count) => `${count} pedidos entregues`,

@@ -63,6 +63,7 @@ export const shops: typeof English = {
   productHide: 'Ocultar este produto',
   productHideHint: 'Os clientes não o verão',
   productHidden: 'Oculto',
+  productGone: (name) => `Apagado nesse meio-tempo: ${name}`,
   deleteProduct: 'Apagar este produto?',
   productAsk: 'Perguntar sobre isto',
   productAskText: 'Olá, está disponível?',
@@ -73,6 +74,7 @@ export const shops: typeof English = {
   orderArrivedBefore: 'A loja já tem seu pedido anterior. O que você mudou depois não está incluído.',
   orderCancel: 'Cancelar pedido',
   orderCancelAsk: 'Cancelar este pedido?',
+  orderChanged: (status) => `Este pedido mudou nesse meio-tempo: ${status}`,
   orderDecline: 'Recusar',
   orderDeclineAsk: 'Recusar este pedido?',
   orderFailed:

@@ -187,6 +187,8 @@ export const wallet: typeof English = {
   escrowWaiting: 'Pagamento protegido em andamento…',
   escrowHeldBuyer: (date) =>
     `Retido com segurança. Toque em "Já recebi" quando receber (liberado automaticamente em ${date}).`,
+  escrowSuspended: (date) =>
+    `A conta da outra pessoa foi suspensa. O dinheiro está retido com segurança, e a equipe Ruzuvavi vai decidir em ${date}.`,
   escrowHeldSeller:
     'O comprador pagou. O dinheiro está retido com segurança e chega a você quando ele confirmar que recebeu.',
   escrowDisputed: 'Um problema foi relatado. A equipe Ruzuvavi vai ouvir os dois lados e decidir.',

@@ -127,6 +127,7 @@ export const settings = {
   bdgEarnedBody: 'Он бесплатный и выдаётся автоматически. Хорошо обслуживайте клиентов, и он появится сам.',
   bdgEligible: 'Вы выполнили условия. Ваш значок действует.',
   bdgNotYet: 'Пока нет. Вот чего не хватает:',
+  bdgWithheld: 'Команда Ruzuvavi пока не выдаёт вам этот значок.',
   bdgChkShop: 'У вас есть открытый магазин',
   bdgChkAge: (days: number) => `Аккаунту не меньше ${days} дн.`,
   bdgChkOrders: (count: number) => `Доставленных заказов: ${count}`,

@@ -62,6 +62,7 @@ export const shops = {
   productHide: 'Скрыть этот товар',
   productHideHint: 'Клиенты его не увидят',
   productHidden: 'Скрыт',
+  productGone: (name: string) => `За это время удалено: ${name}`,
   deleteProduct: 'Удалить этот товар?',
   productAsk: 'Спросить об этом',
   productAskText: 'Здравствуйте, это есть в наличии?',
@@ -72,6 +73,7 @@ export const shops = {
   orderArrivedBefore: 'Магазин уже получил ваш предыдущий заказ. Более поздние изменения в него не вошли.',
   orderCancel: 'Отменить заказ',
   orderCancelAsk: 'Отменить этот заказ?',
+  orderChanged: (status: string) => `За это время заказ изменился: ${status}`,
   orderDecline: 'Отклонить',
   orderDeclineAsk: 'Отклонить этот заказ?',
   orderFailed:

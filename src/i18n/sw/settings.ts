@@ -124,6 +124,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'Ni ya bure na ya kiotomatiki. Endelea kuwahudumia wateja wako vizuri nayo itaonekana yenyewe.',
   bdgEligible: 'Umetimiza masharti. Beji yako inatumika.',
   bdgNotYet: 'Bado. Haya ndiyo yanayokosekana:',
+  bdgWithheld: 'Timu ya Ruzuvavi imezuia beji hii kwa sasa.',
   bdgChkShop: 'Una duka lililo wazi',
   bdgChkAge: (days) => `Akaunti ina umri wa angalau siku ${days}`,
   bdgChkOrders: (count) => `Maagizo yaliyowasilishwa: ${count}`,

@@ -187,6 +187,8 @@ export const wallet: typeof English = {
   escrowWaiting: 'Malipo yaliyolindwa yanaendelea…',
   escrowHeldBuyer: (date) =>
     `Zimeshikiliwa salama. Gusa "Nimepokea" ukishapata ulichonunua (zitaachiliwa zenyewe tarehe ${date}).`,
+  escrowSuspended: (date) =>
+    `Akaunti ya mtu mwingine imesimamishwa. Pesa zimeshikiliwa salama, na timu ya Ruzuvavi itaamua tarehe ${date}.`,
   escrowHeldSeller: 'Mnunuzi amelipa. Pesa zimeshikiliwa salama na zitakufikia mnunuzi akithibitisha kuwa amepokea.',
   escrowDisputed: 'Tatizo limeripotiwa. Timu ya Ruzuvavi itasikiliza pande zote mbili na kuamua.',
   escrowReleased: 'Zimeachiliwa kwa muuzaji.',

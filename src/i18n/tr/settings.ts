@@ -124,6 +124,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'Ücretsiz ve otomatiktir. Müşterilerine iyi hizmet vermeye devam et, kendiliğinden görünür.',
   bdgEligible: 'Koşulları karşılıyorsun. Rozetin etkin.',
   bdgNotYet: 'Henüz değil. Eksik olanlar:',
+  bdgWithheld: 'Ruzuvavi ekibi bu rozeti şimdilik askıya aldı.',
   bdgChkShop: 'Açık bir mağazan var',
   bdgChkAge: (days) => `Hesap en az ${days} günlük`,
   bdgChkOrders: (count) => `${count} teslim edilmiş sipariş`,

@@ -63,6 +63,7 @@ export const shops: typeof English = {
   productHide: 'Bu ürünü gizle',
   productHideHint: 'Müşteriler onu görmez',
   productHidden: 'Gizli',
+  productGone: (name) => `Bu arada silindi: ${name}`,
   deleteProduct: 'Bu ürün silinsin mi?',
   productAsk: 'Bunu sor',
   productAskText: 'Merhaba, bu ürün var mı?',
@@ -73,6 +74,7 @@ export const shops: typeof English = {
   orderArrivedBefore: 'Mağaza önceki siparişini zaten aldı. Sonradan yaptığın değişiklikler bu siparişte yok.',
   orderCancel: 'Siparişi iptal et',
   orderCancelAsk: 'Bu sipariş iptal edilsin mi?',
+  orderChanged: (status) => `Bu sipariş bu arada değişti: ${status}`,
   orderDecline: 'Reddet',
   orderDeclineAsk: 'Bu sipariş reddedilsin mi?',
   orderFailed:

@@ -181,6 +181,8 @@ export const wallet: typeof English = {
   escrowWaiting: 'Korumalı ödeme sürüyor…',
   escrowHeldBuyer: (date) =>
     `Para güvende tutuluyor. Eline geçince "Teslim aldım"a dokun (satıcıya kendiliğinden aktarılacağı tarih: ${date}).`,
+  escrowSuspended: (date) =>
+    `Karşı tarafın hesabı askıya alındı. Para güvende tutuluyor. Ruzuvavi ekibinin karar vereceği tarih: ${date}.`,
   escrowHeldSeller: 'Alıcı ödedi. Para güvende tutuluyor ve alıcı teslim aldığını onaylayınca sana gelir.',
   escrowDisputed: 'Bir sorun bildirildi. Ruzuvavi ekibi iki tarafa da bakıp karar verecek.',
   escrowReleased: 'Satıcıya aktarıldı.',

@@ -126,6 +126,7 @@ export const settings = {
   bdgEarnedBody: "Він безкоштовний і видається автоматично. Добре обслуговуйте клієнтів, і він з'явиться сам.",
   bdgEligible: 'Ви виконали умови. Ваш значок діє.',
   bdgNotYet: 'Поки ні. Ось чого бракує:',
+  bdgWithheld: 'Команда Ruzuvavi поки не видає вам цей значок.',
   bdgChkShop: 'У вас є відкритий магазин',
   bdgChkAge: (days: number) => `Вік акаунта в днях, щонайменше: ${days}`,
   bdgChkOrders: (count: number) => `Доставлених замовлень: ${count}`,

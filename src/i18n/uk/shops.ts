@@ -62,6 +62,7 @@ export const shops = {
   productHide: 'Сховати цей товар',
   productHideHint: 'Клієнти його не побачать',
   productHidden: 'Сховано',
+  productGone: (name: string) => `За цей час видалено: ${name}`,
   deleteProduct: 'Видалити цей товар?',
   productAsk: 'Запитати про це',
   productAskText: 'Добрий день, це є в наявності?',
@@ -72,6 +73,7 @@ export const shops = {
   orderArrivedBefore: 'Магазин уже отримав ваше попереднє замовлення. Пізніші зміни до нього не ввійшли.',
   orderCancel: 'Скасувати замовлення',
   orderCancelAsk: 'Скасувати це замовлення?',
+  orderChanged: (status: string) => `За цей час замовлення змінилося: ${status}`,
   orderDecline: 'Відхилити',
   orderDeclineAsk: 'Відхилити це замовлення?',
   orderFailed:

@@ -126,6 +126,7 @@ export const settings: typeof English = {
   bdgEarnedBody: 'Huy hiệu này miễn phí và tự động. Hãy tiếp tục phục vụ khách thật tốt và huy hiệu sẽ tự xuất hiện.',
   bdgEligible: 'Bạn đủ điều kiện. Huy hiệu của bạn đang hoạt động.',
   bdgNotYet: 'Chưa được. Đây là những gì còn thiếu:',
+  bdgWithheld: 'Đội ngũ Ruzuvavi tạm thời chưa cấp huy hiệu này.',
   bdgChkShop: 'Bạn có một cửa hàng đang mở',
   bdgChkAge: (days) => `Tài khoản ít nhất ${days} ngày`,
   bdgChkOrders: (count) => `${count} đơn hàng đã giao`,

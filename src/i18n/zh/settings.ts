@@ -118,6 +118,7 @@ export const settings: typeof English = {
   bdgEarnedBody: '免费且自动授予。继续好好服务客户，它就会自动出现。',
   bdgEligible: '你符合条件。你的徽章已生效。',
   bdgNotYet: '还没有。尚缺以下条件：',
+  bdgWithheld: 'Ruzuvavi 团队暂时不发放此徽章。',
   bdgChkShop: '你有一家营业中的店铺',
   bdgChkAge: (days) => `账号注册至少 ${days} 天`,
   bdgChkOrders: (count) => `${count} 个已送达的订单`,

@@ -170,6 +170,7 @@ export const wallet: typeof English = {
   escrowHeldDone: '已付款并受担保。在你确认收到之前，款项会被暂时保管。',
   escrowWaiting: '担保付款处理中…',
   escrowHeldBuyer: (date) => `款项已安全保管。收到后请点按“我已收到”（将于 ${date} 自动放款给卖家）。`,
+  escrowSuspended: (date) => `对方的账号已被封禁。款项已安全保管，Ruzuvavi 团队将于 ${date} 作出裁定。`,
   escrowHeldSeller: '买家已付款。款项已安全保管，买家确认收到后会转给你。',
   escrowDisputed: '有人报告了问题。Ruzuvavi 团队会查看双方的说明并作出裁定。',
   escrowReleased: '已放款给卖家。',

@@ -8,6 +8,7 @@ import { searchable } from '@/foundation/text/searchable';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { listed } from '@/i18n/listed';
 import { productsTexts } from '@/i18n/screenTables/products';
 import { localDict } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
@@ -165,9 +166,12 @@ function BulkBar({ products, texts }: BarProps) {
 }
 
 function SaveBar({ products, texts, onShow }: BarProps & { onShow: (id: string) => void }) {
+  const { t, lang } = useI18n();
   const { changes, busy, outcome } = products;
   const bad = [...changes.values()].find(({ badName, badPrice }) => badName || badPrice);
-  const told = outcome?.failed ? texts.failed(outcome.failed) : outcome?.saved ? texts.saved : '';
+  const gone = !!outcome?.gone.length && t.productGone(listed(outcome.gone, lang));
+  const failed = !!outcome?.failed && texts.failed(outcome.failed);
+  const told = [failed, gone].filter(Boolean).join(' ') || (outcome?.saved ? texts.saved : '');
   return (
     <View style={styles.save}>
       <View aria-live="polite" style={styles.room}>
@@ -180,7 +184,7 @@ function SaveBar({ products, texts, onShow }: BarProps & { onShow: (id: string) 
             </Text>
           </Tap>
         ) : (
-          <Text style={[styles.told, !!outcome?.failed && styles.bad]}>{told}</Text>
+          <Text style={[styles.told, !!(failed || gone) && styles.bad]}>{told}</Text>
         )}
       </View>
       {changes.size > 0 && <DeskButton label={texts.discard} disabled={busy} onPress={products.discard} />}

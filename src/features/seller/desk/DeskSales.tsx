@@ -1,6 +1,7 @@
 /** The shop's sales by day and by product. */
 import { useCallback, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useOrderNews } from '@/features/shop';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -27,6 +28,7 @@ export function DeskSales() {
   const texts = localDict('sales', salesTexts, lang);
   const uid = useSession().user?.id ?? '';
   const { value, failed, load } = useLoaded(useCallback(() => deskOrders(uid), [uid]));
+  useOrderNews(load);
   // After a failed reload, an earlier empty list does not mean that there are no orders.
   const orders = failed && !value?.length ? undefined : value;
   const [days, setDays] = useState(30);

@@ -19,7 +19,7 @@ interface ProductLineProps {
   change: RowChange | undefined;
   isTicked: boolean;
   texts: typeof productsTexts.en;
-  edit: (id: string, values: Pending) => void;
+  edit: (product: Product, values: Pending) => void;
   toggle: (id: string) => void;
 }
 
@@ -41,7 +41,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
           aria-invalid={change?.badName}
           maxLength={LONGEST}
           value={pending?.name ?? product.name}
-          onChangeText={(name) => edit(id, { name })}
+          onChangeText={(name) => edit(product, { name })}
           style={look(change?.badName)}
         />
         {change?.badName && <Text style={styles.error}>{texts.badName}</Text>}
@@ -53,7 +53,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
           aria-invalid={change?.badPrice}
           inputMode="numeric"
           value={pending?.price ?? priceText(product)}
-          onChangeText={(price) => edit(id, { price })}
+          onChangeText={(price) => edit(product, { price })}
           style={[look(change?.badPrice), styles.price]}
         />
         {change?.badPrice && <Text style={styles.error}>{texts.badPrice}</Text>}
@@ -62,7 +62,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
         role="switch"
         aria-checked={!isHidden}
         aria-label={labelled(texts.visible, product.name, lang)}
-        onPress={() => edit(id, { hidden: !isHidden })}
+        onPress={() => edit(product, { hidden: !isHidden })}
         style={[COLUMNS.visible, styles.switch]}
       >
         <SwitchMark on={!isHidden} />

@@ -1,7 +1,7 @@
 import type { Product } from '@/features/shop';
 import { csvText } from './csvText';
-import { customersOf, type DeskOrder } from './orderQueries';
-import { changeOf, factorOf, parsePrice, repriced, withoutSaved } from './productEdits';
+import { customersOf, type DeskOrder, withNews } from './orderQueries';
+import { changeOf, factorOf, parsePrice, repriced, withoutSaved, withoutStored } from './productEdits';
 import { summarize } from './sales';
 
 const order = (values: Partial<DeskOrder>) =>
@@ -42,10 +42,33 @@ test('A row counts as changed only if it differs from the stored product, and in
   expect(change({ price: '10000001' })).toMatchObject({ badName: false, badPrice: true });
 });
 
+test('Values that were typed back to the stored ones are no longer pending', () => {
+  const product = { id: 'p', name: 'Scarf', price: 500, hidden: false } as Product;
+  const left = (pending: Parameters<typeof withoutStored>[0]) => withoutStored(pending, product);
+  expect(left({ name: 'Scarf', price: '500', hidden: false })).toEqual({});
+  // A space at the end may be the start of the next word.
+  expect(left({ name: 'Scarf ', price: '' })).toEqual({ name: 'Scarf ', price: '' });
+});
+
 test('After a save, values typed in the meantime and failed changes stay pending', () => {
   const sent = { a: { name: 'A' }, b: { price: '5', hidden: true }, c: { price: '7' } };
   const now = { ...sent, b: { price: '55', hidden: true }, d: { hidden: true } };
   expect(withoutSaved(now, sent, ['c'])).toEqual({ b: { price: '55' }, c: { price: '7' }, d: { hidden: true } });
+});
+
+test('News replace orders that have changed and add new ones, but never bring back an older state', () => {
+  const at = (minute: number) => `2026-03-01T10:0${minute}:00+00:00`;
+  const state = (id: string, placed: number, changed: number) =>
+    order({ id, created_at: at(placed), updated_at: at(changed) });
+  const before = [state('b', 2, 5), state('a', 1, 1)];
+  expect(withNews(before, [state('b', 2, 4), state('a', 1, 1)])).toBe(before);
+  const now = withNews(before, [state('c', 3, 3), state('a', 1, 6)]);
+  expect(now.map(({ id, updated_at }) => [id, updated_at])).toEqual([
+    ['c', at(3)],
+    ['b', at(5)],
+    ['a', at(6)],
+  ]);
+  expect(now[1]).toBe(before[0]);
 });
 
 test('Customers are sorted by their latest order, and only paid orders count as spent', () => {

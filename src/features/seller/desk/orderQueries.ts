@@ -2,9 +2,11 @@
 import { ORDER_FIELDS, type Order, type OrderStatus } from '@/features/shop';
 import { supabase } from '@/foundation/backend/backend';
 import { columnsOf } from '@/foundation/backend/columns';
+import { onActiveUid } from '@/foundation/stores/account';
+import { toMs } from '@/i18n/times';
 import type { IsoTime } from '@/messaging/types';
 
-/** The desk filters and sums orders in memory, so it loads no more than this. */
+/** The desk filters and sums orders in memory, so it shows no more than this. */
 export const DESK_ORDER_LIMIT = 1000;
 const NAMES_AT_A_TIME = 100;
 
@@ -20,17 +22,59 @@ export const isOpen = ({ status }: Pick<Order, 'status'>): boolean => OPEN_STATE
 
 const COLUMNS = columnsOf<'orders', DeskOrder>(ORDER_FIELDS);
 
-/** The newest orders, latest first. */
-export async function deskOrders(seller: string): Promise<DeskOrder[]> {
-  const { data } = await supabase
-    .from('orders')
-    .select(COLUMNS)
-    .eq('seller', seller)
+const ordersOf = (seller: string) => supabase.from('orders').select(COLUMNS).eq('seller', seller);
+const newest = async (orders: ReturnType<typeof ordersOf>, count: number): Promise<DeskOrder[]> => {
+  const { data } = await orders
     .order('created_at', { ascending: false })
-    .range(0, DESK_ORDER_LIMIT - 1)
+    .range(0, count - 1)
     .overrideTypes<DeskOrder[], { merge: false }>()
     .throwOnError();
   return data;
+};
+
+export const recentOrders = (seller: string, count: number): Promise<DeskOrder[]> => newest(ordersOf(seller), count);
+
+/** A change is dated when it begins, but others see it only once it is complete. */
+const LONGEST_CHANGE_MS = 60_000;
+
+/** The orders as last loaded. Later requests ask only for those that have changed since. */
+let known: { seller: string; orders: readonly DeskOrder[] } | undefined;
+let lastLoad: Promise<unknown> = Promise.resolve();
+onActiveUid(() => {
+  known = undefined;
+});
+
+/** The newest orders, latest first. Orders that have not changed stay the same objects, and so does the whole list. */
+export function deskOrders(seller: string): Promise<readonly DeskOrder[]> {
+  // Loads run one after another, because each asks only for what the one before lacks.
+  const load = lastLoad.then(() => loadNews(seller));
+  lastLoad = load.catch(() => {});
+  return load;
+}
+
+async function loadNews(seller: string): Promise<readonly DeskOrder[]> {
+  const before = known?.seller === seller ? known.orders : [];
+  const latest = before
+    .map(({ updated_at }) => updated_at)
+    .sort()
+    .at(-1);
+  const since = latest && new Date(toMs(latest) - LONGEST_CHANGE_MS).toISOString();
+  let news = await newest(since ? ordersOf(seller).gte('updated_at', since) : ordersOf(seller), DESK_ORDER_LIMIT);
+  // So many have changed that this response may lack some of them.
+  if (since && news.length === DESK_ORDER_LIMIT) news = await newest(ordersOf(seller), DESK_ORDER_LIMIT);
+  const orders = withNews(before, news);
+  known = { seller, orders };
+  return orders;
+}
+
+export function withNews(before: readonly DeskOrder[], news: readonly DeskOrder[]): readonly DeskOrder[] {
+  const all = new Map(before.map((order) => [order.id, order]));
+  const changed = news.filter(({ id, updated_at }) => updated_at > (all.get(id)?.updated_at ?? ''));
+  if (!changed.length) return before;
+  for (const order of changed) all.set(order.id, order);
+  return [...all.values()]
+    .sort((a, b) => (a.created_at === b.created_at ? 0 : a.created_at < b.created_at ? 1 : -1))
+    .slice(0, DESK_ORDER_LIMIT);
 }
 
 export async function countOpen(seller: string): Promise<number> {

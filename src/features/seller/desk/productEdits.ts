@@ -1,5 +1,6 @@
 /** Changes in the product table that are not saved yet. */
-import { changeProduct, deleteProduct, type Product } from '@/features/shop';
+import { changeProduct, deleteProduct, isProductGone, type Product } from '@/features/shop';
+import { createAccountList } from '@/foundation/stores/accountList';
 import { latinDigits } from '@/foundation/text/digits';
 
 const LONGEST_NAME = 80;
@@ -15,6 +16,13 @@ export interface Pending {
   hidden?: boolean;
 }
 export type PendingEdits = Readonly<Record<string, Pending>>;
+
+/** Stored on this device, so that neither leaving the table nor a reload loses what was typed. */
+export const pendingEdits = createAccountList(
+  'productEdits',
+  (entry): entry is readonly [id: string, Pending] =>
+    Array.isArray(entry) && typeof entry[0] === 'string' && typeof entry[1] === 'object' && entry[1] !== null,
+);
 
 /** Absent fields keep their stored value. */
 interface ProductEdit {
@@ -39,6 +47,16 @@ export function parsePrice(text: string): number | null | undefined {
   if (!/^\d+$/.test(digits)) return undefined;
   const price = Number(digits);
   return price <= HIGHEST_PRICE ? price : undefined;
+}
+
+/**
+ * Removes fields that were typed back to their stored value. Otherwise they would undo what another device changes before
+ * the next save.
+ */
+export function withoutStored(pending: Pending, product: Product): Pending {
+  const stored = { name: product.name, price: priceText(product), hidden: product.hidden };
+  const fields = Object.entries(pending).filter(([field, value]) => stored[field as keyof Pending] !== value);
+  return Object.fromEntries(fields);
 }
 
 /** Undefined when nothing differs from the stored product. */
@@ -81,18 +99,21 @@ export function withoutSaved(now: PendingEdits, sent: PendingEdits, failed: read
   return Object.fromEntries(left.filter(([, pending]) => Object.keys(pending).length));
 }
 
-/** Saves the edits and resolves to the ids of the products that failed. */
-export async function saveProductEdits(edits: readonly ProductEdit[]): Promise<string[]> {
+/** Saves the edits. Resolves to the ids of the products that failed, and of those that were deleted meanwhile. */
+export async function saveProductEdits(edits: readonly ProductEdit[]): Promise<{ failed: string[]; gone: string[] }> {
   const failed: string[] = [];
+  const gone: string[] = [];
   for (let from = 0; from < edits.length; from += PARALLEL_SAVES) {
     await Promise.all(
       edits.slice(from, from + PARALLEL_SAVES).map((edit) =>
         // Without a price, a unit such as "per night" makes no sense.
-        changeProduct(edit.price === null ? { ...edit, price_unit: null } : edit).catch(() => failed.push(edit.id)),
+        changeProduct(edit.price === null ? { ...edit, price_unit: null } : edit).catch((error) =>
+          (isProductGone(error) ? gone : failed).push(edit.id),
+        ),
       ),
     );
   }
-  return edits.map(({ id }) => id).filter((id) => failed.includes(id));
+  return { failed, gone };
 }
 
 /** Deletes the products and resolves to the ids of those that failed. */

@@ -9,11 +9,13 @@ import {
   factorOf,
   type Pending,
   type PendingEdits,
+  pendingEdits,
   priceText,
   type RowChange,
   repriced,
   saveProductEdits,
   withoutSaved,
+  withoutStored,
 } from './productEdits';
 
 export interface ProductTable {
@@ -25,7 +27,7 @@ export interface ProductTable {
   /** By product id, in the order of the table. */
   changes: ReadonlyMap<string, RowChange>;
   selected: readonly Product[];
-  edit: (id: string, values: Pending) => void;
+  edit: (product: Product, values: Pending) => void;
   select: (ids: readonly string[]) => void;
   toggle: (id: string) => void;
   hideSelected: (hidden: boolean) => void;
@@ -33,17 +35,26 @@ export interface ProductTable {
   reprice: (percent: string) => boolean;
   discard: () => void;
   busy: boolean;
-  /** Result of the last save or deletion, until the next edit. */
-  outcome: { failed: number; saved: boolean } | null;
+  /**
+   * Result of the last save or deletion, until the next edit. `gone` names the products that could not be saved because
+   * they were deleted meanwhile.
+   */
+  outcome: { failed: number; saved: boolean; gone: string[] } | null;
   save: () => void;
   removeSelected: () => void;
 }
 
 const NONE: readonly Product[] = [];
 
+const setPending = (change: (before: PendingEdits) => PendingEdits) =>
+  pendingEdits.set((before) =>
+    Object.entries(change(Object.fromEntries(before))).filter(([, pending]) => Object.keys(pending).length),
+  );
+
 export function useProductTable(uid: string): ProductTable {
   const { value: products, failed: hasFailed, load, change } = useLoaded(useCallback(() => loadProducts(uid), [uid]));
-  const [pending, setPending] = useState<PendingEdits>({});
+  const stored = pendingEdits.use();
+  const pending = useMemo<PendingEdits>(() => Object.fromEntries(stored), [stored]);
   const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
   const [outcome, setOutcome] = useState<ProductTable['outcome']>(null);
   const { busy, run } = useOneAtATime();
@@ -55,25 +66,33 @@ export function useProductTable(uid: string): ProductTable {
     return new Map(found.filter((entry): entry is [string, RowChange] => !!entry[1]));
   }, [all, pending]);
 
-  const editAll = (values: (product: Product) => Pending) => {
-    setOutcome(null);
-    setPending((before) => {
-      const edited = selected.map((product) => [product.id, { ...before[product.id], ...values(product) }]);
-      return { ...before, ...Object.fromEntries(edited) };
-    });
-  };
+  const editSome = useCallback(
+    (some: readonly Product[], values: (product: Product) => Pending) => {
+      setOutcome(null);
+      setPending((before) => {
+        const changed = some.map((product) => {
+          const next = { ...before[product.id], ...values(product) };
+          // During a save, the stored values are about to change.
+          return [product.id, busy ? next : withoutStored(next, product)];
+        });
+        return { ...before, ...Object.fromEntries(changed) };
+      });
+    },
+    [busy],
+  );
 
   const save = () => {
     const edits = [...changes.values()];
     if (!edits.length || edits.some(({ badName, badPrice }) => badName || badPrice)) return;
     run(async () => {
-      const failed = await saveProductEdits(edits.map(({ edit }) => edit));
+      const { failed, gone } = await saveProductEdits(edits.map(({ edit }) => edit));
       const written = new Map(edits.map(({ edit }) => [edit.id, edit]));
       for (const id of failed) written.delete(id);
+      const names = all.filter(({ id }) => gone.includes(id)).map(({ name }) => name);
       // Shows the saved values until the list has been reloaded.
       change((before) => before?.map((product) => ({ ...product, ...written.get(product.id) })));
       setPending((now) => withoutSaved(now, pending, failed));
-      setOutcome({ failed: failed.length, saved: true });
+      setOutcome({ failed: failed.length, saved: true, gone: names });
       load();
     });
   };
@@ -82,7 +101,7 @@ export function useProductTable(uid: string): ProductTable {
       const failed = await deleteProducts(selected);
       change((before) => before?.filter(({ id }) => !ticked.has(id) || failed.includes(id)));
       setTicked(new Set(failed));
-      setOutcome({ failed: failed.length, saved: false });
+      setOutcome({ failed: failed.length, saved: false, gone: [] });
       load();
     });
 
@@ -93,10 +112,7 @@ export function useProductTable(uid: string): ProductTable {
     pending,
     changes,
     selected,
-    edit: useCallback((id, values) => {
-      setOutcome(null);
-      setPending((before) => ({ ...before, [id]: { ...before[id], ...values } }));
-    }, []),
+    edit: useCallback((product, values) => editSome([product], () => values), [editSome]),
     select: (ids) => setTicked(new Set(ids)),
     toggle: useCallback((id) => {
       setTicked((before) => {
@@ -105,18 +121,18 @@ export function useProductTable(uid: string): ProductTable {
         return next;
       });
     }, []),
-    hideSelected: (hidden) => editAll(() => ({ hidden })),
+    hideSelected: (hidden) => editSome(selected, () => ({ hidden })),
     reprice: (percent) => {
       const factor = factorOf(percent);
       if (!factor) return false;
-      editAll((product) => {
+      editSome(selected, (product) => {
         const text = pending[product.id]?.price ?? priceText(product);
         const next = repriced(text, factor);
         return next === text ? {} : { price: next };
       });
       return true;
     },
-    discard: () => setPending({}),
+    discard: () => setPending(() => ({})),
     busy,
     outcome,
     save,

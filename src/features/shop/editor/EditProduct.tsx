@@ -21,7 +21,7 @@ import { attrFieldsFor } from '../attributes';
 import { readBusiness } from '../business';
 import { isFoodShop, isPropertyShop, isServiceShop } from '../categories';
 import { DURATIONS, minutesLabel, PRICE_UNITS, unitWord } from '../labels';
-import { deleteProduct } from '../productRows';
+import { deleteProduct, isProductGone } from '../productRows';
 import { getProduct, loadProducts, type Product } from '../products';
 import { saveProduct } from '../saveProduct';
 import { AttributeFields } from './AttributeFields';
@@ -111,7 +111,10 @@ function Editor({ uid, category, id, product }: EditorProps) {
   const save = () =>
     run(
       () => saveProduct(uid, formOf(draft, category, id, product)).then(leave),
-      (error) => String((error as Error | null)?.message).includes('product limit') && t.planLimitReached,
+      (error) =>
+        isProductGone(error)
+          ? t.productGone(product?.name ?? draft.name)
+          : String((error as Error | null)?.message).includes('product limit') && t.planLimitReached,
     );
   const remove = (old: Product) =>
     confirm(t, {

@@ -143,13 +143,13 @@ export const orderPaidInTest = async (orderId: string): Promise<boolean> =>
   !!(await newestPayment(orderId, ['held', 'completed', 'paying_out']))?.test;
 
 /**
- * The backend takes names and prices from the shop, and refuses the order if a price differs from what the app showed.
- * A retry with the same `oid` creates no second order.
+ * The backend takes names and prices from the shop, and refuses the order if a price differs from what the app showed, or
+ * if a chosen option is gone. A retry with the same `oid` creates no second order.
  */
 export const placeOrder = (
   oid: string,
   sellerId: string,
-  lines: { product: string; qty: number; shown_price: number | null }[],
+  lines: { product: string; qty: number; shown_price: number | null; choices: string[] }[],
   note: string,
   address: string,
 ): Promise<string> => callProcedure('order_place', { oid, seller_id: sellerId, lines, note, address });
