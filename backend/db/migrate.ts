@@ -18,6 +18,8 @@ const read = (path: string): Migration => {
 
 /** The SQL for what a hosted project has before the project's own migrations. */
 export const systemPart = () => read(join(root, 'backend', 'db', 'system.sql'));
+/** The hash of an older system.sql, which also contained what is in liveFeed.sql now. */
+const WITH_LIVE_FEED = 'bbc59e96a01f677b026abaf79d76338c1d7b392ad22c1076be5926acdaf488b9';
 
 export function migrationsIn(folder: string): Migration[] {
   if (!existsSync(folder)) return [];
@@ -60,7 +62,7 @@ export async function migrate(session: Session, migrations: Migration[]) {
   const done = await session.query('select name, hash from backend.migrations order by name', []);
   for (const { name, hash } of done) {
     const now = [system, ...migrations].find((migration) => migration.name === name);
-    if (now?.hash !== hash) throw new EditedMigration(String(name));
+    if (now?.hash !== hash && hash !== WITH_LIVE_FEED) throw new EditedMigration(String(name));
   }
   for (const migration of migrations) {
     if (done.some(({ name }) => name === migration.name)) continue;
@@ -71,5 +73,5 @@ export async function migrate(session: Session, migrations: Migration[]) {
       throw failed(migration, error as DatabaseError);
     }
   }
-  await session.exec('select backend.publish_changes()');
+  await session.exec(read(join(root, 'backend', 'db', 'liveFeed.sql')).sql);
 }

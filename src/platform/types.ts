@@ -303,6 +303,7 @@ export interface ImageTools {
 export interface VideoTools {
   /** Saves a still of the video near `atMs` as a small JPEG file. The result has the size of the video itself. */
   frame(uri: string, atMs?: number): Promise<Picture>;
+  durationMs(uri: string): Promise<number>;
 }
 
 /** A notification that the app itself shows. */

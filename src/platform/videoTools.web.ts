@@ -26,4 +26,5 @@ export const videoTools: VideoTools = {
       const { uri: still } = await drawJpeg(video, size, VIDEO_STILL);
       return { uri: still, ...size };
     }),
+  durationMs: async (uri) => withVideo(await files.showable(uri), async ({ duration }) => Math.round(1000 * duration)),
 };

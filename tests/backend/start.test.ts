@@ -232,7 +232,7 @@ test('reports committed row changes completely and in order, and no rolled-back 
   const visitor = { role: 'anon' } as const;
   await backend.db.asCaller(
     visitor,
-    `insert into told values (1, '${text}'); update told set text = 'short' where id = 1`,
+    `insert into told values (2, '${text}'); update told set id = 1 where id = 2; update told set text = 'short' where id = 1`,
   );
   await assert.rejects(backend.db.asCaller(visitor, 'insert into told values (2); insert into told values (2)'));
   await backend.db.asCaller(
@@ -242,10 +242,12 @@ test('reports committed row changes completely and in order, and no rolled-back 
        delete from told where id = 1;
      end $$`,
   );
-  for (let tries = 0; heard.length < 3 && tries < 50; tries++) await new Promise((resolve) => setTimeout(resolve, 20));
+  for (let tries = 0; heard.length < 4 && tries < 50; tries++) await new Promise((resolve) => setTimeout(resolve, 20));
   stop();
   assert.deepEqual(heard, [
-    ['INSERT', { id: 1, text }, {}],
+    ['INSERT', { id: 2, text }, {}],
+    // As on the hosted service, without the long text that stayed the same.
+    ['UPDATE', { id: 1 }, { id: 2 }],
     ['UPDATE', { id: 1, text: 'short' }, { id: 1 }],
     ['DELETE', {}, { id: 1 }],
   ]);

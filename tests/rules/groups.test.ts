@@ -157,7 +157,7 @@ test('new members see only messages from then on, and removed ones see nothing n
   );
 });
 
-test('whoever returns to a group finds what they could read before, but nothing that was written meanwhile', async () => {
+test('whoever returns to a group finds what they could read before, read or unread, but nothing written meanwhile', async () => {
   const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
   const chat = await newGroup(ada);
   const code = await call<string>(ada, `group_invite_code('${chat}')`);
@@ -176,20 +176,21 @@ test('whoever returns to a group finds what they could read before, but nothing 
   await say(ada, chat, 'Too early');
   await join();
   const found = [];
-  for (const [goes, returns] of [
-    [remove, add],
-    [leave, join],
-    [remove, join],
-  ]) {
-    await say(ada, chat, `Read ${found.length}`);
-    found.push(`Read ${found.length}`);
-    await goes!();
+  for (const [goes, returns, unread] of [
+    [remove, add, 1],
+    [leave, join, 2],
+    [remove, join, 0],
+  ] as const) {
+    await say(ada, chat, `Text ${found.length}`);
+    found.push(`Text ${found.length}`);
+    if (!unread) await call(ben, `mark_read('${chat}')`);
+    await goes();
     await say(ada, chat, 'Missed');
     await call(ada, `add_group_members('${chat}', '{${cleo.id}}')`);
-    await returns!();
+    await returns();
     assert.deepEqual(await texts(), found);
     const [row] = await as(ben).run(`select unread, last_kind from public.my_chats()`);
-    assert.deepEqual(row, { unread: 0, last_kind: 'system' });
+    assert.deepEqual(row, { unread, last_kind: 'system' });
   }
   const line = await as(ben).run(`select from public.messages('${chat}') where body = 'added|Ada|Cleo'`);
   assert.equal(line.length, 1, 'the chat tells him who joined meanwhile');

@@ -38,7 +38,11 @@ export async function person<More extends object>(
 }
 
 /** Accounts with an encryption key, but without the app. They are made faster than a `person`. */
-export const silentPeople = (count: number): Promise<string[]> =>
+export const silentPeople = async (count: number): Promise<string[]> =>
+  (await silentClients(count)).map(({ id }) => id);
+
+/** Like `silentPeople`, with a client that is signed in as each of them. */
+export const silentClients = (count: number) =>
   Promise.all(
     Array.from({ length: count }, async () => {
       const auth = { persistSession: false, autoRefreshToken: false, storageKey: crypto.randomUUID() };
@@ -50,7 +54,7 @@ export const silentPeople = (count: number): Promise<string[]> =>
       await client.from('profiles').insert({ id, phone, name: 'Somebody' }).throwOnError();
       const { kid, pub } = newKey();
       await client.rpc('publish_e2e_key', { key_id: kid, public_key: pub }).throwOnError();
-      return id;
+      return { id, client };
     }),
   );
 

@@ -16,8 +16,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
-import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
-import { useChats } from '@/messaging/list/ChatsProvider';
+import { useNamedChats } from '@/messaging/list/ChatsProvider';
 import { openFoundChat } from '@/messaging/list/openChat';
 import { addressBook } from '@/platform/addressBook';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
@@ -34,13 +33,7 @@ export function ContactsScreen() {
   const { t, lang } = useI18n();
   const { user } = useSession();
   const contacts = useContacts();
-  const { chats: all } = useChats();
-  const locked = useLockedChats();
-  // The names of people in locked chats stay hidden until the phone's owner has opened these chats.
-  const chats = useMemo(
-    () => all?.filter(({ conversation_id: id }) => !locked.includes(id) || lockedChatOpened(id)) ?? null,
-    [all, locked],
-  );
+  const chats = useNamedChats();
   const { friends, invitees } = contacts;
   const rows = useMemo(() => contactRows({ friends, invitees }, chats, t, lang), [friends, invitees, chats, t, lang]);
   const [opening, setOpening] = useState<string | null>(null);

@@ -2,7 +2,7 @@
 import { useMemo } from 'react';
 import { searchable } from '@/foundation/text/searchable';
 import { useI18n } from '@/i18n/engine';
-import { useChats } from '@/messaging/list/ChatsProvider';
+import { useNamedChats } from '@/messaging/list/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 import { type ContactMatch, useContacts } from './contacts/contacts';
 import { numberContains } from './numberContains';
@@ -36,7 +36,7 @@ function fromChats(chats: readonly ChatListRow[] | null): PersonEntry[] {
 /** Contacts with an account and the people in the user's chats, without duplicates, sorted by label. */
 export function usePeople(): readonly PersonEntry[] {
   const { friends } = useContacts();
-  const { chats } = useChats();
+  const chats = useNamedChats();
   const { lang } = useI18n();
   // The chat list changes with every message, but the people in it rarely do. As a string they only change when needed.
   const partners = useMemo(() => JSON.stringify(fromChats(chats)), [chats]);

@@ -19,7 +19,7 @@ import { createArrivalOrder } from '../live/arrivalOrder';
 import { followChats } from '../live/chatsFeed';
 import type { ChangedChat } from '../live/memberChanges';
 import { ms } from '../mergeMessages';
-import { livePreview, markDelivered, unlockList } from '../messageService';
+import { livePreview, markDelivered, unlockChanged, unlockList } from '../messageService';
 import { cachedDetails, forgetPage } from '../room/roomCache';
 import type { ChatListRow, ChatSignal, MemberRow, Message } from '../types';
 import {
@@ -422,26 +422,38 @@ class ChatList {
     if (message.kind === 'call' && fromOther) callListeners.emit();
     // A member may have joined, and the next message must be encrypted for them too.
     if (message.kind === 'system') forgetMembers(message.conversation_id);
-    // `unlockList` also updates the search index after edits, deletions and new expiry times, even for closed chats.
-    if (!isNew || (!fromOther && message.expires_at)) unlockList([message]).catch(() => {});
+    if (!isNew) {
+      this.onChangedMessage(message);
+      return;
+    }
+    // The search index needs the expiry time of the user's own texts.
+    if (!fromOther && message.expires_at) unlockList([message]).catch(() => {});
     this.openInOrder(livePreview(message), (opened) => {
       if (this.isOver) return;
       const preview = opened ?? { body: '', locked: true };
       if (preview.locked) this.loadSoon(message.conversation_id);
-      if (isNew) {
-        const context = {
-          myId: uid,
-          reading,
-          senderName: fromOther ? this.senderNameOf(message) : null,
-          sentHere: this.outbox.wasSentHere(message.id),
-        };
-        this.update((rows) => applyNewMessage(rows, message, preview, context), message.conversation_id);
-        if (fromOther) markDelivered(message.conversation_id);
-        else this.outbox.noteArrived(message);
-      } else if ('body' in message) {
-        // Postgres leaves a long text out of a change that keeps it, such as a new expiry time.
-        this.update((rows) => applyChangedMessage(rows, message, preview), message.conversation_id);
-      }
+      const context = {
+        myId: uid,
+        reading,
+        senderName: fromOther ? this.senderNameOf(message) : null,
+        sentHere: this.outbox.wasSentHere(message.id),
+      };
+      this.update((rows) => applyNewMessage(rows, message, preview, context), message.conversation_id);
+      if (fromOther) markDelivered(message.conversation_id);
+      else this.outbox.noteArrived(message);
+    });
+  }
+
+  /** Decrypting the message also updates the search index, even if its chat is closed. */
+  private onChangedMessage(row: Message): void {
+    this.openInOrder(unlockChanged(row), (opened) => {
+      if (this.isOver) return;
+      const message = opened?.[0];
+      const locked = message?.e2e === 'fail';
+      if (!message || locked) this.loadSoon(row.conversation_id);
+      if (!message) return;
+      const preview = { body: message.body, locked, exposed: message.exposed, round: !!message.meta?.round };
+      this.update((rows) => applyChangedMessage(rows, message, preview), row.conversation_id);
     });
   }
 

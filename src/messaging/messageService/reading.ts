@@ -141,6 +141,15 @@ export async function unlockList(answer: Message[]): Promise<Message[]> {
   );
 }
 
+const LONG_COLUMNS = ['body', 'meta', 'mentions'] as const;
+
+/**
+ * Decrypts a message that the live feed reports as changed. The feed leaves out long values that stayed the same, such as
+ * the text of a message that somebody keeps. Then the message is loaded.
+ */
+export const unlockChanged = (row: Message): Promise<Message[]> =>
+  LONG_COLUMNS.some((column) => row[column] === undefined) ? loadMessagesByIds([row.id]) : unlockList([row]);
+
 /** The chat list's preview of a message that just arrived. */
 export async function livePreview(message: Message): Promise<Preview> {
   if (!isLocked(message.body)) return { body: message.body ?? '', exposed: await isKnownExposed(message) };

@@ -14,6 +14,7 @@ import { network } from '@/platform/network';
 import { linkedDev } from '@/session/linkedDev';
 import { isRunningUser, ownerNow, signedInUser } from '../sender';
 import type { Message, OutboxJob } from '../types';
+import { tellForbidden } from './forbiddenAlert';
 import { cleanUp, keepOwnFiles, removeFolder, sweepOrphans } from './outboxFiles';
 import {
   addJob,
@@ -187,7 +188,12 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
   else if (isOver && !job.retract) {
     job.failed = true;
     job.why = whyOf(error);
-    if (isSendingForbidden(error)) emitNotAllowed(job.conv);
+    if (isSendingForbidden(error)) {
+      emitNotAllowed(job.conv);
+      // Several photos may have been forwarded together.
+      const isFirst = !allJobs().some((other) => other !== job && other.conv === job.conv && other.failed);
+      if (isFirst && ownedBy(job, ownerNow())) tellForbidden(job.msg);
+    }
   } else job.next = Date.now() + waitAfter(mustWait ? MAX_TRIES : job.tries);
   if (!job.retract) emitOutbox(job);
   await saveJobs();

@@ -75,6 +75,17 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
     '1 3 4 6',
     { wait: 9000 },
   ],
+  [
+    'a text waits for a forwarded photo, but not for one that the group refuses',
+    [
+      photo('1', { copy: { path: 'a' } }),
+      job('2'),
+      photo('3', { copy: { path: 'a' }, conv: 'other', tries: 1, next: NOW + 9000 }),
+      job('4', { conv: 'other' }),
+    ],
+    '1 4',
+    { wait: 9000 },
+  ],
   ['an uploaded photo takes its place among the texts', [photo('1', { mediaPath: 'a' }), job('2')], '1', {}],
   [
     'a reply waits for the message that it refers to',
@@ -130,6 +141,8 @@ test.each<[string, unknown, number, boolean]>([
   ['a malformed upload', new UploadError(400, 'invalid name'), 1, true],
   ['an upload with an old token', new UploadError(400, '"exp" claim timestamp check failed: jwt expired'), 1, false],
   ['too many uploads', new UploadError(429, ''), 1, false],
+  ['a copy that is refused once', new Error('new row violates row-level security policy'), 1, false],
+  ['a copy that is refused again and again', new Error('new row violates row-level security policy'), 5, true],
   ['an upload that is refused once', new UploadError(400, rlsReply), 1, false],
   ['an upload that is refused again and again', new UploadError(400, rlsReply), 5, true],
 ])('%s: permanent failure or not', (_, error, tries, expected) => {

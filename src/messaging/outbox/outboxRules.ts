@@ -142,7 +142,8 @@ export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }:
       return true;
     }
     if (chatsAtWork.has(job.conv)) return true;
-    chatsAtWork.add(job.conv);
+    // Texts don't wait for forwarded media whose file could not be copied: the group may not accept any.
+    if (!(job.copy && !job.mediaPath && job.tries)) chatsAtWork.add(job.conv);
     return false;
   };
 

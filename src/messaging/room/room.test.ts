@@ -1,4 +1,11 @@
-import { holdAnswers, type Person, person, silentPeople, textOf } from '../../../tests/support/testPeople';
+import {
+  holdAnswers,
+  type Person,
+  person,
+  silentClients,
+  silentPeople,
+  textOf,
+} from '../../../tests/support/testPeople';
 import { network, TestPhone, until } from '../../../tests/support/testPhone';
 
 const more = () => ({
@@ -387,6 +394,23 @@ test('Disappearing messages that somebody kept while the chat was closed stay, u
   expect(keepers()).toEqual([null, awa.id]);
 });
 
+test('A long text that somebody keeps stays readable, found and encrypted, in the open chat and in the list', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  ben.list.startChatList(ben.id);
+  await awa.chats.setDisappearing(conv, 86_400);
+  const long = textOf(conv, `Recipe: ${'x'.repeat(3000)}`);
+  await awa.messages.sendMessage(long);
+  const room = await openLoaded(ben, conv);
+  const shown = () => room.get().messages!.find(({ id }) => id === long.id)!;
+  const listed = () => ben.list.chatList.get().chats?.find(({ conversation_id }) => conversation_id === conv);
+  await until(() => shown() && listed()?.last_expires_at);
+  await awa.messages.keepMessage(long.id, true);
+  await until(() => shown().kept_by === awa.id && !listed()!.last_expires_at);
+  expect(shown()).toMatchObject({ body: long.body, e2e: 'ok', expires_at: null });
+  expect(listed()).toMatchObject({ last_body: long.body });
+  expect(room.get().messages!.filter(({ body }) => body === long.body)).toHaveLength(1);
+});
+
 test('A quoted message that is older than the list disappears from its quote too', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [quoted] = await write(awa, conv, 1, 60);
@@ -565,6 +589,31 @@ test('Without a network, a chat still tells who has voted and paid, and claims n
   const { votes, paid, known } = open(ben, conv).get();
   expect([votes.map(({ options }) => options), paid.map(({ message_id }) => message_id)]).toEqual([[[1]], [pay!.id]]);
   expect(known.has(other!.id)).toBe(true);
+});
+
+test('In a large group too, a text shows as read once everybody has read it', async () => {
+  const awa = await person('Awa', { more });
+  const others = await silentClients(31);
+  const conv = await awa.chats.createGroup(
+    'Market',
+    others.map(({ id }) => id),
+  );
+  closers.push(awa.list.startChatList(awa.id));
+  await until(() => awa.list.chatList.get().chats?.length);
+  const room = await openLoaded(awa, conv);
+  await until(() => room.get().details?.members.length === 32);
+  await quiet();
+  const text = textOf(conv, 'Who is there?');
+  await awa.messages.sendMessage(text);
+  await until(() => room.bodies().includes(text.body));
+  const sentAt = Date.parse(room.get().messages!.find(({ id }) => id === text.id)!.created_at);
+  const readers = () =>
+    room.get().details!.members.filter(({ id, lastReadAt }) => id !== awa.id && Date.parse(lastReadAt ?? '') >= sentAt);
+  expect(readers()).toEqual([]);
+  await Promise.all(others.map(({ client }) => client.rpc('mark_read', { conv }).throwOnError()));
+  // The list learns it before it has asked for the marks of each member.
+  await awa.list.chatList.get().refresh();
+  await until(() => readers().length === 31);
 });
 
 test('When somebody joins, changes or leaves, an open group loads only them', async () => {

@@ -1,6 +1,6 @@
 /**
- * The state and the actions of the screen of one open chat. Lives as long as the screen; only the data in `roomCache`
- * outlives it.
+ * The state and the actions of the screen of one open chat, which live as long as the screen. For the next time, the
+ * device keeps the newest messages and the details (`roomCache`) and the pinned messages (`pinnedCache`).
  */
 import { serverNow } from '@/foundation/backend/backend';
 import { createStore, type Store } from '@/foundation/stores/store';

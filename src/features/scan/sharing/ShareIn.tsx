@@ -28,6 +28,14 @@ async function removeOldFiles(): Promise<void> {
 
 const ChatPicker = chatView('ChatPicker');
 
+/** A video that can't be read is sent without these. */
+async function lookInto(video: string): Promise<Pick<ReadyFile, 'still' | 'durationMs'>> {
+  return {
+    still: await videoTools.frame(video, STILL_AT_MS).catch(() => undefined),
+    durationMs: await videoTools.durationMs(video).catch(() => undefined),
+  };
+}
+
 /** Copies the files, because the other app only grants access for a short time. */
 async function fetchFiles(lent: readonly SharedFile[]): Promise<ReadyFile[]> {
   await removeOldFiles();
@@ -36,9 +44,7 @@ async function fetchFiles(lent: readonly SharedFile[]): Promise<ReadyFile[]> {
   for (const file of lent) {
     const uri = files.join(FOLDER, `${newId()}.${endingOf(file.name)}`);
     await files.copy(file.uri, uri);
-    const still =
-      kindOf(file) === 'video' ? await videoTools.frame(uri, STILL_AT_MS).catch(() => undefined) : undefined;
-    fetched.push({ ...file, uri, size: await fileSize(uri), still });
+    fetched.push({ ...file, uri, size: await fileSize(uri), ...(kindOf(file) === 'video' && (await lookInto(uri))) });
   }
   return fetched;
 }
@@ -48,7 +54,7 @@ function refusalOf(file: ReadyFile) {
   const kind = kindOf(file);
   if (kind === 'image') return null;
   const device = { canCompress: canCompressVideo(), canSplit: canSplitFiles() };
-  return checkSend({ kind, bytes: file.size, ...device }, mediaLimits());
+  return checkSend({ kind, bytes: file.size, ms: file.durationMs, ...device }, mediaLimits());
 }
 
 export function ShareIn() {

@@ -7,6 +7,8 @@ export interface ReadyFile extends SharedFile {
   size: number;
   /** The preview picture of a video, if one could be made. */
   still?: { uri: string; width: number; height: number };
+  /** The length of a video, if it could be read. */
+  durationMs?: number;
 }
 
 type ReadyShare = Pick<SharedIn, 'text'> & { files: readonly ReadyFile[] };
@@ -36,14 +38,14 @@ export function sharedCopies(
 }
 
 function contentOf(file: ReadyFile): Pick<Draft, 'kind' | 'body'> & Partial<Draft> {
-  const { uri: localUri, name, mime, size, still } = file;
+  const { uri: localUri, name, mime, size, still, durationMs } = file;
   const kind = kindOf(file);
   switch (kind) {
     case 'image':
       return { kind, body: '', localUri, width: 0, height: 0, ...(mime === 'image/gif' && { meta: { gif: true } }) };
     case 'video': {
       const { uri: localThumb, width = 0, height = 0 } = still ?? {};
-      return { kind, body: '', localUri, localThumb, width, height, duration_ms: null, meta: { size } };
+      return { kind, body: '', localUri, localThumb, width, height, duration_ms: durationMs || null, meta: { size } };
     }
     case 'file':
       return { kind, body: '', localUri, meta: { name, size, mime } };
