@@ -4,6 +4,7 @@
  */
 import { createServer, request as forward, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect, type Socket } from 'node:net';
+import { pipeline } from 'node:stream';
 
 export interface NetworkFaults {
   /** Total delay in ms, half of it in each direction. */
@@ -78,7 +79,8 @@ export async function startBadNetwork({ delay, losesOneOf, breaksEvery }: Networ
       outgoing.writeHead(answer.statusCode!, answer.headers);
       if (trap === 'half')
         return void answer.once('data', (start) => outgoing.write(start.subarray(0, start.length / 2)));
-      answer.on('error', () => outgoing.destroy()).pipe(outgoing);
+      // Unlike `pipe`, this also ends a response that broke off during the delay.
+      pipeline(answer, outgoing, () => {});
     });
     onward.on('error', () => outgoing.destroy());
     incoming.on('error', () => onward.destroy()).pipe(onward);

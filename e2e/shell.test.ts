@@ -298,6 +298,30 @@ test('a lost request for the rest of the app is sent again, and until then the f
     assert.equal(asked > 1, true);
   }));
 
+test('a right click on a chat that comes before the rest of the app waits for it, and the page stays usable', () =>
+  inWorld({ network: NO_FAULTS }, async (world) => {
+    const [{ page }, bih] = await Promise.all([world.person('Awa'), world.person('Bih')]);
+    await findByNumber(page, bih.number, 'Bih');
+    await send(page, 'Hello');
+    await leaveChat(page);
+    await chatLine(page, 'Bih').getByText('Hello').waitFor();
+    // The chat list is written to storage with a short delay.
+    await page.waitForTimeout(1000);
+    await page.evaluate(async () => {
+      await (await navigator.serviceWorker.getRegistration())?.unregister();
+      for (const name of await caches.keys()) await caches.delete(name);
+    });
+    // With a route, the browser doesn't take the file from its own cache either.
+    await page.route(/\/later-/, (route) => route.continue());
+    world.setTrap({ answer: 'none', only: /\/later-/ });
+    await page.reload();
+    await chatLine(page, 'Bih').click({ button: 'right' });
+    // A frozen page would not answer.
+    assert.equal(await page.getByRole('dialog').count(), 0);
+    world.setTrap();
+    await page.getByRole('dialog', { name: 'Bih' }).waitFor();
+  }));
+
 /** Keeps the app's scripts from running until the page calls `run`. */
 function holdScripts() {
   const held: string[] = [];

@@ -1,3 +1,4 @@
+import { DISK_FULL, isDiskFull } from '../db/freeSpace.ts';
 import type { Claims, Row } from '../db/types.ts';
 import { type Context, type Params, parseJson, type Route } from '../http.ts';
 import { TokenError } from '../keys.ts';
@@ -24,6 +25,7 @@ export function route(
           return errorAnswer(new AuthError(400, 'validation_failed', 'Malformed text'));
         // Leaves out the details of database errors, because they may quote what a user typed.
         console.error(`${method} /auth/v1${path} failed: ${message} ${code}`);
+        if (isDiskFull(error)) return errorAnswer(new AuthError(503, 'unexpected_failure', DISK_FULL));
         return errorAnswer(new AuthError(500, 'unexpected_failure', 'Unexpected failure, please check server logs'));
       }
     },

@@ -10,3 +10,9 @@ export function requireFreeSpace(folder: string, megabytes: number) {
   const message = `The disk that holds ${folder} is full: it needs ${megabytes} MB of free space.`;
   throw Object.assign(new Error(message), { code: '53100' });
 }
+
+/** What callers may know of it. */
+export const DISK_FULL = "The server's disk is full";
+
+/** Whether a write failed because the disk is full. */
+export const isDiskFull = (error: unknown): boolean => ['53100', 'ENOSPC'].includes((error as { code: string }).code);

@@ -1,3 +1,4 @@
+import { DISK_FULL, isDiskFull } from '../db/freeSpace.ts';
 import type { DatabaseError } from '../db/types.ts';
 import { json } from '../http.ts';
 import { TokenError } from '../keys.ts';
@@ -63,6 +64,7 @@ function ofDatabase(error: DatabaseError, isVisitor: boolean) {
     const text = 'Query result exceeds max-affected preference constraint';
     return new RestError(400, 'PGRST124', text, `The query affects ${message} rows`);
   }
+  if (isDiskFull(error)) return new RestError(503, code, DISK_FULL);
   const chosen = /^PT([1-5]\d\d)$/.exec(code)?.[1];
   const status = chosen ? Number(chosen) : (statuses[code] ?? statuses[code.slice(0, 2)] ?? 400);
   return new RestError(code === '42501' && isVisitor ? 401 : status, code, message, detail, hint);

@@ -1,8 +1,9 @@
+import { DISK_FULL, isDiskFull } from '../db/freeSpace.ts';
 import type { DatabaseError } from '../db/types.ts';
 import { json } from '../http.ts';
 import { TokenError } from '../keys.ts';
 
-/** A refused request. Like the hosted service, most responses have status 400 and the real status in the body. */
+/** A refused request. Like the hosted service, refusals have status 400 and the real status in the body. */
 export class StorageError extends Error {
   constructor(
     readonly status: number,
@@ -25,6 +26,7 @@ function refusalOf(error: unknown): StorageError | undefined {
   if (code === 'ENOENT') return noObject();
   if (code === '23505') return new StorageError(409, 'KeyAlreadyExists', 'Duplicate', 'The resource already exists');
   if (code === '42501') return new StorageError(403, 'AccessDenied', 'Unauthorized', message);
+  if (isDiskFull(error)) return new StorageError(503, 'DiskFull', 'disk_full', DISK_FULL);
   // The text contains characters that Postgres cannot store.
   if (code === '08P01' || code === '22021') return badRequest('Malformed text');
   return undefined;
@@ -33,12 +35,13 @@ function refusalOf(error: unknown): StorageError | undefined {
 export function errorAnswer(error: unknown): Response {
   const refusal = refusalOf(error);
   const gone = (error as DatabaseError).code === 'ECONNRESET';
-  if (!refusal && !gone) console.error(`A storage request failed: ${(error as Error).message}`);
+  if ((!refusal || refusal.status >= 500) && !gone)
+    console.error(`A storage request failed: ${(error as Error).message}`);
   const {
     status,
     code,
     error: name,
     message,
   } = refusal ?? new StorageError(500, 'InternalError', 'internal', 'Internal server error');
-  return json(status === 500 ? 500 : 400, { statusCode: String(status), code, error: name, message });
+  return json(status >= 500 ? status : 400, { statusCode: String(status), code, error: name, message });
 }

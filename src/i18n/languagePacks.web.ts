@@ -1,5 +1,5 @@
 /** A browser downloads only the language in use. */
-import { importAlone } from '@/platform/scripts.web';
+import { importAlone } from '@/platform/browserImports';
 import type { packs as onPhone } from './languagePacks';
 
 const imports: typeof onPhone = {

@@ -14,10 +14,6 @@ const MAX_PAUSE_MS = 30_000;
 /** A busy or hidden page may never become idle. */
 const MAX_IDLE_WAIT_MS = 500;
 
-/** What can be pressed, except the choice of the language, which needs no later script. */
-const CONTROL = '[tabindex="0"]:not([role=radio])';
-const WAITING: KeyframeAnimationOptions = { delay: 300, duration: 600, direction: 'alternate', iterations: Infinity };
-
 /** The development server delivers a single bundle and names no later script. */
 const src = document.querySelector<HTMLLinkElement>('link#later')?.href;
 let isLoaded = !src;
@@ -122,72 +118,12 @@ function loadNow(): void {
   done();
 }
 
-if (src) {
-  // The bundler calls `nativeRequire` for a module that it does not know. Here that means that code needs the later
-  // script before it has run, so this loads the script synchronously.
-  Object.assign(globalThis, { nativeRequire: loadNow });
-  // Most controls need it too. While it downloads, that would freeze the page, so the last one used waits instead.
-  let stop = () => {};
-  const hold = (event: Event) => {
-    const control = (event.target as Element).closest?.<HTMLElement>(CONTROL);
-    if (isLoaded || file || !control) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    scripts.ready();
-    stop();
-    const sign = control.animate({ opacity: 0.4 }, WAITING);
-    const forget = scripts.whenLoaded(() => {
-      sign.cancel();
-      control.click();
-    });
-    stop = () => {
-      sign.cancel();
-      forget();
-    };
-  };
-  addEventListener('click', hold, true);
-  addEventListener('keydown', (event) => (event.key === 'Enter' || event.key === ' ') && hold(event), true);
-}
+// The bundler calls `nativeRequire` for a module that it does not know. Here that means that code needs the later script
+// before it has run, so this loads the script synchronously.
+if (src) Object.assign(globalThis, { nativeRequire: loadNow });
 
-/**
- * `import()` first looks for the module among those that have run. That alone would load the later script at once. This
- * is for modules that need nothing of it.
- */
-export function importAlone<T>(load: () => T): T {
-  const { nativeRequire } = globalThis as { nativeRequire?: unknown };
-  Object.assign(globalThis, { nativeRequire: undefined });
-  try {
-    return load();
-  } finally {
-    Object.assign(globalThis, { nativeRequire });
-  }
-}
-
-/** On a slow network the first request may still succeed. Running a script twice does no harm. */
-const SCRIPT_REPEATED_AFTER_MS = 30_000;
-
-/**
- * `import()` runs a captive portal's page as a script, notices no error, and never loads that script again. It only asks
- * for scripts whose modules are missing. So a script that is asked for after it ran gets another address. The same helps
- * when the network has lost the request, for which `import()` would wait forever.
- */
-export function repeatWrongScripts(): void {
-  const bundler = globalThis as unknown as { __loadBundleAsync(path: string): Promise<void> };
-  const load = bundler.__loadBundleAsync;
-  const runs = new Map<string, number>();
-  const run = (path: string, before: number): Promise<void> => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const again = new Promise<void>((resolve) => {
-      timer = setTimeout(() => resolve(run(path, before + 1)), SCRIPT_REPEATED_AFTER_MS);
-    });
-    return Promise.race([load(before ? `${path}?${before}` : path), again]).finally(() => clearTimeout(timer));
-  };
-  bundler.__loadBundleAsync = async (path) => {
-    const before = runs.get(path) ?? 0;
-    await run(path, before);
-    runs.set(path, before + 1);
-  };
-}
+/** Whether the rest of the app can run without waiting for the network. */
+export const isDownloaded = (): boolean => isLoaded || !!file;
 
 export const scripts = {
   fetch(): void {

@@ -1,5 +1,7 @@
+import { holdEarlyClicks } from '@/platform/browserClicks';
+import { repeatWrongScripts } from '@/platform/browserImports';
 import { keyValue } from '@/platform/keyValue';
-import { repeatWrongScripts, scripts } from '@/platform/scripts.web';
+import { scripts } from '@/platform/scripts.web';
 import { secureItems } from '@/platform/secureItems';
 import { loadFonts } from './fonts.web';
 
@@ -7,6 +9,7 @@ import { loadFonts } from './fonts.web';
 const nextTask = () => new Promise<void>((resolve) => setTimeout(resolve));
 
 async function start() {
+  holdEarlyClicks();
   loadFonts();
   const opened = secureItems.open();
   // Opens the chat database in the meantime.

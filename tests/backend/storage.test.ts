@@ -12,6 +12,8 @@ import { type TestBackend, testBackend } from './harness.ts';
 
 /** Users can write to the folder named after their ID, and read that folder and "shared". */
 const SQL = `
+  create table public.notes (words text);
+  grant insert on public.notes to authenticated;
   insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
     ('media', 'media', false, null, null), ('photos', 'photos', true, 1000, '{image/*}');
   create policy "own folder" on storage.objects to authenticated
@@ -22,6 +24,8 @@ const SQL = `
 
 const folder = mkdtempSync(join(tmpdir(), 'storage-test-'));
 const options = { data: join(folder, 'data'), migrations: join(folder, 'migrations'), functions: 'none' };
+/** Only the embedded database uses this folder's disk. */
+const onServer = process.env.DATABASE === 'postgres';
 let backend: TestBackend;
 
 const client = (key?: string) => backend.client(key);
@@ -282,7 +286,7 @@ test('an interrupted upload leaves no file', async () => {
 });
 
 // With a PostgreSQL server the harness deletes the database together with the backend.
-test('stored files survive a restart', { skip: process.env.DATABASE === 'postgres' }, async () => {
+test('stored files survive a restart', { skip: onServer }, async () => {
   const { media, id } = await person();
   await media.upload(`${id}/kept.txt`, 'kept');
   const files = onDisk();
@@ -292,6 +296,32 @@ test('stored files survive a restart', { skip: process.env.DATABASE === 'postgre
   assert.equal(onDisk(), files);
   const { data } = await client(backend.keys.secret).storage.from('media').download(`${id}/kept.txt`);
   assert.equal(await data?.text(), 'kept');
+});
+
+test('on a full disk every service says so, and what was stored can still be read', { skip: onServer }, async () => {
+  const { own, media, id } = await person();
+  await media.upload(`${id}/before.txt`, 'before');
+  const { statfsSync } = fs;
+  const fill = (isFull: boolean) => {
+    const full = (path: string) => ({ ...statfsSync(path), bavail: 0 });
+    Object.assign(fs, { statfsSync: isFull ? full : statfsSync });
+    syncBuiltinESMExports();
+  };
+  fill(true);
+  try {
+    for (const answer of [
+      await media.upload(`${id}/photo.txt`, 'photo'),
+      await own.from('notes').insert({ words: 'Hello' }),
+      await own.auth.signUp({ email: 'late@example.test', password: 'a long password' }),
+    ]) {
+      const { status, message } = answer.error as { status?: number; message: string };
+      assert.match(`${'status' in answer ? answer.status : status} ${message}`, /^503 The server's disk is full/);
+    }
+    assert.equal(await (await media.download(`${id}/before.txt`)).data?.text(), 'before');
+  } finally {
+    fill(false);
+  }
+  assert.equal((await media.upload(`${id}/photo.txt`, 'photo')).error, null);
 });
 
 /** Notes for each file that is written from now on whether it has been synced since. */
@@ -329,7 +359,7 @@ async function watchDisk() {
 }
 
 // power.test.ts cuts the power, but few machines can do that.
-const cannotWatch = process.platform !== 'linux' || process.env.DATABASE === 'postgres';
+const cannotWatch = process.platform !== 'linux' || onServer;
 test('an upload is acknowledged only once a power cut can no longer undo it', { skip: cannotWatch }, async () => {
   const { media, id } = await person();
   const isSynced = await watchDisk();

@@ -39,30 +39,83 @@ test('The caller can abort a request, and no timer stays behind', async () => {
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test('A lost request for what much else waits for is sent again, and the first complete answer counts', async () => {
-  const silent = () => new Promise<Response>(() => {});
+test('A lost request that may arrive twice is sent again, and the first complete answer counts', async () => {
   const halfAnAnswer = async () =>
     new Response(new ReadableStream({ start: (body) => body.enqueue(new Uint8Array([91])) }));
   const slow = () => new Promise<Response>((resolve) => setTimeout(() => resolve(new Response('slow')), 40_000));
-  for (const [procedure, fates, text, wait] of [
-    ['my_chats', [silent, async () => new Response('second')], 'second', 8000],
-    ['my_chats', [halfAnAnswer, async () => new Response('second')], 'second', 8000],
-    ['my_chats', [slow, silent, silent], 'slow', 40_000],
-    ['answer_call', [silent, async () => new Response('second')], 'second', 3000],
+  const second = async () => new Response('second');
+  for (const [path, fates, text, wait] of [
+    ['profiles?id=eq.1', [never, second], 'second', 5000],
+    ['rpc/my_chats', [halfAnAnswer, second], 'second', 5000],
+    ['rpc/my_chats', [slow, never, never, never], 'slow', 40_000],
+    ['rpc/answer_call', [never, second], 'second', 2000],
   ] as const) {
     const signals: (AbortSignal | null | undefined)[] = [];
-    globalThis.fetch = async (_, init) => {
+    globalThis.fetch = async (address, init) => {
       signals.push(init?.signal);
-      return fates[signals.length - 1]!();
+      return fates[signals.length - 1]!(address, init);
     };
-    const asked = fetchWithLimit(`https://host/rest/v1/rpc/${procedure}`, { method: 'POST' }).then((found) =>
-      found.text(),
-    );
+    const method = path.startsWith('rpc') ? 'POST' : 'GET';
+    const asked = fetchWithLimit(`https://host/rest/v1/${path}`, { method }).then((found) => found.text());
     await jest.advanceTimersByTimeAsync(wait);
     expect(await asked).toBe(text);
     expect(signals.map((signal) => signal?.aborted)).toEqual(fates.map(() => true));
     expect(jest.getTimerCount()).toBe(0);
   }
+});
+
+/** A browser's six connections to a server of HTTP/1, the first `lost` of whose requests get no answer. */
+function connectionsTo({ lost, delay, pieces }: { lost: number; delay: number; pieces: number }) {
+  const asked: string[] = [];
+  const line: (() => void)[] = [];
+  let free = 6;
+  const pause = () => new Promise((resolve) => setTimeout(resolve, delay));
+  globalThis.fetch = async (address, { signal } = {}) => {
+    const gone = new Promise<never>((_, reject) => {
+      signal!.addEventListener('abort', () => reject(new DOMException('aborted', 'AbortError')));
+    });
+    const release = () => (line.shift() ?? (() => free++))();
+    if (free) free--;
+    else {
+      const turn = new Promise<void>((resolve) => line.push(resolve));
+      await Promise.race([turn, gone]).catch((error) => {
+        turn.then(release);
+        throw error;
+      });
+    }
+    asked.push(String(address));
+    if (asked.length <= lost) return gone.finally(release);
+    await Promise.race([pause(), gone]).catch((error) => {
+      release();
+      throw error;
+    });
+    let left = pieces;
+    const pull = async (body: ReadableStreamDefaultController) => {
+      await pause();
+      body.enqueue(new Uint8Array([48]));
+      if (--left) return;
+      body.close();
+      release();
+    };
+    return new Response(new ReadableStream({ pull }, { highWaterMark: 0 }));
+  };
+  return asked;
+}
+
+test.each([
+  ['Six requests lost at once hold up nobody for long', { lost: 6, delay: 20, pieces: 1 }, 6000, 6],
+  ['On a slow network, large answers are asked for only once', { lost: 0, delay: 2000, pieces: 5 }, 60_000, 0],
+])('%s', async (_, how, limit, repeated) => {
+  // The answers to earlier tests are long past.
+  jest.setSystemTime(Date.now() + DAY);
+  const asked = connectionsTo(how);
+  let answered = 0;
+  for (let i = 0; i < 20; i++) {
+    fetchWithLimit(`https://host/rest/v1/rpc/my_chats?${i}`, { method: 'POST' }).then(() => answered++);
+    await jest.advanceTimersByTimeAsync(10);
+  }
+  await jest.advanceTimersByTimeAsync(limit);
+  expect([answered, asked.length - 20]).toEqual([20, repeated]);
 });
 
 test('Every response updates the server time, unless the device clock is off by a week or more', async () => {
