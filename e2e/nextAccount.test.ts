@@ -45,7 +45,7 @@ const UUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
 const KEPT = [
   /^items ruzuvavi\.acct\./, // Lists and settings for the account's next sign-in.
   /^items ruzuvavi\.pw\./, // In test mode, only the device's password opens the account again.
-  /^values ruzuvavi\.e2e\./, // Known public keys, needed to detect a changed one.
+  /^values ruzuvavi\.e2e\.(?!.*newReaders)/, // Known public keys, needed to detect a changed one.
   /^items ruzuvavi\.quickRepliesSynced$/, // ID of the account that synced last.
   /^items ruzuvavi\.marketConvs$/, // IDs of chats with shops.
   /^items ruzuvavi\.stickerPacks\.v1$/, // The app shows them only to their owner.

@@ -10,7 +10,7 @@ export const SIGN_OUT_ORDER = [
   /** Keys that must not stay in a browser. */
   ['webSecrets', 'backupKey'],
   ['backedUpKeys'],
-  ['stickerKeys'],
+  ['stickerKeys', 'newReaders'],
   ['nativeKeys'],
   ['push', 'presence'],
   ['notifications'],

@@ -213,24 +213,35 @@ test('Without any screen, the phone rings, stops ringing, shows messages and sen
   const texts = async () => (await ben.messages.loadMessages(conv)).map((one) => one.body);
   await until(async () => (await texts()).includes('On my way'));
 
-  // The phone knows by now with whom it has this chat. The backend could push somebody else's text under that name.
-  const another = crypto.randomUUID();
-  await ben.messages.sendMessage({ id: another, conversation_id: conv, body: 'Bring the keys', kind: 'text' });
-  const { data: sent } = await ben.backend.supabase
-    .from('messages')
-    .select('body, created_at')
-    .eq('id', another)
-    .single();
-  const honest = { ...message, messageId: another, messageAt: sent!.created_at, body: sent!.body };
-  network.setOnline(false);
-  const shownText = async (sender: string) => {
-    await push({ ...honest, sender });
-    const { body: text } = mockPhone.shown.get(chat)!;
+  /** The text of the notification for a message that this person has sent, if the backend names that sender. */
+  const shownText = async (writer: typeof ben, conversation_id: string, sender = writer.id) => {
+    const messageId = crypto.randomUUID();
+    await writer.messages.sendMessage({ id: messageId, conversation_id, body: 'Bring the keys', kind: 'text' });
+    const stored = writer.backend.supabase.from('messages').select('body, created_at').eq('id', messageId);
+    const { body, created_at: messageAt } = (await stored.single()).data!;
+    const key = writer.keys.myPublicKey()!.pub;
+    // This push has the text, but lacks the keys of a group, which are loaded.
+    network.setOnline(conversation_id !== conv);
+    await push({ ...message, conversationId: conversation_id, messageId, messageAt, body, sender, key });
+    network.setOnline(true);
+    const { body: text } = mockPhone.shown.get(`chat.${conversation_id}`)!;
     mockPhone.shown.clear();
     return text;
   };
-  expect([await shownText(crypto.randomUUID()), await shownText(ben.id)]).toEqual(['New message', 'Bring the keys']);
-  network.setOnline(true);
+  // The phone knows by now with whom it has this chat. The backend could push somebody else's text under that name.
+  expect(await shownText(ben, conv, crypto.randomUUID())).toBe('New message');
+  expect(await shownText(ben, conv)).toBe('Bring the keys');
+
+  // It could also let somebody write in a group under a member's name.
+  const eve = await person('Eve');
+  const { data } = await ben.backend.supabase.rpc('create_group', { title: 'Family', members: [ada.id] });
+  const group = data!;
+  await app.keys.memberKeys(group);
+  await ben.backend.supabase.rpc('add_group_members', { conv: group, members: [eve.id] }).throwOnError();
+  expect([await shownText(eve, group), await shownText(ben, group)]).toEqual(['New message', 'Bring the keys']);
+  // The chat has named her by then.
+  await app.keys.memberKeys(group, true);
+  expect(await shownText(eve, group)).toBe('Bring the keys');
 });
 
 test('A call continues behind other apps until the user hangs up on its notification', async () => {

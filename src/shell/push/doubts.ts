@@ -1,6 +1,7 @@
 /** Finds out whether the text of a notification may be from somebody else than the person whose name stands above it. */
 import { lastKeyChange } from '@/keys/keyChanges';
 import { knownChat } from '@/keys/knownChats';
+import { isNewWriter } from '@/keys/newReaders';
 import { isKnownExposed } from '@/messaging/exposed';
 import type { Message } from '@/messaging/types';
 
@@ -23,6 +24,8 @@ export async function doubtAbout(
 ): Promise<'changed' | 'forged' | null> {
   if (!(await isFromPartner(me, message))) return 'forged';
   if (await isKnownExposed(message, me)) return 'forged';
+  // The backend could name somebody new like a member. The chat says that they are new.
+  if (message.e2e === 'ok' && (await isNewWriter(me, message.conversation_id, message.sender_id))) return 'forged';
   const change = await lastKeyChange([message.sender_id], me);
   return change && change.at > since ? 'changed' : null;
 }

@@ -52,43 +52,27 @@ export function useEncryptionState(
     );
   }, [conv, isPrivate]);
   // Who joins an encrypted group doesn't change that, and the keys of a large one are long. Writing loads them anew.
-  const unsure = canEncrypt === true ? '' : memberIds;
+  const isSettled = canEncrypt === true && !isSending;
   // biome-ignore lint/correctness/useExhaustiveDependencies: other members may have no keys
   useEffect(() => {
-    let isCurrent = true;
-    encryptionOf(conv).then(
-      // The answer is usually known at once, but the messages should render first.
-      (found) => isCurrent && found !== null && startTransition(() => setEncryption(found)),
-      () => {},
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [conv, unsure]);
-
-  const mustRetry = isActive && (isSending || canEncrypt !== true);
-  useEffect(() => {
-    if (!mustRetry) return;
+    if (isSettled) return;
     let timer: ReturnType<typeof setTimeout>;
     let isCurrent = true;
-    const wait = (tries: number) => {
-      timer = setTimeout(
-        async () => {
-          // The outbox has just asked the backend.
-          const found = await encryptionOf(conv, !isSending).catch(() => null);
-          if (!isCurrent) return;
-          if (found !== null) setEncryption(found);
-          if (isSending || found !== true) wait(tries + 1);
-        },
-        isSending ? SENDING_MS : RETRY_AFTER_MS[Math.min(tries, RETRY_AFTER_MS.length - 1)],
-      );
+    const ask = async (tries = 0) => {
+      // While a message is being sent, the outbox has just asked the backend.
+      const found = await encryptionOf(conv, tries > 0 && !isSending);
+      if (!isCurrent) return;
+      // The first answer is usually known at once, but the messages should render first.
+      if (found !== null) startTransition(() => setEncryption(found));
+      const pause = isSending ? SENDING_MS : RETRY_AFTER_MS[Math.min(tries, RETRY_AFTER_MS.length - 1)];
+      if (isActive) timer = setTimeout(() => ask(tries + 1), pause);
     };
-    wait(0);
+    ask();
     return () => {
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [conv, mustRetry, isSending]);
+  }, [conv, isSettled, isActive, isSending, memberIds]);
 
   return {
     canEncrypt,

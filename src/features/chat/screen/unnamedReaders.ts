@@ -1,0 +1,96 @@
+/** Finds the new readers of a group whom no line of the chat names. */
+import { useEffect, useMemo, useState } from 'react';
+import { logFailure, withTimeout } from '@/foundation/errors';
+import { type NewReader, newReadersOf, onNewReaders } from '@/keys/newReaders';
+import { ms } from '@/messaging/mergeMessages';
+import type { Message } from '@/messaging/types';
+import type { OpenChat } from '../state/chatState';
+import { useSame } from '../state/useSame';
+
+/** The server's time is an estimate to within a second. */
+const CLOCK_MARGIN_MS = 1000;
+/** The backend could hold back the newest messages or a name, so that somebody would never be mentioned. */
+const LONGEST_WAIT_MS = 15_000;
+
+/** As in the lines, where a comma also separates names. */
+const partsOf = (name: string) => name.trim().replaceAll('|', '¦').split(', ');
+
+/**
+ * The readers whom no line such as "Awa added Ben, Cam" names at the time when they came. Each name counts for one person: the
+ * backend could give it to another one.
+ */
+export function unnamedIn(messages: readonly Message[], readers: readonly NewReader[]): NewReader[] {
+  const lines = messages.flatMap(({ kind, body, created_at, sender_id }) => {
+    const [what, first = '', second = ''] = kind === 'system' ? body.split('|') : [];
+    const names = what === 'joined' ? first : what === 'added' ? second : '';
+    return names ? [{ at: ms(created_at), names: partsOf(names), joined: what === 'joined' && sender_id }] : [];
+  });
+  const isNamed = ({ id, name, since, at }: NewReader) => {
+    const near = lines.filter((line) => line.at >= since && line.at <= at + CLOCK_MARGIN_MS);
+    const takeName = (part: string) => {
+      const line = near.find(({ names }) => names.includes(part));
+      return line?.names.splice(line.names.indexOf(part), 1).length === 1;
+    };
+    // Whoever has joined may have changed their name since.
+    return near.some(({ joined }) => joined === id) || partsOf(name).every(takeName);
+  };
+  return readers.filter((reader) => !isNamed(reader));
+}
+
+const NOBODY: readonly NewReader[] = [];
+const UNKNOWN = '?';
+const keyOf = ({ id, name }: NewReader) => (name === UNKNOWN ? id + UNKNOWN : id);
+
+/** The new readers of a group, and those who write there without having been any. */
+function useNewReaders({ conv, messages }: OpenChat): readonly NewReader[] {
+  const [found, setFound] = useState(NOBODY);
+  useEffect(() => {
+    let isCurrent = true;
+    const texts = (messages ?? []).flatMap(({ e2e, sender_id, created_at }) =>
+      e2e === 'ok' ? [{ sender_id, at: ms(created_at) }] : [],
+    );
+    const look = () =>
+      newReadersOf(conv, texts).then(
+        (readers) => isCurrent && setFound(readers.length ? readers : NOBODY),
+        (error) => logFailure('Looking for new readers', error),
+      );
+    look();
+    const stop = onNewReaders.add((chatId) => chatId === conv && look());
+    return () => {
+      isCurrent = false;
+      stop();
+    };
+  }, [conv, messages]);
+  return useSame(found);
+}
+
+/**
+ * Only the loaded messages count: the backend could show a line once, where nobody looks. But the line that says how somebody
+ * joined may still be on its way, so the newest messages are loaded before anybody is named here.
+ */
+export function useUnnamedReaders(chat: OpenChat): readonly NewReader[] {
+  const { messages, nameOf, senderName, room } = chat;
+  const { details, load } = room;
+  const readers = useNewReaders(chat);
+  const canSend = !!details?.canSend;
+  const unnamed = useMemo(() => {
+    // Announcements go to everybody who joins any group of a community. That concerns only those who write them.
+    const shown = readers.filter(({ id }) => canSend || !nameOf(id));
+    const named = shown.map((reader) => ({ ...reader, name: reader.name || senderName(reader.id) }));
+    return unnamedIn(messages ?? [], named).map((reader) => ({ ...reader, name: reader.name || UNKNOWN }));
+  }, [readers, canSend, nameOf, senderName, messages]);
+
+  const [checked, setChecked] = useState<readonly string[]>([]);
+  const unchecked = unnamed
+    .map(keyOf)
+    .filter((key) => !checked.includes(key))
+    .join();
+  useEffect(() => {
+    if (!unchecked) return;
+    const add = () => setChecked((old) => [...old, ...unchecked.split(',')]);
+    // The names of people who have left are loaded when they are needed.
+    const ready = unchecked.includes(UNKNOWN) ? new Promise<void>(() => {}) : load();
+    withTimeout(ready, LONGEST_WAIT_MS).then(add, add);
+  }, [unchecked, load]);
+  return useSame(unnamed.filter((reader) => checked.includes(keyOf(reader))));
+}
