@@ -58,8 +58,6 @@ export interface IncomingCall {
   video: boolean;
   /** Empty when the caller is unknown. */
   name: string;
-  /** Nobody had answered yet when the call was reported. Missing for invitations to a running call. */
-  isRinging?: boolean;
 }
 
 interface PendingCall extends IncomingCall {

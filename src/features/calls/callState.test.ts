@@ -61,8 +61,15 @@ test.each<[string, CallState, CallEvent[], string, string | undefined]>([
   ],
   ['alone for too long', callee, [answered, { is: 'allLeft' }, { is: 'stayedAlone' }], 'callEnded', 'ended'],
   ['removed', callee, [answered, { is: 'removed' }, hungUp], 'removedFromCall', undefined],
-  ['ended by the host', callee, [answered, { is: 'endedByHost', isTimeUp: false }], 'callEndedByHost', undefined],
-  ['ended by the time limit', callee, [answered, { is: 'endedByHost', isTimeUp: true }], 'callLimitReached', undefined],
+  [
+    'ended by the host, as the backend says first',
+    callee,
+    [answered, people(2), { is: 'status', status: 'ended', endedBy: 'host' }],
+    'callEndedByHost',
+    undefined,
+  ],
+  ['ended by the host', callee, [answered, { is: 'endedForAll', by: 'host' }], 'callEndedByHost', undefined],
+  ['ended by the time limit', callee, [answered, { is: 'endedForAll', by: 'time' }], 'callLimitReached', undefined],
   ['continued on another device', callee, [answered, { is: 'takenOver' }], 'callEnded', undefined],
   [
     'the room fails again and again',

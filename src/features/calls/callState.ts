@@ -47,7 +47,7 @@ export type CallEvent =
   | { is: 'started'; callId: string }
   | { is: 'chatKnown'; isGroup: boolean }
   /** `isLost`: the backend ended the call because it heard no more from its phones. */
-  | { is: 'status'; status: string; isLost?: boolean }
+  | { is: 'status'; status: string; isLost?: boolean; endedBy?: 'host' | 'time' | null }
   | { is: 'answered' }
   /** Also sent when the user refuses access to the microphone. */
   | { is: 'declined' }
@@ -63,11 +63,29 @@ export type CallEvent =
   | { is: 'removed' }
   /** Another device of the same user joined the room. */
   | { is: 'takenOver' }
-  | { is: 'endedByHost'; isTimeUp: boolean }
+  | { is: 'endedForAll'; by: 'host' | 'time' }
   /** The call can't start or continue. */
-  | { is: 'failed'; text: EndText; leaveMs?: number };
+  | { is: 'failed'; text: EndText };
 
 const READ_MS = 1400;
+const SENTENCE_MS = 4500;
+/** Texts that take longer to read, or must not be missed. */
+const LONGER: Partial<Record<EndText, number>> = {
+  callFailed: 2500,
+  callsNotReady: 2500,
+  callFull: 2500,
+  callEndedAlone: 2500,
+  callEndedByHost: 2500,
+  removedFromCall: 2500,
+  notInGroup: 2500,
+  callLockedNoJoin: 2500,
+  cannotCallHere: 2500,
+  unknownBlockedYou: 2500,
+  callBusy: 3500,
+  callNotSecure: SENTENCE_MS,
+  callLimitReached: SENTENCE_MS,
+  strangerLimit: SENTENCE_MS,
+};
 /** Time before the screen closes when the call hardly began, or continues without the user. */
 const SHORT_MS = 300;
 const GROUP_GOES_ON_MS = 600;
@@ -78,32 +96,32 @@ interface Opening {
   callId: string | null;
   /** The call was answered on the notification, or before the page was reloaded. */
   isAnswered: boolean;
-  /** The call is known to have been ringing, whatever its status is now. */
-  isRinging?: boolean;
   /** Undefined until the chat has loaded. */
   isGroup?: boolean;
 }
 
-export const openingState = ({ isCaller, callId, isAnswered, isRinging, isGroup = false }: Opening): CallState => ({
+export const openingState = ({ isCaller, callId, isAnswered, isGroup = false }: Opening): CallState => ({
   isCaller,
   callId,
   phase: isAnswered ? 'in' : isCaller ? 'calling' : 'incoming',
   isGroup,
-  status: isRinging ? 'ringing' : '',
+  status: '',
   people: 0,
   hasMet: false,
   isAlone: false,
   roomFailures: 0,
 });
 
-const end = (state: CallState, text: EndText, finish?: Finish, leaveMs = READ_MS): CallState => ({
+const end = (state: CallState, text: EndText, finish?: Finish, leaveMs = LONGER[text] ?? READ_MS): CallState => ({
   ...state,
   phase: 'ended',
   isAlone: false,
   ending: { text, finish: state.callId ? finish : undefined, leaveMs },
 });
 
-function onStatus(state: CallState, status: string, isLost = false): CallState {
+const endedBy = { host: 'callEndedByHost', time: 'callLimitReached' } as const;
+
+function onStatus(state: CallState, { status, isLost, endedBy: by }: CallEvent & { is: 'status' }): CallState {
   const { isCaller, phase, isGroup } = state;
   const next = { ...state, status };
   if (status === 'accepted') {
@@ -116,7 +134,7 @@ function onStatus(state: CallState, status: string, isLost = false): CallState {
   // People can still talk although their phones no longer reach the backend.
   if (status === 'ended' && isLost && phase === 'in' && state.people > 0) return next;
   if (status === 'declined') return end(next, 'callDeclinedShort');
-  if (status === 'ended') return end(next, 'callEnded');
+  if (status === 'ended') return end(next, by ? endedBy[by] : 'callEnded');
   return end(next, isCaller ? 'callNoAnswerShort' : 'callMissedShort');
 }
 
@@ -138,7 +156,7 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
     case 'chatKnown':
       return { ...state, isGroup: event.isGroup };
     case 'status':
-      return onStatus(state, event.status, event.isLost);
+      return onStatus(state, event);
     case 'answered':
       return phase === 'incoming' ? { ...state, phase: 'in', roomFailures: 0 } : state;
     case 'declined':
@@ -172,10 +190,10 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
       return end(state, 'callEnded', undefined, phase === 'incoming' ? 0 : READ_MS);
     case 'removed':
       return end(state, 'removedFromCall');
-    case 'endedByHost':
-      return end(state, event.isTimeUp ? 'callLimitReached' : 'callEndedByHost');
+    case 'endedForAll':
+      return end(state, endedBy[event.by]);
     case 'failed':
-      return end(state, event.text, 'ended', event.leaveMs);
+      return end(state, event.text, 'ended');
     default:
       return event satisfies never;
   }
@@ -189,8 +207,7 @@ const ALONE_MS = { group: 60_000, two: 100_000 };
 /** The timeout of the current state, and the event that follows it. */
 export function waitOf({ phase, callId, isAlone, isGroup }: CallState): { ms: number; event: CallEvent } | null {
   // Some networks lose a request without an error.
-  if (phase === 'calling' && !callId)
-    return { ms: START_MS, event: { is: 'failed', text: 'callFailed', leaveMs: 2500 } };
+  if (phase === 'calling' && !callId) return { ms: START_MS, event: { is: 'failed', text: 'callFailed' } };
   if (phase === 'incoming' || phase === 'calling') return { ms: RING_MS, event: { is: 'nobodyAnswered' } };
   if (isAlone) return { ms: isGroup ? ALONE_MS.group : ALONE_MS.two, event: { is: 'stayedAlone' } };
   return null;

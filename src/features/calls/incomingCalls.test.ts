@@ -106,15 +106,29 @@ test('Nobody is called for a caller who never learned that the call had started'
   await until(async () => !(await ben.chats.liveCallForMe(ben.id)));
 });
 
-test('A browser stops ringing for a group call that the user answers on another device', async () => {
-  const [awa, ben] = (await load('Awa', 'Ben')) as [Caller, Caller];
-  const conv = await awa.chats.createGroup('Family', [ben.id]);
+test('A browser rings for a group call, and for an invitation to it, until the user declines or answers elsewhere', async () => {
+  const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
+  const conv = await awa.chats.createGroup('Family', [ben.id, che.id]);
   const id = await start(awa, conv);
-  const session = open(ben, { id, conv });
-  await until(() => session.view.get().access);
-  expect(session.view.get().state).toMatchObject({ phase: 'incoming', isGroup: true });
+  const phaseOf = (session: ReturnType<typeof open>) => session.view.get().state.phase;
+  await che.chats.answerCall(id);
+  let asked = 0;
+  network.disturb((address) => {
+    if (address.includes('call_rings_me')) asked += 1;
+    return undefined;
+  });
+  const called = open(ben, { id, conv });
+  await until(() => asked && called.view.get().access);
+  expect(phaseOf(called)).toBe('incoming');
+  await ben.chats.finishCall(id, 'declined');
+  await until(() => phaseOf(called) === 'ended');
+
+  await awa.chats.inviteToCall(id, [ben.id]);
+  const invited = open(ben, { id, conv });
+  await until(() => invited.view.get().access);
+  expect(phaseOf(invited)).toBe('incoming');
   await ben.chats.answerCall(id);
-  await until(() => session.view.get().state.phase === 'ended');
+  await until(() => phaseOf(invited) === 'ended');
   expect((await ben.chats.getCall(id))?.status).toBe('accepted');
 });
 
@@ -197,6 +211,26 @@ test('No media goes out if the backend drops or replaces the key of a call', asy
   expect(calling.view.get()).toMatchObject({ access: null, state: { ending: { text: 'callNotSecure' } } });
 });
 
+test('Somebody from outside the chat who calls is named by the owner of the key, whatever the backend claims', async () => {
+  const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
+  const conv = await awa.chats.startChat(ben.id);
+  const own = (await awa.callKeys.newCallKey(conv, awa.id))!;
+  const id = (await awa.access.startCallWithPass(conv, false, own.env)).callId!;
+  await ben.chats.answerCall(id);
+  await awa.callKeys.addCallKeys(id, (await awa.callKeys.callKeyFor(own.key, conv, [che.id], true))!);
+  stops.push(che.list.startChatList(che.id));
+  await until(() => che.list.chatList.get().chats);
+  watch(che);
+  await awa.chats.inviteToCall(id, [che.id]);
+  const { calls } = jest.mocked(che.router.push).mock;
+  await until(() => calls.length);
+  const { params } = calls[0]![0] as HrefObject;
+  expect(params).toMatchObject({ id, name: '' });
+  const session = open(che, { ...params, name: 'Ben' } as CallParams);
+  await until(() => session.view.get().access);
+  expect(session.view.get().inviter).toBe('Awa');
+});
+
 test('A waiting call rings when the user returns to the app after the call before it', async () => {
   const [ben] = (await load('Ben')) as [Caller];
   const opened = watch(ben);
@@ -243,6 +277,11 @@ test('Callers learn why a call fails, and missed calls are counted until the use
   expect(ben.missed.missedCalls()).toBe(0);
   await ben.missed.refreshMissedCalls();
   expect(ben.missed.missedCalls()).toBe(0);
+
+  const group = await awa.chats.createGroup('Family', [che.id]);
+  await che.chats.leaveGroup(group);
+  const calling = open(che, { id: 'new', role: 'caller', conv: group });
+  await until(() => calling.view.get().state.ending?.text === 'notInGroup');
 
   const refused = (status: number, text: string) => {
     network.disturb((address) => (address.includes('livekit-token') ? new Response(text, { status }) : undefined));

@@ -9,7 +9,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { logFailure } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { toMs } from '@/i18n/times';
-import { type CallRecord, getCall, peopleInfo, ringingCall } from '@/messaging/chatService';
+import { type CallRecord, getCall, ringingCall } from '@/messaging/chatService';
 import { chatList } from '@/messaging/list/chatList';
 import { chatName } from '@/messaging/list/chatNames';
 import { openChannel } from '@/messaging/live/liveChannel';
@@ -37,15 +37,26 @@ const FRESH_MS = 40_000;
 
 const chatOf = (conv: string) => chatList.get().chats?.find(({ conversation_id }) => conversation_id === conv);
 
-const callOf = ({ id, conversation_id: conv, video }: CallRecord, name?: string): IncomingCall => {
+/**
+ * The name to show until the call's key is open, which tells whose call it is. Without a chat in the list, the backend could
+ * claim any name.
+ */
+export function nameOfCall(conv: string, claimed = ''): string {
   const chat = chatOf(conv);
-  return { callId: id, conv, video, name: name ?? (chat ? chatName(chat) : '') };
-};
+  return chat ? chatName(chat) : chatList.get().chats ? '' : claimed;
+}
+
+const callOf = ({ id, conversation_id: conv, video }: CallRecord): IncomingCall => ({
+  callId: id,
+  conv,
+  video,
+  name: nameOfCall(conv),
+});
 
 const isFresh = ({ created_at }: CallRecord) => serverNow() - toMs(created_at) <= FRESH_MS;
 
-function openScreen({ callId, conv, video, name, isRinging }: IncomingCall): void {
-  const params = { id: callId, role: 'callee', conv, video: video ? '1' : '0', name, ringing: isRinging ? '1' : '0' };
+function openScreen({ callId, conv, video, name }: IncomingCall): void {
+  const params = { id: callId, role: 'callee', conv, video: video ? '1' : '0', name };
   router.push({ pathname: '/call/[id]', params });
 }
 
@@ -84,12 +95,12 @@ export function watchCalls(uid: string): () => void {
 
   async function onCall(call: CallRecord) {
     if (call.caller === uid || !(await mayRing(call)) || isStopped) return;
-    openIncomingCall({ ...callOf(call), isRinging: call.status === 'ringing' });
+    openIncomingCall(callOf(call));
   }
 
-  async function onInvite({ call_id, invited_by }: { call_id: string; invited_by: string }) {
-    const [call, people] = await Promise.all([getCall(call_id), peopleInfo([invited_by])]);
-    if (call && !isOver(call.status) && !isStopped) openIncomingCall(callOf(call, people[0]?.name ?? ''), true);
+  async function onInvite({ call_id }: { call_id: string }) {
+    const call = await getCall(call_id);
+    if (call && !isOver(call.status) && !isStopped) openIncomingCall(callOf(call), true);
   }
 
   /** A group call that someone else answers keeps waiting for this user. */
@@ -101,7 +112,7 @@ export function watchCalls(uid: string): () => void {
   async function catchUp() {
     const call = await ringingCall();
     if (!call || wasCallOpened(call.id)) return;
-    await (call.invited_by ? onInvite({ call_id: call.id, invited_by: call.invited_by }) : onCall(call));
+    await (call.invited_by ? onInvite({ call_id: call.id }) : onCall(call));
   }
 
   const channel = openChannel(`calls-${uid}`, {
@@ -137,7 +148,7 @@ export function watchCalls(uid: string): () => void {
     appState.onAppPhase((phase) => phase === 'active' && openPendingCall()),
     ...[
       RuzuCall.onIncomingCall(({ callId, conversationId: conv, video, group, groupTitle, callerName }) =>
-        openIncomingCall({ callId, conv, video, name: (group && groupTitle) || callerName }),
+        openIncomingCall({ callId, conv, video, name: nameOfCall(conv, (group && groupTitle) || callerName) }),
       ),
       RuzuCall.onCallCancelled(({ callId, status }) => {
         if (status !== 'ringing') clearPendingCall(callId);

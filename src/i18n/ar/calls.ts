@@ -15,6 +15,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'لا رد',
   callingFromGroup: (name) => `يتصل ${isolateNumber(name)} بالمجموعة`,
   callsNotReady: 'لم تُفعَّل المكالمات بعد. حاول لاحقًا.',
+  cannotCallHere: 'لا يمكنك الاتصال في هذه المحادثة.',
   incomingCall: 'مكالمة واردة…',
   ringing: 'يرن…',
   connecting: 'يجري الاتصال…',

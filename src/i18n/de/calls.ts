@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Keine Antwort',
   callingFromGroup: (name) => `${name} ruft die Gruppe an`,
   callsNotReady: 'Anrufe sind noch nicht eingeschaltet. Versuche es später noch einmal.',
+  cannotCallHere: 'Du kannst in diesem Chat nicht anrufen.',
   incomingCall: 'Eingehender Anruf…',
   ringing: 'Es klingelt…',
   connecting: 'Wird verbunden…',

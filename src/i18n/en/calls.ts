@@ -12,6 +12,7 @@ export const calls = {
   callNoAnswerShort: 'No answer',
   callingFromGroup: (name: string) => `${name} is calling the group`,
   callsNotReady: "Calls aren't switched on yet. Try again later.",
+  cannotCallHere: "You can't call in this chat.",
   incomingCall: 'Incoming call…',
   ringing: 'Ringing…',
   connecting: 'Connecting…',

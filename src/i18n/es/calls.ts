@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Sin respuesta',
   callingFromGroup: (name) => `${name} está llamando al grupo`,
   callsNotReady: 'Las llamadas todavía no están activadas. Inténtalo más tarde.',
+  cannotCallHere: 'No puedes llamar en este chat.',
   incomingCall: 'Llamada entrante…',
   ringing: 'Sonando…',
   connecting: 'Conectando…',

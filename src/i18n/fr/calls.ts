@@ -15,6 +15,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Pas de réponse',
   callingFromGroup: (name) => `${name} appelle le groupe`,
   callsNotReady: 'Les appels ne sont pas encore activés. Réessayez plus tard.',
+  cannotCallHere: 'Vous ne pouvez pas appeler dans cette discussion.',
   incomingCall: 'Appel entrant…',
   ringing: 'Ça sonne…',
   connecting: 'Connexion…',

@@ -12,6 +12,7 @@ export const calls = {
   callNoAnswerShort: 'जवाब नहीं मिला',
   callingFromGroup: (name: string) => `${name} ग्रुप को कॉल कर रहे हैं`,
   callsNotReady: 'कॉल अभी चालू नहीं हैं। बाद में फिर कोशिश करें।',
+  cannotCallHere: 'आप इस चैट में कॉल नहीं कर सकते।',
   incomingCall: 'कॉल आ रही है…',
   ringing: 'घंटी बज रही है…',
   connecting: 'कनेक्ट हो रहा है…',

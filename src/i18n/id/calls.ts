@@ -12,6 +12,7 @@ export const calls = {
   callNoAnswerShort: 'Tidak dijawab',
   callingFromGroup: (name: string) => `${name} menelepon grup`,
   callsNotReady: 'Panggilan belum diaktifkan. Coba lagi nanti.',
+  cannotCallHere: 'Kamu tidak bisa menelepon di obrolan ini.',
   incomingCall: 'Panggilan masuk…',
   ringing: 'Berdering…',
   connecting: 'Menghubungkan…',

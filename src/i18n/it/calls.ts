@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Nessuna risposta',
   callingFromGroup: (name) => `${name} sta chiamando il gruppo`,
   callsNotReady: 'Le chiamate non sono ancora attive. Riprova più tardi.',
+  cannotCallHere: 'Non puoi chiamare in questa chat.',
   incomingCall: 'Chiamata in arrivo…',
   ringing: 'Sta squillando…',
   connecting: 'Connessione…',

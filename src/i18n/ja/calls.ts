@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: '応答なし',
   callingFromGroup: (name) => `${name}がグループに発信しています`,
   callsNotReady: '通話機能はまだ有効になっていません。しばらくしてから、もう一度お試しください。',
+  cannotCallHere: 'このトークでは通話できません。',
   incomingCall: '着信中…',
   ringing: '呼び出し中…',
   connecting: '接続中…',

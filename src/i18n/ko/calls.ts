@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: '응답 없음',
   callingFromGroup: (name) => `${name} 님이 그룹에 전화하고 있어요`,
   callsNotReady: '통화 기능이 아직 켜져 있지 않아요. 나중에 다시 시도하세요.',
+  cannotCallHere: '이 채팅에서는 전화할 수 없어요.',
   incomingCall: '전화가 왔어요…',
   ringing: '벨이 울리는 중…',
   connecting: '연결 중…',

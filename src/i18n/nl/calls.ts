@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Geen antwoord',
   callingFromGroup: (name) => `${name} belt de groep`,
   callsNotReady: 'Bellen staat nog niet aan. Probeer het later opnieuw.',
+  cannotCallHere: 'Je kunt in deze chat niet bellen.',
   incomingCall: 'Inkomende oproep…',
   ringing: 'Gaat over…',
   connecting: 'Verbinden…',

@@ -12,6 +12,7 @@ export const calls = {
   callNoAnswerShort: 'Brak odpowiedzi',
   callingFromGroup: (name: string) => `${name} dzwoni do grupy`,
   callsNotReady: 'Połączenia nie są jeszcze włączone. Spróbuj później.',
+  cannotCallHere: 'Nie możesz dzwonić w tym czacie.',
   incomingCall: 'Połączenie przychodzące…',
   ringing: 'Dzwoni…',
   connecting: 'Łączenie…',

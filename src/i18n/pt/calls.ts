@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Sem resposta',
   callingFromGroup: (name) => `${name} está ligando para o grupo`,
   callsNotReady: 'As chamadas ainda não estão ativadas. Tente de novo mais tarde.',
+  cannotCallHere: 'Você não pode ligar nesta conversa.',
   incomingCall: 'Chamada recebida…',
   ringing: 'Tocando…',
   connecting: 'Conectando…',

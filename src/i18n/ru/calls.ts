@@ -12,6 +12,7 @@ export const calls = {
   callNoAnswerShort: 'Нет ответа',
   callingFromGroup: (name: string) => `${name} звонит в группу`,
   callsNotReady: 'Звонки ещё не включены. Попробуй позже.',
+  cannotCallHere: 'Ты не можешь звонить в этом чате.',
   incomingCall: 'Входящий звонок…',
   ringing: 'Идут гудки…',
   connecting: 'Соединение…',

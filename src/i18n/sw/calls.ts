@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Haikujibiwa',
   callingFromGroup: (name) => `${name} anapigia kikundi simu`,
   callsNotReady: 'Simu bado hazijawashwa. Jaribu tena baadaye.',
+  cannotCallHere: 'Huwezi kupiga simu kwenye gumzo hili.',
   incomingCall: 'Simu inayoingia…',
   ringing: 'Inaita…',
   connecting: 'Inaunganisha…',

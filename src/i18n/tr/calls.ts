@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Yanıt yok',
   callingFromGroup: (name) => `${name} grubu arıyor`,
   callsNotReady: 'Aramalar henüz açılmadı. Daha sonra tekrar deneyin.',
+  cannotCallHere: 'Bu sohbette arama yapamazsınız.',
   incomingCall: 'Gelen arama…',
   ringing: 'Çalıyor…',
   connecting: 'Bağlanıyor…',

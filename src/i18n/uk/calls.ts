@@ -12,6 +12,7 @@ export const calls = {
   callNoAnswerShort: 'Немає відповіді',
   callingFromGroup: (name: string) => `${name} дзвонить у групу`,
   callsNotReady: 'Дзвінки ще не ввімкнено. Спробуй пізніше.',
+  cannotCallHere: 'Ти не можеш дзвонити в цьому чаті.',
   incomingCall: 'Вхідний дзвінок…',
   ringing: 'Лунають гудки…',
   connecting: "З'єднання…",

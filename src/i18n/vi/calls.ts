@@ -14,6 +14,7 @@ export const calls: typeof English = {
   callNoAnswerShort: 'Không trả lời',
   callingFromGroup: (name) => `${name} đang gọi cả nhóm`,
   callsNotReady: 'Cuộc gọi chưa được bật. Hãy thử lại sau.',
+  cannotCallHere: 'Bạn không gọi được trong cuộc trò chuyện này.',
   incomingCall: 'Cuộc gọi đến…',
   ringing: 'Đang đổ chuông…',
   connecting: 'Đang kết nối…',

@@ -13,6 +13,7 @@ export const calls: typeof English = {
   callNoAnswerShort: '无人接听',
   callingFromGroup: (name) => `${name} 正在呼叫群聊`,
   callsNotReady: '通话功能尚未开启。请稍后重试。',
+  cannotCallHere: '你不能在这个聊天中通话。',
   incomingCall: '来电…',
   ringing: '正在响铃…',
   connecting: '正在连接…',

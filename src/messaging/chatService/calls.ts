@@ -13,6 +13,8 @@ export interface CallRecord {
   status: string;
   /** The backend ended the call because it heard no more from its phones. */
   lost?: boolean;
+  /** Set if a host or the time limit ended the call. */
+  ended_by?: 'host' | 'time' | null;
   /** People who joined the chat after the call began, and wait for its key. */
   newcomers?: readonly string[];
   created_at: IsoTime;
@@ -56,15 +58,18 @@ export async function hasRunningCall(conv: string): Promise<boolean> {
   return (await running.throwOnError()).data.length > 0;
 }
 
-/** Resolves to false if the user is in the call already, unless they answered on this device. */
-export const answerCall = (cid: string) => callProcedure('answer_call', { cid });
-export async function finishCall(
-  cid: string,
-  how: 'ended' | 'declined' | 'missed',
-  signal = new AbortController().signal,
-): Promise<void> {
-  await supabase.rpc('finish_call', { cid, how }).abortSignal(signal).throwOnError();
-}
+/** False once the user has answered or declined the call on any device. */
+export const callRingsMe = (cid: string) => callProcedure('call_rings_me', { cid });
+
+/**
+ * Resolves to false if the user is in the call on another device, unless they move it here. `visit` is an id for taking part
+ * on this device once.
+ */
+export const answerCall = (cid: string, visit?: string, moves?: boolean) =>
+  callProcedure('answer_call', { cid, visit, moves });
+/** Changes nothing if the user has come back since this visit, or talks on another device. */
+export const finishCall = (cid: string, how: 'ended' | 'declined' | 'missed', visit?: string) =>
+  callProcedure('finish_call', { cid, how, visit });
 /** Ends the user's own calls in a chat that started in this period, by the server's clock in ms. */
 export async function endCallsStarted(uid: string, conv: string, from: number, to: number): Promise<void> {
   const { data } = await supabase
@@ -78,8 +83,11 @@ export async function endCallsStarted(uid: string, conv: string, from: number, t
     .throwOnError();
   await Promise.all(data.map(({ id }) => finishCall(id, 'ended')));
 }
-/** Heartbeat, sent every 20 s during a call. Without it, the backend ends the call. */
-export const callAlive = (cid: string) => callProcedure('call_alive', { cid });
+/**
+ * Heartbeat, sent every 20 s during a call. Without it, the backend ends the call. Resolves to false if the user takes part
+ * on another device.
+ */
+export const callAlive = (cid: string, visit?: string) => callProcedure('call_alive', { cid, visit });
 
 /** Logs a diagnostic note about a call, in the background. */
 export function callNote(cid: string | null | undefined, what: string): void {

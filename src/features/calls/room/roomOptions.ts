@@ -1,7 +1,6 @@
 /** Options for joining rooms, and for opening and publishing cameras. All functions here are pure. */
 import {
   type AudioCaptureOptions,
-  DefaultReconnectPolicy,
   type RoomOptions,
   type TrackPublishOptions,
   type VideoCaptureOptions,
@@ -51,9 +50,6 @@ const microphoneCapture = (noiseFilter: boolean): AudioCaptureOptions => ({
   channelCount: 1,
 });
 
-/** Retries for more than a minute, for example while the user drives through a tunnel. */
-const RETRY_DELAYS = [0, 300, 1200, 2700, 4800, ...Array(12).fill(7000)];
-
 const SMALL_LAYER = [VideoPresets.h180];
 const groupEncoding = (lowData: boolean) => (lowData ? { kbps: 350, fps: 20 } : { kbps: 600, fps: 24 });
 
@@ -86,7 +82,6 @@ export function roomOptions(
       stopMicTrackOnMute: false,
       backupCodec: false,
     },
-    reconnectPolicy: new DefaultReconnectPolicy(RETRY_DELAYS),
     disconnectOnPageLeave: false,
   };
 }
