@@ -60,10 +60,12 @@ export function sendUntilAnswered(
       run();
     };
     const read: Read = async (response) => {
-      const reader = response.body?.getReader();
+      // Not every version of React Native can read a response in parts.
+      if (!response.body?.getReader) return new Response((await response.text()) || null, response);
+      const reader = response.body.getReader();
       const decoder = new TextDecoder();
       let text = '';
-      for (let part = await reader?.read(); part?.value; part = await reader?.read()) {
+      for (let part = await reader.read(); part.value; part = await reader.read()) {
         heardAt = Date.now();
         listen();
         text += decoder.decode(part.value, { stream: true });
