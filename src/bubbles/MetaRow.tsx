@@ -33,6 +33,8 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
   const uploaded = useUploadProgress(tellsUpload ? message.id : null) ?? message.progress;
   const onColour = place === 'onPhoto' || (mine && place !== 'onWallpaper');
   const ink = inkOf(onColour);
+  // A tall photo is too narrow for the longer text, and has a button to try again.
+  const overPhoto = place === 'onPhoto' || place === 'belowPhoto';
   const gone = message.kind === 'deleted';
   const text = onColour ? styles.onColour : styles.text;
   const mark = (name: IconName, label?: string) => (
@@ -58,7 +60,7 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
       {!!message.edited_at && message.kind === 'text' && <Words style={text}>{t.edited}</Words>}
       {mine && message.failed ? (
         <Words numberOfLines={1} style={onColour ? styles.failedOnColour : styles.failed}>
-          {t.statusFailed}
+          {overPhoto ? t.statusNotSent : t.statusFailed}
         </Words>
       ) : (
         <Words style={text}>{clock(message.created_at)}</Words>

@@ -9,6 +9,7 @@ import {
   countOf,
   goneLines,
   isComplete,
+  lacksChoice,
   orderNote,
   totalOf,
 } from './catalogue/cart';
@@ -180,9 +181,11 @@ test('the cart', () => {
   add(cartKey(hat, []), 1);
   expect(goneLines(cart, [belt, dress, hat]).map(({ product }) => product.name)).toEqual(['Hat']);
   const changed = { ...dress, options: [dress.options[0]!, { name: 'Size', values: ['Red', 'Blue'] }] };
-  expect(goneLines(cart, [{ ...belt, options: dress.options }, changed]).map(({ choices }) => choices)).toEqual([
-    'M, M',
-    '',
+  const gone = goneLines(cart, [{ ...belt, options: dress.options }, changed, hat]);
+  expect(gone.map((line) => [line.choices, lacksChoice(line)])).toEqual([
+    ['M, M', false],
+    ['', true],
+    ['', false],
   ]);
   let lines = cartLines(cart, [belt, dress, hat]);
   expect(lines.map(({ choices, qty }) => [choices, qty])).toEqual([

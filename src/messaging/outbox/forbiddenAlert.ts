@@ -1,6 +1,7 @@
 import { showAlert } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
 import { appLanguage, stringsFor } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { appState } from '@/platform/appState';
 import { chatDetails, groupPerm } from '../chatService';
 import type { Message } from '../types';
@@ -16,8 +17,9 @@ export async function tellForbidden({ conversation_id, kind }: Message): Promise
   try {
     const details = await chatDetails(conversation_id);
     if (!details || details.me.role === 'admin' || groupPerm(details, isPoll ? 'polls' : 'media') === 'all') return;
-    const t = stringsFor(await appLanguage());
-    showAlert(details.title ?? '', `${isPoll ? t.permPolls : t.permMedia}: ${t.permAdminsOnly}`);
+    const lang = await appLanguage();
+    const t = stringsFor(lang);
+    showAlert(details.title ?? '', labelled(isPoll ? t.permPolls : t.permMedia, t.permAdminsOnly, lang));
   } catch (error) {
     logFailure('Telling that a message is forbidden', error);
   }

@@ -175,6 +175,7 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
   // These failures don't count: a phone may be offline for days, and so may the only one that could read the message.
   const mustWait = !network.isOnline() || error instanceof WithheldKeyError;
   if (!mustWait) job.tries += 1;
+  job.why = whyOf(error);
   const isOver = isPermanent(error, job.tries) || job.tries >= MAX_TRIES;
   if (isOver && job.copying) {
     job.copying = undefined;
@@ -187,7 +188,6 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
   if (job.retract && job.tries >= MAX_TRIES) removeJob(job);
   else if (isOver && !job.retract) {
     job.failed = true;
-    job.why = whyOf(error);
     if (isSendingForbidden(error)) {
       emitNotAllowed(job.conv);
       // Several photos may have been forwarded together.

@@ -80,8 +80,10 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
     [
       photo('1', { copy: { path: 'a' } }),
       job('2'),
-      photo('3', { copy: { path: 'a' }, conv: 'other', tries: 1, next: NOW + 9000 }),
+      photo('3', { copy: { path: 'a' }, conv: 'other', why: 'row-level security', next: NOW + 9000 }),
       job('4', { conv: 'other' }),
+      photo('5', { copy: { path: 'a' }, conv: 'third', why: 'Failed to fetch', next: NOW + 9000 }),
+      job('6', { conv: 'third' }),
     ],
     '1 4',
     { wait: 9000 },

@@ -142,8 +142,8 @@ export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }:
       return true;
     }
     if (chatsAtWork.has(job.conv)) return true;
-    // Texts don't wait for forwarded media whose file could not be copied: the group may not accept any.
-    if (!(job.copy && !job.mediaPath && job.tries)) chatsAtWork.add(job.conv);
+    // Texts don't wait for forwarded media that the group refuses.
+    if (!isRefusedCopy(job)) chatsAtWork.add(job.conv);
     return false;
   };
 
@@ -187,6 +187,8 @@ export function isTemporary(error: unknown): boolean {
 }
 
 const NOT_ALLOWED = /row-level security|not allowed|cannot send/i;
+const isRefusedCopy = ({ copy, mediaPath, why }: OutboxJob): boolean =>
+  !!copy && !mediaPath && NOT_ALLOWED.test(why ?? '');
 export const CANNOT_LOCK = /is locked but the message cannot be/i;
 
 /**

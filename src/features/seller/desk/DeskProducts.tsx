@@ -8,6 +8,7 @@ import { searchable } from '@/foundation/text/searchable';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { listed } from '@/i18n/listed';
 import { productsTexts } from '@/i18n/screenTables/products';
 import { localDict } from '@/i18n/smallText';
@@ -169,6 +170,7 @@ function SaveBar({ products, texts, onShow }: BarProps & { onShow: (id: string) 
   const { t, lang } = useI18n();
   const { changes, busy, outcome } = products;
   const bad = [...changes.values()].find(({ badName, badPrice }) => badName || badPrice);
+  const badProduct = products.products?.find(({ id }) => id === bad?.edit.id);
   const gone = !!outcome?.gone.length && t.productGone(listed(outcome.gone, lang));
   const failed = !!outcome?.failed && texts.failed(outcome.failed);
   const told = [failed, gone].filter(Boolean).join(' ') || (outcome?.saved ? texts.saved : '');
@@ -179,8 +181,7 @@ function SaveBar({ products, texts, onShow }: BarProps & { onShow: (id: string) 
           // Tapping the error scrolls to the row, which may be far away or hidden by the search.
           <Tap role="link" onPress={() => onShow(bad.edit.id)}>
             <Text numberOfLines={1} style={[styles.told, styles.bad]}>
-              {products.products?.find(({ id }) => id === bad.edit.id)?.name}:{' '}
-              {bad.badName ? texts.badName : texts.badPrice}
+              {labelled(badProduct?.name ?? '', bad.badName ? texts.badName : texts.badPrice, lang)}
             </Text>
           </Tap>
         ) : (

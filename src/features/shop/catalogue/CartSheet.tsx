@@ -1,14 +1,15 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
-import { Button, Tap } from '@/foundation/ui/kit';
+import { Button, IconButton, Tap } from '@/foundation/ui/kit';
 import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
+import { labelled } from '@/i18n/labelled';
 import { ProductPhoto } from '../ProductPhoto';
 import { productPhotos } from '../products';
 import { ShopWindow } from '../ShopWindow';
-import { type CartLine, LONGEST_NOTE, totalOf } from './cart';
+import { type CartLine, LONGEST_NOTE, lacksChoice, totalOf } from './cart';
 import type { ShopLook } from './shopLook';
 
 interface Delivery {
@@ -45,18 +46,27 @@ export function CartSheet(props: CartSheetProps) {
         {lines.map((line) => (
           <Line key={line.key} line={line} onChange={onChange} />
         ))}
-        {gone.map(({ key, product, choices }) => (
-          <View key={key} style={styles.line}>
-            <ProductPhoto path={productPhotos(product)[0]} style={[styles.photo, styles.faded]} />
-            <View style={styles.words}>
-              <Text numberOfLines={2} style={styles.name}>
-                {product.name}
-              </Text>
-              {!!choices && <Text style={styles.choices}>{choices}</Text>}
-              <Text style={styles.gone}>{look.gone}</Text>
+        {gone.map((line) => {
+          const { key, product, choices, qty } = line;
+          return (
+            <View key={key} style={styles.line}>
+              <ProductPhoto path={productPhotos(product)[0]} style={[styles.photo, styles.faded]} />
+              <View style={styles.words}>
+                <Text numberOfLines={2} style={styles.name}>
+                  {product.name}
+                </Text>
+                {!!choices && <Text style={styles.choices}>{choices}</Text>}
+                <Text style={styles.gone}>{lacksChoice(line) ? look.choose : look.gone}</Text>
+              </View>
+              <IconButton
+                icon="trash"
+                label={labelled(t.delete, product.name, lang)}
+                onPress={() => onChange(key, -qty)}
+                color={colors.muted}
+              />
             </View>
-          </View>
-        ))}
+          );
+        })}
         <View style={styles.total}>
           <Text style={styles.totalText}>{t.total}</Text>
           <Text style={styles.totalText}>{isolateNumber(money(totalOf(lines), lang))}</Text>

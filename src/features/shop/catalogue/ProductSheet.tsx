@@ -11,8 +11,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
-import { catalogueTexts } from '@/i18n/screenTables/catalogue';
-import { localDict, smallText } from '@/i18n/smallText';
+import { smallText } from '@/i18n/smallText';
 import { attrFieldsFor, attrText } from '../attributes';
 import { isServiceShop } from '../categories';
 import { minutesLabel, priceLabel } from '../labels';
@@ -55,7 +54,7 @@ export function ProductSheet(props: ProductSheetProps) {
     );
   const add = () => {
     if (isComplete(product, choices)) onAdd(choices);
-    else showAlert('', localDict('catalogue', catalogueTexts, lang).pickAll);
+    else showAlert('', look.choose);
   };
   const openProfile = () => {
     onClose();

@@ -42,10 +42,12 @@ export const chosenValues = ({ choices }: CartLine): string[] => (choices ? choi
 const areOffered = (chosen: readonly string[], { options }: Product): boolean =>
   chosen.length === options.length && options.every(({ values }, at) => values.includes(chosen[at]!));
 
-const isOffered = (line: CartLine): boolean => {
-  const { hidden, sold_out, price } = line.product;
-  return !hidden && !sold_out && price !== null && areOffered(chosenValues(line), line.product);
-};
+const isForSale = ({ hidden, sold_out, price }: Product): boolean => !hidden && !sold_out && price !== null;
+const isOffered = (line: CartLine): boolean => isForSale(line.product) && areOffered(chosenValues(line), line.product);
+
+/** The product is for sale, but the shop has added an option since the customer chose. */
+export const lacksChoice = (line: CartLine): boolean =>
+  isForSale(line.product) && chosenValues(line).length < line.product.options.length;
 
 /** The lines that can be ordered. Other products stay in the cart in case they return. */
 export const cartLines = (cart: Cart, products: readonly Product[]): CartLine[] =>

@@ -19,6 +19,8 @@ export interface ShopLook {
   /** Label of a product's main button, and its label while the product is unavailable. */
   main: string;
   gone: string;
+  /** Asks to choose an option, such as a size. */
+  choose: string;
   /** Set for shops whose customers ask instead of ordering: the emoji and the question of their message. */
   enquiry?: { emoji: string; question: string };
   notePlaceholder: string;
@@ -89,6 +91,7 @@ export function shopLook(category: string, t: Dictionary, lang: string): ShopLoo
     emptyMine: t.catalogueEmptyMine,
     main: t.addToOrder,
     gone: c.soldOut,
+    choose: c.pickAll,
     notePlaceholder: isBookingShop(category) ? t.orderNoteBooking : t.orderNote,
     addressPlaceholder: t.orderAddress,
   };

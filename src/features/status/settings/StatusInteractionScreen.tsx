@@ -4,7 +4,7 @@ import { Card, Row, Sep, ToggleRow } from '@/foundation/ui/kit';
 import { Note } from '@/foundation/ui/SettingsPage';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { useChats } from '@/messaging/list/ChatsProvider';
+import { useNamedChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { chatPartners, type StatusInteraction, setStatusInteraction, statusInteraction } from '../service';
 import { SectionTitle } from '../tab/SectionTitle';
@@ -24,7 +24,7 @@ const SHARING = [
 
 export function StatusInteractionScreen() {
   const { lang } = useI18n();
-  const { chats } = useChats();
+  const chats = useNamedChats();
   const [choice, setChoice] = useState(statusInteraction);
   const change = useCallback((changes: (old: StatusInteraction) => Partial<StatusInteraction>) => {
     // Every change starts from the stored choice, so that the screen and the storage never differ.

@@ -7,7 +7,7 @@ import { Body, Card, Row, Screen, Sep, TopBar } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { useChats } from '@/messaging/list/ChatsProvider';
+import { useNamedChats } from '@/messaging/list/ChatsProvider';
 import { useOwnChange } from '@/messaging/live/useOwnChange';
 import { extraOn } from '@/session/extras';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
@@ -28,7 +28,7 @@ const listOf = (mode: PrivacyMode) => (mode === 'contacts' ? 'only' : mode);
 /** People to choose from: contacts with their names from the address book, then chat partners, without duplicates. */
 function useOffered(): Choosable[] {
   const { friends } = useContacts();
-  const { chats } = useChats();
+  const chats = useNamedChats();
   return useMemo(() => {
     const people = new Map<string, Choosable>();
     const offer = (id: string, name: string, phone: string | null, photo: string | null) => {
