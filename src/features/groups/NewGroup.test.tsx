@@ -181,4 +181,16 @@ test('Adding members tells how many people could not be added because of their p
   expect(alert).toHaveBeenCalledWith('', "1 person couldn't be added because of their privacy settings.");
   const { members } = (await chatDetails(conv))!;
   expect(members.map(({ name }) => name).sort()).toEqual(['Awa', 'Zoé', 'Élise']);
+  cleanup();
+
+  // A new group also names them.
+  render(<ExpoRoot context={app} location="/new-group" />);
+  await tap('checkbox', /Zoé/);
+  await tap('checkbox', /Ben/);
+  await tap('button', 'Next');
+  await type('Group name', 'Chorale');
+  await tap('button', 'Create group');
+  await waitFor(() =>
+    expect(alert).toHaveBeenLastCalledWith('Ben', "1 person couldn't be added because of their privacy settings."),
+  );
 });

@@ -10,6 +10,7 @@ import { shareText } from '@/foundation/ui/share';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
+import { labelled } from '@/i18n/labelled';
 import { unpaidText } from '../outcome';
 import { Block, Heading, Line, Tag } from '../parts';
 import { dueErrorText, fineName, tontineErrorText, when } from '../texts';
@@ -35,6 +36,14 @@ export function Dues({ view, busy, load }: DuesProps) {
   const [paying, setPaying] = useState<string>();
   const { tontine, mine } = view;
   const unpaid = mine.filter(({ status }) => status !== 'paid');
+  // Nobody owes anything to a receiver who is suspended, and then the backend lists no contribution for the open round.
+  const suspended = view.rounds.find(
+    ({ n, status, recipient }) =>
+      status === 'open' &&
+      recipient &&
+      recipient !== view.me.id &&
+      !mine.some(({ round, kind }) => round === n && kind === 'contribution'),
+  );
   // Unpaid dues remain after the last round.
   if (tontine.status !== 'active' && !(tontine.status === 'done' && (unpaid.length || isPaying))) return null;
 
@@ -83,6 +92,7 @@ export function Dues({ view, busy, load }: DuesProps) {
       ))}
       <View style={styles.lines}>
         {!unpaid.length && <Line>{t.tnNoDues}</Line>}
+        {suspended && <Line>{labelled(suspended.recipientName ?? '', t.pcWarnSuspended, lang)}</Line>}
         {/* The phone is asked neither for fines nor for what was missed. */}
         {unpaid.some(({ kind, defaulted }) => kind === 'contribution' && !defaulted) && <Line>{t.tnPayAuto}</Line>}
         {mine

@@ -256,7 +256,7 @@ function Paid({ payment, name, onAgain }: PaidProps) {
         <Text style={styles.free}>{hasArrived ? t.payFreeFee : text}</Text>
       </View>
       {hasFailed && <Button label={t.retry} onPress={onAgain} />}
-      <Button variant={hasFailed ? 'ghost' : 'primary'} label={t.done} onPress={goBack} />
+      <Button variant={hasFailed ? 'ghost' : 'primary'} label={good ? t.done : t.close} onPress={goBack} />
       {!isReported && !hasFailed && !isWaiting(now) && (
         <Button variant="ghost" label={t.pcReport} busy={busy} onPress={report} />
       )}
