@@ -74,11 +74,11 @@ export const settings: typeof English = {
   batterySaver: 'Économie de batterie',
   callQuality: 'Son et image',
   noiseRemoval: 'Supprimer les bruits de fond',
-  noiseRemovalHint: "Enlève le bruit des voitures, du vent et de la foule pour qu'on n'entende que ta voix",
+  noiseRemovalHint: "Enlève le bruit des voitures, du vent et de la foule pour qu'on n'entende que votre voix",
   lowDataCalls: 'Utiliser moins de données pour les appels',
   lowDataCallsHint: 'Qualité vidéo plus basse, économise les données mobiles',
   callPrivacyNote:
-    "Les appels sont chiffrés de ton téléphone jusqu'à celui de l'autre personne : les serveurs qui les transmettent ne peuvent ni les écouter ni les regarder.",
+    "Les appels sont chiffrés de votre téléphone jusqu'à celui de l'autre personne : les serveurs qui les transmettent ne peuvent ni les écouter ni les regarder.",
   encryptionHint: 'Messages et appels, code de récupération',
   setupTitle: 'Faire sonner les appels',
   setupIntro:
@@ -87,19 +87,19 @@ export const settings: typeof English = {
   setupNotifications: 'Notifications',
   setupNotificationsHint: 'Nécessaires pour les appels et les messages',
   setupFullScreenHint: 'Affiche les appels en plein écran quand le téléphone est verrouillé',
-  setupBatteryHint: 'Choisis « Sans restriction » / « Aucune restriction » pour Ruzuvavi',
+  setupBatteryHint: 'Choisissez « Sans restriction » / « Aucune restriction » pour Ruzuvavi',
   setupLockScreen: "Afficher sur l'écran de verrouillage",
   setupLockScreenHint: "Dans « Autres autorisations », active « Afficher sur l'écran de verrouillage »",
   setupPopup: 'Fenêtres pop-up',
   setupPopupHint:
     "Dans « Autres autorisations », active « Afficher des fenêtres pop-up pendant l'exécution en arrière-plan »",
   setupAutostart: 'Démarrage automatique',
-  setupAutostartHint: 'Active Ruzuvavi dans la liste',
-  setupAutostartAsk: 'As-tu activé Ruzuvavi dans la liste du démarrage automatique ?',
+  setupAutostartHint: 'Activez Ruzuvavi dans la liste',
+  setupAutostartAsk: 'Avez-vous activé Ruzuvavi dans la liste du démarrage automatique ?',
   notYet: 'Pas encore',
   testRinging: 'Tester la sonnerie',
   testRingingHint:
-    'Verrouille ton téléphone maintenant. Dans 5 secondes, il sonnera comme pour un vrai appel pendant environ 15 secondes.',
+    'Verrouillez votre téléphone maintenant. Dans 5 secondes, il sonnera comme pour un vrai appel pendant environ 15 secondes.',
   echoFilter: "Suppression forte de l'écho",
   echoFilterHint:
     "Le filtre d'écho de Ruzuvavi à la place de celui du téléphone (meilleur sur la plupart des téléphones)",
