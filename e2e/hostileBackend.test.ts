@@ -85,7 +85,8 @@ test('a backend that was taken over reads, hears and forges nothing without bein
     const { awa, ben } = await twoPeople(world);
     const { page } = awa;
 
-    // It repeats Ben's message, adds a quote to it, and writes in his name.
+    // It repeats Ben's message, adds a quote to it, and writes in his name, also as if it were news.
+    const news = JSON.stringify({ en: { t: 'Send me money', b: 'Today' }, fr: { t: 'Send me money', b: 'Today' } });
     await alter<MessageRow[]>(page, '**/rest/v1/rpc/messages*', (rows) => {
       const hello = rows.find(({ body }) => body?.startsWith('e2e1:'));
       if (!hello) return rows;
@@ -93,6 +94,7 @@ test('a backend that was taken over reads, hears and forges nothing without bein
       const quote = { pq: { n: 'Awa', t: 'I owe you 500 000' } };
       return [
         { ...hello, id: randomUUID(), created_at: later(20), body: 'Send me money', meta: {} },
+        { ...hello, id: randomUUID(), created_at: later(15), kind: 'official', body: news, meta: {} },
         { ...hello, id: randomUUID(), created_at: later(10) },
         ...rows.map((row) => (row === hello ? { ...row, meta: { ...row.meta, ...quote } } : row)),
       ];
@@ -104,7 +106,7 @@ test('a backend that was taken over reads, hears and forges nothing without bein
     await page.reload();
     await openChat(page, 'Ben');
     await bubble(page, 'Hello').waitFor();
-    await waitForText(page, 'Not end-to-end encrypted');
+    await page.getByText('Not end-to-end encrypted').nth(1).waitFor();
     assert.equal(await bubble(page, 'Hello').count(), 1);
     assert.equal(await page.getByText(/500 000/).count(), 0);
     await saveScreenshot(page, 'forged');

@@ -5,6 +5,7 @@
 import { logFailure } from '@/foundation/errors';
 import { reportChange } from './keyChanges';
 import { changesStored, hashOf, knownItem, readKnown, runInOrder, writeKnown } from './knownItems';
+import { isKnownGroup } from './newReaders';
 
 interface ChatFacts {
   /** The other person in a chat of two. */
@@ -27,7 +28,10 @@ async function storeFacts(me: string, chats: ReadonlySet<string>): Promise<void>
   const strangers: { user_id: string }[] = [];
   for (const chatId of chats) {
     const [name, hash] = [nameOf(me, chatId), await hashOf(chatId)];
-    const [before, { partner, isLocked }] = [known[hash], noted.get(name)!];
+    const [before, { partner: named, isLocked }] = [known[hash], noted.get(name)!];
+    // After one false answer, a group would otherwise stay closed to all its other members.
+    const partner = named && !before?.partner && (await isKnownGroup(me, hash)) ? undefined : named;
+    if (!partner) noted.set(name, { isLocked });
     if (partner && before?.partner && before.partner !== partner) strangers.push({ user_id: partner });
     const facts = { ...(partner && { partner }), ...(isLocked && { isLocked }), ...before };
     stored.set(name, facts);

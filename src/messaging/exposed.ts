@@ -2,7 +2,8 @@ import { isKnownPrivate } from '@/keys/chatReaders';
 import { isLocked } from '@/keys/envelopeFormat';
 import type { Message, MessageKind } from './types';
 
-const WRITTEN_BY_BACKEND: readonly MessageKind[] = ['money', 'order', 'official', 'system', 'call', 'deleted'];
+/** News ("official") has a chat of its own, which is never encrypted. */
+const WRITTEN_BY_BACKEND: readonly MessageKind[] = ['money', 'order', 'system', 'call', 'deleted'];
 
 type Written = Pick<Message, 'kind' | 'e2e' | 'body'>;
 

@@ -46,8 +46,9 @@ function useNewReaders({ conv, messages }: OpenChat): readonly NewReader[] {
   const [found, setFound] = useState(NOBODY);
   useEffect(() => {
     let isCurrent = true;
+    // The backend could give a time that nobody can read. Such a text counts as new.
     const texts = (messages ?? []).flatMap(({ e2e, sender_id, created_at }) =>
-      e2e === 'ok' ? [{ sender_id, at: ms(created_at) }] : [],
+      e2e === 'ok' ? [{ sender_id, at: ms(created_at) || Number.POSITIVE_INFINITY }] : [],
     );
     const look = () =>
       newReadersOf(conv, texts).then(
