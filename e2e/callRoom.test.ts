@@ -15,15 +15,30 @@ const shown = (page: Page, what: Locator) =>
     return what.isVisible();
   });
 
+const CLICK = { timeout: 5000 };
+
+/** Whether the click arrived. A page that is busy with it, for example connecting a call, may confirm it too late. */
+async function clicks(target: Locator): Promise<boolean> {
+  const watch = (element: Element) => {
+    const seen = { click: false };
+    element.addEventListener('click', () => {
+      seen.click = true;
+    });
+    return seen;
+  };
+  const seen = await target.evaluateHandle(watch, null, CLICK).catch(() => null);
+  return target.click(CLICK).then(
+    () => true,
+    () => seen?.evaluate(({ click }) => click) ?? false,
+  );
+}
+
 async function press(page: Page, name: string | RegExp): Promise<void> {
   const button = page.getByRole('button', { name, exact: true });
   await until(`${name} is pressed`, async () => {
     await shown(page, button);
     // The controls may hide again before the click.
-    return button.click({ timeout: 5000 }).then(
-      () => true,
-      () => false,
-    );
+    return clicks(button);
   });
 }
 const said = (page: Page, text: string | RegExp) => shown(page, page.getByText(text, { exact: true }).first());
@@ -33,11 +48,7 @@ async function choose(page: Page, option: string | RegExp): Promise<void> {
   const menu = page.getByRole('dialog', { name: 'More' });
   await until(`${option} is chosen`, async () => {
     if (!(await menu.isVisible())) await press(page, 'More');
-    const entry = menu.getByText(option, { exact: true });
-    return entry.click({ timeout: 5000 }).then(
-      () => true,
-      () => false,
-    );
+    return clicks(menu.getByText(option, { exact: true }));
   });
   await menu.waitFor({ state: 'detached' });
 }

@@ -20,6 +20,9 @@ begin
     raise exception 'not allowed' using errcode = '42501';
   elsif call.ended_at is not null then
     raise exception 'the call is over';
+  -- Phones repeat this request on a slow network, and one of the two may arrive after they have left.
+  elsif mine.state <> 'in' and answer_call.visit = mine.visit then
+    return true;
   -- The same device asks again when a bad network lost the first response.
   elsif mine.state = 'in' and mine.alive_at > now() - interval '25 seconds' and not moves
     and mine.session_id is distinct from private.session_id() then
@@ -56,8 +59,8 @@ create function public.call_rings_me(cid uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from private.call_people p
     where p.call_id = cid and p.user_id = private.me()
-      -- Somebody whose phone never said that it left can be invited again.
-      and (p.state = 'ringing' or p.state = 'in' and p.alive_at < now() - interval '25 seconds'))
+      -- Somebody whose phone fell silent without leaving can be invited again.
+      and (p.state = 'ringing' or p.state = 'in' and p.alive_at < p.rung_at))
 $$;
 comment on function public.call_rings_me(uuid) is
   'False once the caller has answered or declined the call, on any device. For devices that may miss the notification of it.';
@@ -76,7 +79,7 @@ begin
     raise exception 'not allowed' using errcode = '42501';
   elsif call.ended_at is not null then
     return;
-  elsif mine.state = 'in' then
+  elsif mine.state = 'in' and not (how <> 'ended' and call.status = 'accepted' and mine.alive_at < mine.rung_at) then
     if call.status = 'ringing' then
       perform private.end_call(cid, case how when 'missed' then 'missed' else 'cancelled' end);
     elsif finish_call.visit <> mine.visit or (how <> 'ended' and me <> call.caller) then
@@ -87,7 +90,8 @@ begin
     else
       update private.call_people p set state = 'left', left_at = clock_timestamp() where p.call_id = cid and p.user_id = me;
     end if;
-  elsif mine.state = 'ringing' then
+  elsif mine.state in ('ringing', 'in') then
+    -- "in": their phone fell silent without leaving, and they decline to come back.
     if finish_call.visit = mine.visit then
       -- They have left, and somebody invites them again.
       return;

@@ -187,6 +187,9 @@ test('a late request to leave a call changes nothing for whoever has come back o
   await call(ben, sql`answer_call(${callId}, ${first})`);
   assert.equal(await rings(), false);
   await leave(first);
+  // On a slow network phones answer twice, and one of the two can arrive after they have left.
+  await call(ben, sql`answer_call(${callId}, ${first})`);
+  assert.equal(await stateOfBen(), 'left');
   await call(ben, sql`answer_call(${callId}, ${second})`);
   await leave(first);
   assert.equal(await stateOfBen(), 'in');
@@ -204,6 +207,16 @@ test('a late request to leave a call changes nothing for whoever has come back o
   assert.equal(await rings(), true);
   await finish(ben, callId, 'declined');
   assert.equal(await rings(), false);
+
+  // A phone that switched off during the call never said that it left.
+  await call(ben, sql`answer_call(${callId}, ${randomUUID()})`);
+  await system(sql`update private.call_people set rung_at = now() - interval '1 minute',
+    alive_at = now() - interval '30 seconds' where call_id = ${callId} and user_id = ${ben.id}`);
+  assert.equal(await rings(), false);
+  await call(ada, sql`invite_to_call(${callId}, ${[ben.id]}::uuid[])`);
+  assert.equal(await rings(), true);
+  await call(ben, sql`finish_call(${callId}, 'declined', ${randomUUID()})`);
+  assert.deepEqual([await rings(), await stateOfBen()], [false, 'declined']);
 });
 
 test('declining or leaving a group call doesn’t end it for the others', async () => {
