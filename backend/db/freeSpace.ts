@@ -11,7 +11,7 @@ export function requireFreeSpace(folder: string, megabytes: number) {
   throw Object.assign(new Error(message), { code: '53100' });
 }
 
-/** What callers may know of it. */
+/** The message for clients. It leaves out the folder. */
 export const DISK_FULL = "The server's disk is full";
 
 /** Whether a write failed because the disk is full. */

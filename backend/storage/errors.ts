@@ -3,7 +3,7 @@ import type { DatabaseError } from '../db/types.ts';
 import { json } from '../http.ts';
 import { TokenError } from '../keys.ts';
 
-/** A refused request. Like the hosted service, refusals have status 400 and the real status in the body. */
+/** A refused request. As on the hosted service, a status below 500 stands only in the body, and the response has 400. */
 export class StorageError extends Error {
   constructor(
     readonly status: number,

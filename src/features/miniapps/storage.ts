@@ -7,7 +7,7 @@ import { activeUid } from '@/foundation/stores/account';
 import { readList } from '@/foundation/stores/accountList';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 
-/** Lists the names under which an account has texts. */
+/** The preference that lists the names of an account's texts. */
 const listOf = (uid: string | null) => `mini.${uid}`;
 
 export const readStored = (name: string): string => readPref(`${listOf(activeUid())}.${name}`, '');

@@ -11,8 +11,7 @@ import { SearchField, Tap, TopBar } from '@/foundation/ui/kit';
 import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
-import { useChats } from '@/messaging/list/ChatsProvider';
+import { useNamedChats } from '@/messaging/list/ChatsProvider';
 import { chatName, isNotesChat, useNotesLabel } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 
@@ -82,8 +81,7 @@ export function ChatPicker({ title, about, note, chosen, choose, busy, onSend }:
 
 /** The chats in which the user can write. Locked chats appear only after the phone's owner has opened them. */
 function useTargets(query: string): ChatListRow[] {
-  const { chats } = useChats();
-  const locked = useLockedChats();
+  const chats = useNamedChats();
   useNotesLabel();
   return useMemo(() => {
     const words = searchable(query.trim());
@@ -92,10 +90,9 @@ function useTargets(query: string): ChatListRow[] {
         row.kind !== 'business' &&
         row.kind !== 'official' &&
         !row.read_only &&
-        (!locked.includes(row.conversation_id) || lockedChatOpened(row.conversation_id)) &&
         searchable(chatName(row)).includes(words),
     );
-  }, [chats, locked, query]);
+  }, [chats, query]);
 }
 
 interface ChatChoiceProps {
