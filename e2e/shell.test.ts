@@ -242,6 +242,30 @@ test('the start after a release runs the new build, also offline, and the page o
   rmSync(app, { recursive: true });
 });
 
+test('a page whose first screen asks the server in vain for the rest of the app recovers by itself', () =>
+  inWorld({}, async (world) => {
+    const [awa, bih] = await Promise.all([world.person('Awa'), world.person('Bih')]);
+    const { context, page } = awa;
+    await findByNumber(page, bih.number, 'Bih');
+    await send(page, 'Hello');
+    await bubble(page, 'Hello', ARRIVED).waitFor();
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    // The chat needs the file before the cache has answered.
+    await context.addInitScript(() => {
+      const match = caches.match.bind(caches);
+      caches.match = (...about) => new Promise((answer) => setTimeout(() => answer(match(...about)), 2000));
+    });
+    // A route turns the browser's own cache off, and then synchronous requests bypass the service worker.
+    let refused = 0;
+    await context.route(/\/later-/, (route) => {
+      refused++;
+      return route.fulfill({ status: 404, body: 'Not found' });
+    });
+    await page.reload();
+    await bubble(page, 'Hello').waitFor();
+    assert.ok(refused > 0, 'the page asked the server for nothing');
+  }));
+
 /** How much of the app's main script the browser had compiled before this start. */
 async function compiledBefore({ context, page }: Person): Promise<number> {
   const tools = await context.newCDPSession(page);

@@ -13,12 +13,12 @@ const LATER = [
   /\/react-native-web\/dist\/(modules\/modality|vendor\/react-native\/(PanResponder|TouchHistoryMath|PooledClass|deepDiffer))\//,
 
   // The router contains a copy of a navigation library and uses only a part of it.
-  /\/expo-router\/(assets\/\w+\.png|build\/((native-tabs|standard-navigation)\/(?!index)|(loaders|rsc|ui)\/))/,
+  /\/expo-router\/(assets\/\w+\.png|build\/(native-tabs\/(?!index)|(standard-navigation|loaders|rsc|ui)\/|hooks\/useLoaderData\.))/,
   /\/expo-router\/build\/views\/(Navigator|EmptyRoute|Toast|Sitemap|useSitemap|Unmatched|Pressable|ErrorBoundary)\./,
   /\/expo-router\/build\/link\/(ExpoLink|BaseExpoRouterLink|InternalLink\w+|NativeMenuContext|useLink\w+|Redirect|preview\/(native|HrefPreview))\./,
   /\/expo-router\/build\/(getRoutesRedirects|global-state\/(router|getNavigationAction|stateUtils))\./,
   /\/react-navigation\/core\/(StaticNavigation|getPathFromState|getPatternParts|getStateFromPath|usePreventRemove\w*|useFocusEffect)\./,
-  /\/react-navigation\/native\/(create\w+|NavigationContainer|Server\w+|Link|use(BackButton|DocumentTitle|Link(ing|Props|To)|ScrollToTop|Thenable))\./,
+  /\/react-navigation\/native\/(create\w+|NavigationContainer|Server\w+|Link|use(BackButton|DocumentTitle|Link(ing|Props|To)|RoutePath|ScrollToTop|Thenable))\./,
   /\/react-navigation\/(routers\/DrawerRouter|bottom-tabs\/views\/(BottomTabItem|TabBarIcon)|native-stack\/navigators\/\w+)\./,
   /\/react-navigation\/elements\/(Label\/|(Badge|Button|PlatformPressable|Text|MaskedView|Lazy|MissingIcon|ResourceSavingView)\.)/,
   /\/react-navigation\/elements\/Header\/Header(BackButton|Background|Button|Icon|SearchBar|Title)\./,

@@ -3,6 +3,8 @@
  * screen, the later script holds all other shared code, and each feature has its own script, which `import()` loads.
  */
 
+import { tabMemory } from './tabMemory';
+
 const run = (how: Partial<HTMLScriptElement>) =>
   document.head.appendChild(Object.assign(document.createElement('script'), how));
 
@@ -13,6 +15,8 @@ const MAX_ANSWER_WAIT_MS = 10_000;
 const MAX_PAUSE_MS = 30_000;
 /** A busy or hidden page may never become idle. */
 const MAX_IDLE_WAIT_MS = 500;
+/** Remembers in this tab that a start failed without the later script. */
+const FAILED = 'ruzuvavi.startFailed';
 
 /** The development server delivers a single bundle and names no later script. */
 const src = document.querySelector<HTMLLinkElement>('link#later')?.href;
@@ -106,15 +110,27 @@ function loadLater(): Promise<void> {
   return running;
 }
 
+/**
+ * Fails without a network. With the browser's own cache turned off, synchronous requests also bypass the service worker,
+ * and a server with a newer build lacks the file. Modules and renders that have failed can't be repeated, so the page
+ * reloads as soon as it has the script.
+ */
 function loadNow(): void {
   if (isLoaded) return;
-  const reading = new XMLHttpRequest();
-  reading.open('GET', file ?? src!, false);
-  reading.send();
-  const isScript = reading.getResponseHeader('content-type')?.includes('javascript');
-  if ((reading.status && reading.status !== 200) || !isScript)
-    throw new Error('The rest of the app could not be loaded');
-  run({ text: reading.responseText }).remove();
+  try {
+    const reading = new XMLHttpRequest();
+    reading.open('GET', file ?? src!, false);
+    reading.send();
+    const isScript = reading.getResponseHeader('content-type')?.includes('javascript');
+    if ((reading.status && reading.status !== 200) || !isScript)
+      throw new Error('The rest of the app could not be loaded');
+    run({ text: reading.responseText }).remove();
+  } catch (error) {
+    tabMemory.write(FAILED, '1');
+    scripts.fetch();
+    loading!.then(() => location.reload());
+    throw error;
+  }
   done();
 }
 
@@ -128,6 +144,12 @@ export const isDownloaded = (): boolean => isLoaded || !!file;
 export const scripts = {
   fetch(): void {
     loading ??= isLoaded ? Promise.resolve() : fetchLater();
+  },
+  /** After a failed start, the next one in this tab has the script before it renders. */
+  async fetchAfterFailure(): Promise<void> {
+    if (!tabMemory.read(FAILED)) return;
+    scripts.fetch();
+    await loading;
   },
   isLoaded: (): boolean => isLoaded,
   loadWhenIdle(): void {

@@ -44,7 +44,7 @@ async function start() {
   (require('./routeMatching') as typeof import('./routeMatching')).speedUpRouter();
   require('@expo/metro-runtime');
   const { App } = require('expo-router/build/qualified-entry');
-  await restored;
+  await Promise.all([restored, scripts.fetchAfterFailure()]);
   const { ready, user } = session.get();
   if (user) {
     // A returning user already has this script. For a new user, the download can wait until the first screen shows.
