@@ -13,6 +13,8 @@ begin
     from private.chat_heads h
     join private.read_points r on r.conversation_id = h.conversation_id and r.user_id = old.user_id
     where h.conversation_id = old.conversation_id and h.members > 1
+      -- Both are gone when the chat or the account is deleted.
+      and exists (select from public.conversations c where c.id = old.conversation_id)
       and exists (select from auth.users u where u.id = old.user_id)
     on conflict (conversation_id, user_id) do update set cleared_at = excluded.cleared_at, left_at = excluded.left_at,
       read_at = excluded.read_at, mentioned_at = excluded.mentioned_at;
