@@ -69,7 +69,7 @@ test('switches keep their state after a restart, and a refused change is undone 
     const { page, alerts, context, errors } = await world.phone();
     await signUp(page, 'Awa');
     await returnTo(page, '/settings/extras');
-    await toggle(page, /^Hide the Locked chats row/).click();
+    await toggle(page, /^Shop opening hours/).click();
     await returnTo(page, '/settings/notifications');
     await toggle(page, /^Quiet hours/).click();
     await row(page, /^From 22:00/).click();
@@ -86,7 +86,7 @@ test('switches keep their state after a restart, and a refused change is undone 
     await returnTo(page, '/settings/notifications');
     await row(page, /^From 20:00/).waitFor();
     await returnTo(page, '/settings/extras');
-    await toggle(page, /^Hide the Locked chats row/, true).waitFor();
+    await toggle(page, /^Shop opening hours/, false).waitFor();
 
     await returnTo(page, '/settings/privacy');
     await toggle(page, /^Read receipts/, false).waitFor();
