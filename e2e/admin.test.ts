@@ -85,10 +85,11 @@ test(
       await waitForText(team, 'Reason: Fraud');
       await saveScreenshot(team, 'person');
 
-      await fill(bih, 'Message', 'Still here');
-      // The app may notice the suspension by itself just now.
-      await press(bih, 'Send').catch(() => {});
-      await waitForText(bih, /^This account was suspended by the Ruzuvavi team. Fraud/);
+      const isTold = waitForText(bih, /^This account was suspended by the Ruzuvavi team. Fraud/);
+      // The app may notice the suspension by itself at any moment.
+      const writes = fill(bih, 'Message', 'Still here').then(() => press(bih, 'Send'));
+      await Promise.race([isTold, writes]).catch(() => {});
+      await isTold;
       await press(bih, 'OK');
       await button(bih, 'Get started').waitFor();
       assert.match(alerts.at(-1) ?? '', /Account suspended.*write to the team/s);

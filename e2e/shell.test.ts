@@ -332,6 +332,8 @@ test('a right click on a chat that comes before the rest of the app waits for it
     // The chat list is written to storage with a short delay.
     await page.waitForTimeout(1000);
     await page.evaluate(async () => {
+      // While it is being installed, the worker still adds files to the cache.
+      await navigator.serviceWorker.ready;
       await (await navigator.serviceWorker.getRegistration())?.unregister();
       for (const name of await caches.keys()) await caches.delete(name);
     });
