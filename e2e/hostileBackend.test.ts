@@ -48,7 +48,9 @@ interface Details {
 async function alter<T>(page: Page, address: string | RegExp, change: (answer: T, route: Route) => unknown) {
   await page.route(address, async (route) => {
     const response = await route.fetch();
-    await route.fulfill({ response, json: response.ok() ? change(await response.json(), route) : undefined });
+    const json = response.ok() ? change(await response.json(), route) : undefined;
+    // Fails if this was stopped meanwhile.
+    await route.fulfill({ response, json }).catch(() => {});
   });
   return () => page.unroute(address);
 }
