@@ -78,6 +78,13 @@ test.each<[string, CallState, CallEvent[], string, string | undefined]>([
     'callFailed',
     'ended',
   ],
+  [
+    'the room is lost for good after they talked',
+    callee,
+    [answered, people(1), ...Array<CallEvent>(4).fill(roomFailed)],
+    'callEnded',
+    'ended',
+  ],
 ])('a call ends: %s', (_, state, events, text, finish) => {
   const { phase, ending } = run(state, ...events);
   expect({ phase, ...ending }).toMatchObject({ phase: 'ended', text });

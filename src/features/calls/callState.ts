@@ -184,7 +184,8 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
       const roomFailures = state.roomFailures + 1;
       // A ringing phone doesn't need the room yet.
       const isLast = roomFailures > ROOM_RETRIES && phase !== 'incoming';
-      return isLast ? end(state, 'callFailed', 'ended') : { ...state, roomFailures };
+      if (!isLast) return { ...state, roomFailures };
+      return end(state, state.hasMet ? 'callEnded' : 'callFailed', 'ended');
     }
     case 'takenOver':
       return end(state, 'callEnded', undefined, phase === 'incoming' ? 0 : READ_MS);
