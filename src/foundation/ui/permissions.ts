@@ -6,8 +6,6 @@ import { showAlert } from '../alerts';
 import { logFailure } from '../errors';
 import { openSettingsPage, type PermissionKind, permissionServices } from './permissionServices';
 
-export type { PermissionKind } from './permissionServices';
-
 const TEXTS = {
   microphone: ['permWhyMicrophone', 'micDenied'],
   camera: ['permWhyCamera', 'cameraDenied'],
