@@ -211,7 +211,14 @@ const MAY_BE_EMPTY: Partial<Record<keyof Dictionary, number>> = {
 };
 
 /** Texts that count people or hours, next to the value that is counted. */
-const COUNTED = { splitSent: 0, admOffSentAll: 0, admOffSentTo: 0, invInvited: 0, tnFineLine: 1 } as const;
+const COUNTED = {
+  splitSent: 0,
+  admOffSentAll: 0,
+  admOffSentTo: 0,
+  invInvited: 0,
+  tnFineLine: 1,
+  bdgChkReports: 0,
+} as const;
 /** These languages have another word for one than for several. The rest has one word, or names the number apart. */
 const WITH_PLURALS = ['en', 'fr', 'de', 'es', 'it', 'pt'];
 

@@ -69,7 +69,7 @@ function ClaimedPayment({ claim, ...props }: MoneyBubbleProps & { claim: MoneyBo
         </View>
       </View>
       {!!what && <Text style={[styles.text, { color: ink.text }]}>{`🛍️ ${what.slice(0, 200)}`}</Text>}
-      {!!note && <Text style={[styles.text, { color: ink.text }]}>{note.slice(0, 500)}</Text>}
+      {!!note && note !== what && <Text style={[styles.text, { color: ink.text }]}>{note.slice(0, 500)}</Text>}
       {isHeld ? (
         <EscrowPanel paymentId={claim.pid} myId={myId} mine={mine} />
       ) : row === undefined ? (

@@ -36,7 +36,8 @@ export function PayForm({ request, notes, mode, busy, error, onPay }: PayFormPro
   const [amountText, setAmountText] = useState(request.amount ? String(Math.round(request.amount)) : '');
   /** Undefined until the user types or the wallet's number has loaded. */
   const [typed, setTyped] = useState<string>();
-  const [what, setWhat] = useState('');
+  // The seller may have said it in the request, or the payer on the screen before.
+  const [what, setWhat] = useState(request.details?.note ?? '');
   const { fontScale } = useWindowDimensions();
   const [isNumberFocused, focusHandlers] = useFocused({});
   useEffect(() => {

@@ -31,7 +31,7 @@ const WORDS = [
   ['daily limit for numbers', 'pnMax'],
   ['daily limit', 'payErrLimit'],
   ['protected payment', 'payErrProtected'],
-  ['no such request', 'messageUnavailable'],
+  ['no such request', 'messageDeleted'],
   ['no wallet', 'payErrNoWallet'],
   ['no mobile money', 'payErrNoMobileMoney'],
   ['another number', 'payErrOtherNumber'],

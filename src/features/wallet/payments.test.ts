@@ -197,7 +197,7 @@ test.each([
   ['daily limit for numbers', 'pnMax'],
   ['blocked: nobody to pay', 'payErrBlocked'],
   ['order cannot be paid', 'payErrOrder'],
-  ['no such request', 'messageUnavailable'],
+  ['no such request', 'messageDeleted'],
   ['NETWORK request failed', 'offline'],
   ['Wallet frozen', 'payErrFailed'],
   ['payment failed', 'payErrFailed'],

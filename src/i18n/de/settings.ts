@@ -137,7 +137,9 @@ export const settings: typeof English = {
   bdgChkRating: (rating) => `Durchschnittliche Bewertung ${rating} oder mehr`,
   bdgChkReviews: (count) => `${count} Kundenbewertungen`,
   bdgChkReports: (count) =>
-    count === 0 ? 'Keine Meldungen in den letzten 90 Tagen' : `Höchstens ${count} Meldungen in den letzten 90 Tagen`,
+    count === 0
+      ? 'Keine Meldungen in den letzten 90 Tagen'
+      : `Höchstens ${count} Meldung${count === 1 ? '' : 'en'} in den letzten 90 Tagen`,
   bdgPaidTitle: 'Pro-Abzeichen (kostenpflichtig)',
   bdgPaidBody: (price, days) =>
     `Ein kostenpflichtiges Abzeichen für ernsthafte Verkäufer: ${price} FCFA für ${days} Tage. Es setzt die Bedingungen unten voraus.`,

@@ -128,7 +128,9 @@ export const settings = {
   bdgChkRating: (rating: number) => `Average rating ${rating} or more`,
   bdgChkReviews: (count: number) => `${count} customer reviews`,
   bdgChkReports: (count: number) =>
-    count === 0 ? 'No reports in the last 90 days' : `At most ${count} reports in the last 90 days`,
+    count === 0
+      ? 'No reports in the last 90 days'
+      : `At most ${count} report${count === 1 ? '' : 's'} in the last 90 days`,
   bdgPaidTitle: 'Pro badge (paid)',
   bdgPaidBody: (price: string, days: number) =>
     `A paid badge for serious sellers: ${price} FCFA for ${days} days. It needs the conditions below.`,

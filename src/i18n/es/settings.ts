@@ -135,7 +135,9 @@ export const settings: typeof English = {
   bdgChkRating: (rating) => `Valoración media de ${rating} o más`,
   bdgChkReviews: (count) => `${count} opiniones de clientes`,
   bdgChkReports: (count) =>
-    count === 0 ? 'Ningún reporte en los últimos 90 días' : `Como máximo ${count} reportes en los últimos 90 días`,
+    count === 0
+      ? 'Ningún reporte en los últimos 90 días'
+      : `Como máximo ${count} reporte${count === 1 ? '' : 's'} en los últimos 90 días`,
   bdgPaidTitle: 'Insignia Pro (de pago)',
   bdgPaidBody: (price, days) =>
     `Una insignia de pago para vendedores serios: ${price} FCFA por ${days} días. Exige las condiciones de abajo.`,

@@ -136,7 +136,7 @@ export const settings: typeof English = {
   bdgChkReports: (count) =>
     count === 0
       ? 'Nessuna segnalazione negli ultimi 90 giorni'
-      : `Al massimo ${count} segnalazioni negli ultimi 90 giorni`,
+      : `Al massimo ${count} segnalazion${count === 1 ? 'e' : 'i'} negli ultimi 90 giorni`,
   bdgPaidTitle: 'Badge Pro (a pagamento)',
   bdgPaidBody: (price, days) =>
     `Un badge a pagamento per venditori seri: ${price} FCFA per ${days} giorni. Richiede le condizioni qui sotto.`,

@@ -134,7 +134,9 @@ export const settings: typeof English = {
   bdgChkRating: (rating) => `Gemiddelde beoordeling ${rating} of meer`,
   bdgChkReviews: (count) => `${count} beoordelingen van klanten`,
   bdgChkReports: (count) =>
-    count === 0 ? 'Geen rapporten in de laatste 90 dagen' : `Maximaal ${count} rapporten in de laatste 90 dagen`,
+    count === 0
+      ? 'Geen rapporten in de laatste 90 dagen'
+      : `Maximaal ${count} rapport${count === 1 ? '' : 'en'} in de laatste 90 dagen`,
   bdgPaidTitle: 'Pro-badge (betaald)',
   bdgPaidBody: (price, days) =>
     `Een betaalde badge voor serieuze verkopers: ${price} FCFA voor ${days} dagen. De voorwaarden hieronder gelden ervoor.`,

@@ -132,7 +132,9 @@ export const settings: typeof English = {
   bdgChkRating: (rating) => `Nota média de ${rating} ou mais`,
   bdgChkReviews: (count) => `${count} avaliações de clientes`,
   bdgChkReports: (count) =>
-    count === 0 ? 'Nenhuma denúncia nos últimos 90 dias' : `No máximo ${count} denúncias nos últimos 90 dias`,
+    count === 0
+      ? 'Nenhuma denúncia nos últimos 90 dias'
+      : `No máximo ${count} denúncia${count === 1 ? '' : 's'} nos últimos 90 dias`,
   bdgPaidTitle: 'Selo Pro (pago)',
   bdgPaidBody: (price, days) =>
     `Um selo pago para vendedores sérios: ${price} FCFA por ${days} dias. Exige as condições abaixo.`,

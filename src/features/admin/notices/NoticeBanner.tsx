@@ -76,7 +76,7 @@ function Strip({ warns = false, title, text, onClose }: StripProps) {
         onPress={() => showAlert(title, text)}
         style={({ pressed }) => [styles.texts, pressed && styles.pressed]}
       >
-        <Text numberOfLines={1} style={[styles.title, { color }]}>
+        <Text numberOfLines={2} style={[styles.title, { color }]}>
           {title}
         </Text>
         <Text numberOfLines={4} style={styles.text}>
