@@ -65,7 +65,7 @@ export function Chip({ label, chosen, onPress, ...props }: ChipProps) {
       delayLongPress={300}
       onPress={onPress}
       {...(onLongPress && menuHandlers(onLongPress))}
-      style={[styles.target, iconOnly && styles.overhanging]}
+      style={[styles.target, iconOnly && styles.roundTarget]}
     >
       {({ pressed }) => (
         <View style={[styles.chip, iconOnly && styles.round, filled, pressed && styles.pressed]}>
@@ -90,8 +90,8 @@ const styles = StyleSheet.create({
   wrapped: { flexDirection: 'row', flexWrap: 'wrap' },
   // The touch area is larger than the visible chip.
   target: { minHeight: 44, minWidth: 44, justifyContent: 'center', userSelect: 'none', outlineOffset: -2 },
-  // The invisible part of a round chip's touch area may reach into the row's margin, instead of taking another line.
-  overhanging: { marginEnd: -12 },
+  // The invisible part may reach into the gap behind it, or the row would wrap or scroll for it.
+  roundTarget: { marginEnd: -12 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
