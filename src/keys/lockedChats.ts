@@ -16,6 +16,7 @@ export function syncLockedChats(): void {
 }
 
 export const isChatLocked = (conv: string): boolean => chats.get().includes(conv);
+export const hasLockedChats = (): boolean => chats.get().length > 0;
 export const useLockedChats = (): readonly string[] => chats.use();
 
 export function setChatLocked(conv: string, isLocked: boolean): void {

@@ -8,6 +8,7 @@ import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
+import { hasLockedChats } from '@/keys/lockedChats';
 import { addressBook } from '@/platform/addressBook';
 
 /** In the order of the settings screen. */
@@ -21,13 +22,15 @@ const DEFAULTS = {
 } as const;
 export type Extra = keyof typeof DEFAULTS;
 /**
- * A browser has no share menu, no menu of the app's icon and no way to lock a chat. The backend takes everybody outside
- * the address book for unknown, and a browser has no address book either.
+ * A browser has no share menu and no menu of the app's icon. The backend takes everybody outside the address book for
+ * unknown, and a browser has no address book either.
  */
-const PHONE_ONLY: readonly Extra[] = ['shareIn', 'silenceUnknown', 'quickActions', 'hideLocked'];
-export const EXTRAS = (Object.keys(DEFAULTS) as Extra[]).filter(
-  (name) => addressBook.exists || !PHONE_ONLY.includes(name),
-);
+const PHONE_ONLY: readonly Extra[] = ['shareIn', 'silenceUnknown', 'quickActions'];
+
+/** Whether this device has what the switch is about. Browsers can't lock chats, but a restored backup may bring some. */
+export const extraExists = (name: Extra): boolean =>
+  addressBook.exists || (name === 'hideLocked' ? hasLockedChats() : !PHONE_ONLY.includes(name));
+export const EXTRAS = Object.keys(DEFAULTS) as Extra[];
 
 const prefOf = (name: Extra) => `x_${name}`;
 /** Storage key of the value that the backend accepted last for an account. */

@@ -93,3 +93,41 @@ create trigger escrow_starts before insert on public.escrows
 
 update public.escrows e set dispute_reason = private.suspension_between(e.seller, e.buyer)
   where e.state = 'held' and private.suspension_between(e.seller, e.buyer) is not null;
+
+create or replace function public.admin_business_conversation(conv uuid, why text) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  reason text := private.given_reason(why);
+  shop public.profiles;
+  buyer public.profiles;
+  transcript jsonb;
+begin
+  if not exists (
+    select from public.conversations c join public.payments p on p.conversation_id = c.id
+    join public.escrows e on e.payment_id = p.id
+    -- A suspension also gives a reason, but is no report.
+    where c.id = conv and c.kind = 'business' and (e.state = 'disputed' or e.dispute_by is not null)
+  ) then
+    raise exception 'no dispute was reported for this chat';
+  end if;
+  select p.* into buyer from public.conversations c join public.profiles p on p.id = c.pair[1] where c.id = conv;
+  select p.* into shop from public.conversations c join public.profiles p on p.id = c.pair[2] where c.id = conv;
+  transcript := jsonb_build_object(
+    'shop', (select c.pair[2] from public.conversations c where c.id = conv), 'shopName', private.shop_name(shop),
+    'buyerName', buyer.name, 'buyerPhone', buyer.phone,
+    'orders', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', o.id, 'status', o.status, 'total', o.total) order by o.created_at), '[]')
+      from public.orders o where o.conversation_id = conv),
+    'messages', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', m.id, 'sender', m.sender_id, 'at', m.created_at, 'kind', m.kind,
+        'body', m.body, 'auto', m.meta -> 'auto', 'editedAt', m.edited_at, 'before', v.before) order by m.created_at), '[]')
+      from public.messages m left join lateral (
+        select jsonb_agg(jsonb_build_object('body', x.body) order by x.id) as before
+        from private.message_versions x where x.message_id = m.id
+      ) v on true
+      where m.conversation_id = conv and (m.expires_at is null or m.expires_at > now())));
+  perform private.log_admin('market_chat', 'chat', conv, concat_ws(' ⇄ ', transcript ->> 'shopName', buyer.name),
+    jsonb_build_object('reason', reason));
+  return transcript;
+end $$;

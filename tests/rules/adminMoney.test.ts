@@ -111,6 +111,10 @@ test('the team can read a market chat only for a dispute and with a reason, incl
   await system(sql`update public.payments set conversation_id = ${chat} where id = ${pid}`);
   const read = sql`select public.admin_business_conversation(${chat}, 'Fraud report')`;
   await as(admin).refused(read, /no dispute/);
+  // A suspension gives held money a reason, but nobody has reported anything.
+  await system(sql`insert into private.suspensions (phone) values (${seller.phone})`);
+  await as(admin).refused(read, /no dispute/);
+  await system(sql`delete from private.suspensions where phone = ${seller.phone}`);
   await as(buyer).run(sql`select public.escrow_dispute(${pid}, 'It is old')`);
   await as(admin).refused(sql`select public.admin_business_conversation(${chat}, ' ')`, /note/);
   assert.deepEqual(

@@ -7,6 +7,6 @@ export function ArchivedScreen() {
   const { t } = useI18n();
   const { chats } = useChats();
   const locked = useLockedChats();
-  const rows = chats?.filter((row) => row.archived && !locked.includes(row.conversation_id)) ?? [];
+  const rows = chats?.filter((row) => row.archived && !locked.includes(row.conversation_id)) ?? null;
   return <AsideScreen title={t.archived} icon="archive" hint={t.archivedHint} none={t.noArchived} rows={rows} />;
 }

@@ -12,7 +12,7 @@ interface AsideScreenProps {
   icon: IconName;
   hint?: string;
   none: string;
-  /** Null hides the list. */
+  /** Null hides the list, for example until the chats are loaded. */
   rows: readonly ChatListRow[] | null;
 }
 

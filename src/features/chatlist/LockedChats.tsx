@@ -15,7 +15,7 @@ export function LockedChats() {
   const { chats } = useChats();
   const locked = useLockedChats();
   const isOwner = useOwner(locked);
-  const rows = chats?.filter((row) => locked.includes(row.conversation_id)) ?? [];
+  const rows = chats?.filter((row) => locked.includes(row.conversation_id)) ?? null;
   return (
     <AsideScreen
       title={t.lockedChats}

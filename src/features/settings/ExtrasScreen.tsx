@@ -4,7 +4,7 @@ import { Body, ToggleRow } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { EXTRAS, type Extra, useExtras } from '@/session/extras';
+import { EXTRAS, type Extra, extraExists, useExtras } from '@/session/extras';
 import { SettingsCard } from './SettingsCard';
 
 const LOOKS = {
@@ -23,7 +23,7 @@ export function ExtrasScreen() {
     <SettingsPage title={smallText(lang, 'xTitle')}>
       <Body>{smallText(lang, 'xIntro')}</Body>
       <SettingsCard>
-        {EXTRAS.map((name) => {
+        {EXTRAS.filter(extraExists).map((name) => {
           const [icon, text] = LOOKS[name];
           return (
             <ToggleRow

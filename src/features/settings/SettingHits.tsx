@@ -8,6 +8,7 @@ import { smallText } from '@/i18n/smallText';
 import { addressBook } from '@/platform/addressBook';
 import { phoneLock } from '@/platform/phoneLock';
 import { picker } from '@/platform/picker';
+import { extraExists } from '@/session/extras';
 import { SettingsCard } from './SettingsCard';
 import { type SettingHit, searchSettings, settingEntries, type TitleKey } from './settingsIndex';
 
@@ -25,8 +26,9 @@ const isSupported = (key: TitleKey): boolean => {
     case 'xShare':
     case 'xSilence':
     case 'xQuick':
-    case 'xHideLocked':
       return addressBook.exists;
+    case 'xHideLocked':
+      return extraExists('hideLocked');
     case 'camPhoneApp':
       return picker.hasCamera();
     default:
