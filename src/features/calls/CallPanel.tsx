@@ -95,12 +95,14 @@ export function CallPanel({ state, video, title, avatar, groupCaller, onAnswer, 
 export const SmallCallPanel = ({ status }: { status: string }) => (
   <View style={[styles.panel, styles.small]}>
     <Spoken text={status} />
-    <Text style={styles.status}>{status}</Text>
+    <Text style={[styles.status, styles.smallStatus]}>{status}</Text>
   </View>
 );
 
 const styles = StyleSheet.create({
-  small: { justifyContent: 'center', paddingHorizontal: space(2) },
+  small: { justifyContent: 'center', paddingHorizontal: space(1) },
+  // The longest reason for an end must fit.
+  smallStatus: { fontSize: fs(13), lineHeight: fs(16) },
   panel: { ...StyleSheet.absoluteFill, alignItems: 'center', paddingHorizontal: space(6) },
   kind: { marginTop: space(6), fontFamily: fonts.bodySemi, fontSize: fs(15), color: CALL.soft },
   who: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space(6), maxWidth: 480 },

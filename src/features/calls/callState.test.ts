@@ -85,6 +85,13 @@ test.each<[string, CallState, CallEvent[], string, string | undefined]>([
     'callEnded',
     'ended',
   ],
+  [
+    'the network is lost for good after they talked',
+    callee,
+    [answered, people(1), roomFailed, { is: 'failed', text: 'callFailed' }],
+    'callEnded',
+    'ended',
+  ],
 ])('a call ends: %s', (_, state, events, text, finish) => {
   const { phase, ending } = run(state, ...events);
   expect({ phase, ...ending }).toMatchObject({ phase: 'ended', text });

@@ -119,6 +119,10 @@ const end = (state: CallState, text: EndText, finish?: Finish, leaveMs = LONGER[
   ending: { text, finish: state.callId ? finish : undefined, leaveMs },
 });
 
+/** Whoever has talked knows that the call could start. */
+const failureText = ({ phase, hasMet, roomFailures }: CallState): EndText =>
+  phase === 'in' && hasMet && roomFailures > 0 ? 'callEnded' : 'callFailed';
+
 const endedBy = { host: 'callEndedByHost', time: 'callLimitReached' } as const;
 
 function onStatus(state: CallState, { status, isLost, endedBy: by }: CallEvent & { is: 'status' }): CallState {
@@ -184,8 +188,7 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
       const roomFailures = state.roomFailures + 1;
       // A ringing phone doesn't need the room yet.
       const isLast = roomFailures > ROOM_RETRIES && phase !== 'incoming';
-      if (!isLast) return { ...state, roomFailures };
-      return end(state, state.hasMet ? 'callEnded' : 'callFailed', 'ended');
+      return isLast ? end(state, failureText(state), 'ended') : { ...state, roomFailures };
     }
     case 'takenOver':
       return end(state, 'callEnded', undefined, phase === 'incoming' ? 0 : READ_MS);
@@ -194,7 +197,7 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
     case 'endedForAll':
       return end(state, endedBy[event.by]);
     case 'failed':
-      return end(state, event.text, 'ended');
+      return end(state, event.text === 'callFailed' ? failureText(state) : event.text, 'ended');
     default:
       return event satisfies never;
   }

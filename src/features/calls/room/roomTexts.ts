@@ -5,15 +5,11 @@ import { labelled } from '@/i18n/labelled';
 import type { CallRoomProps } from '../roomTypes';
 import type { CallRoomModel } from './useCallRoom';
 
-export const isReconnecting = ({ state }: CallRoomModel, props: CallRoomProps): boolean =>
-  state.isReconnecting || (!!props.reconnecting && !state.isConnected);
-
 /** Null while the call runs; its duration is shown then. */
-export function statusText(call: CallRoomModel, props: CallRoomProps): string | null {
-  const { state, isHeld, isSettled } = call;
+export function statusText({ state, isHeld, isSettled }: CallRoomModel, props: CallRoomProps): string | null {
   const { labels } = props;
   if (isHeld && state.isConnected) return labels.onHold ?? '';
-  if (isReconnecting(call, props)) return labels.reconnecting;
+  if (state.isReconnecting || (props.reconnecting && !state.isConnected)) return labels.reconnecting;
   if (!state.isConnected) return labels.connecting;
   const { answered, callId, partnerId, waitingText } = props;
   // Phones that still ring are in the room too, but send nothing. Nor does a partner who muted before connecting.
