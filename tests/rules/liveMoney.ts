@@ -45,9 +45,9 @@ export class Company {
   private lags = new Map<string, number>();
   private waits = new Map<string, number>();
   private server = createServer(async (req, res) => {
-    const text = await readText(req).catch(() => '');
-    // A backend that was killed leaves its request incomplete.
-    if (!req.complete) return void res.destroy();
+    const text = await readText(req).catch(() => undefined);
+    // A backend that was killed leaves its request incomplete, or closes the connection before it was read.
+    if (text === undefined || !req.complete) return void res.destroy();
     const [, , way, id] = req.url!.split('/') as [string, string, Transfer['way'], string?];
     const fault = this.fault(req.method!, way);
     const answer = (status: number, body: unknown) => {
