@@ -16,10 +16,12 @@ test('A computer is linked by typing its code, shows the chats, and is logged ou
     await openChat(computer.page, 'Ben');
     await bubble(computer.page, 'Written on the phone').waitFor();
 
+    // Back online, the app sends something at once, and learns from the refusal that it was logged out.
+    await computer.context.setOffline(true);
     await press(awa.page, /^Chrome.*Last active/);
     await press(awa.page, 'Log out');
     await button(awa.page, /^Chrome.*Last active/).waitFor({ state: 'detached' });
-    await computer.page.reload();
+    await computer.context.setOffline(false);
     await computer.page.getByText('You were logged out').waitFor();
     await button(computer.page, 'OK').click();
     await button(computer.page, 'Get started').waitFor();
@@ -34,7 +36,9 @@ const expectNotices = (page: Page, count: number) =>
   until(`the browser shows ${count} notifications`, () =>
     page.evaluate(async (wanted) => {
       const worker = await navigator.serviceWorker.ready;
-      return (await worker.getNotifications()).length === wanted;
+      // The browser loses a notification that is being shown while a page lists them.
+      const all = await navigator.locks.request('ruzuvavi.notices', () => worker.getNotifications());
+      return all.length === wanted;
     }, count),
   );
 
