@@ -212,6 +212,7 @@ function OpenCall({ params, myId, position }: OpenCallProps) {
               call.dispatch({ is: 'people', count });
             }}
             onAllLeft={() => call.dispatch({ is: 'allLeft' })}
+            isHere={() => call.isHere()}
             onTakenOver={() => call.dispatch({ is: 'takenOver' })}
             onKicked={(why) =>
               call.dispatch(

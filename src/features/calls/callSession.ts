@@ -274,12 +274,15 @@ export class CallSession {
     setTimeout(this.leave, ending.leaveMs);
   }
 
-  private async sendHeartbeat(): Promise<void> {
+  /** Resolves to false if the user has gone on with another device. Also tells the backend that they are still there. */
+  async isHere(): Promise<boolean> {
     const { callId } = this.state;
+    return !callId || this.visit.stayAlive(callId).catch(() => true);
+  }
+
+  private async sendHeartbeat(): Promise<void> {
     const { isConfirmed } = this.view.get();
-    if (!callId) return;
-    const isHere = await this.visit.stayAlive(callId).catch(() => true);
-    if (!isHere && isConfirmed) this.dispatch({ is: 'takenOver' }, 'goes on on another device');
+    if (!(await this.isHere()) && isConfirmed) this.dispatch({ is: 'takenOver' }, 'goes on on another device');
   }
 
   private onTick(): void {

@@ -104,6 +104,11 @@ export interface CallRoomProps {
    */
   onAllLeft?: () => void;
   /**
+   * Called when another device of the user has taken this one's place in the room. Resolves to true if that one only
+   * rings, so that this one takes the place back. Leave it out where no device rings.
+   */
+  isHere?: () => Promise<boolean>;
+  /**
    * Another device of the user has taken this one's place in the room. The call goes on there, so this device must not end
    * it. All ringing devices of a user share one place: a device that has lost it stays silent, and takes it back when
    * `active` or `confirmed` turns true.

@@ -22,6 +22,7 @@ export function CallRoom(props: CallRoomProps) {
       isGroup,
       isActive: () => latest.current.active,
       isConfirmed: () => latest.current.confirmed ?? true,
+      isHere: async () => (await latest.current.isHere?.()) ?? false,
       onRoom: (room) => setShown((before) => ({ room, count: (before?.count ?? 0) + 1 })),
       onError: (reason) => latest.current.onError?.(reason),
       onTakenOver: () => latest.current.onTakenOver?.(),

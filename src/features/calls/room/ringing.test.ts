@@ -107,8 +107,9 @@ test('while a call reconnects, its button shows whether the user will be heard',
 });
 
 /** `rooms`: the room and those that replaced it. */
-async function join(isActive: () => boolean, isConfirmed = () => true) {
+async function join(isActive: () => boolean, isConfirmed = () => true, isHere = true) {
   const rooms: Room[] = [];
+  const onTakenOver = jest.fn();
   const joined = joinRoom({
     url: 'ws://rooms',
     token: '',
@@ -116,12 +117,13 @@ async function join(isActive: () => boolean, isConfirmed = () => true) {
     isGroup: false,
     isActive,
     isConfirmed,
+    isHere: async () => isHere,
     onRoom: (room) => rooms.push(room),
     onError: (reason) => expect(reason).toBe(''),
-    onTakenOver: () => {},
+    onTakenOver,
   });
   await act(async () => {});
-  return { joined, rooms };
+  return { joined, rooms, onTakenOver };
 }
 
 test('a device that lost its place while it was connecting joins again at once when the user answers on it', async () => {
@@ -163,5 +165,26 @@ test('a device whose answer is not confirmed yet leaves its place to another one
   joined.takePart();
   await act(async () => {});
   expect(rooms).toHaveLength(2);
+  joined.leave();
+});
+
+test.each([
+  ['only rings', true, 3, 0],
+  ['talks for them', false, 1, 1],
+])('after a lost connection, another device of the user takes the place and %s', async (_, isHere, count, ends) => {
+  mockSlowRoom.isFast = true;
+  const { joined, rooms, onTakenOver } = await join(
+    () => true,
+    () => true,
+    isHere,
+  );
+  rooms[0]!.emit(RoomEvent.Reconnecting);
+  rooms[0]!.emit(RoomEvent.Reconnected);
+  for (const room of [0, 1]) {
+    rooms[room]?.emit(RoomEvent.Disconnected, DisconnectReason.DUPLICATE_IDENTITY);
+    await act(async () => {});
+  }
+  expect(rooms).toHaveLength(count);
+  expect(onTakenOver).toHaveBeenCalledTimes(ends);
   joined.leave();
 });
