@@ -399,6 +399,30 @@ test('the host of a call link admits, mutes and removes people, and nobody can l
     noErrors(phones);
   }));
 
+test('whoever joins a call link on the computer too goes on there, and their phone leaves the call', () =>
+  inWorld({}, async (world) => {
+    const { phones, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    const before = async (page: Page) => void (await page.addInitScript(watchMedia));
+    const { page: computer } = await linkComputer(world, phones[0]!, { allows, before });
+    await awa.goto(world.url);
+    await awa.getByRole('tab', { name: /^Calls/ }).click();
+    await press(awa, /^Create call link/);
+    const address = await awa.getByText(/^http.*#k=/).innerText();
+    for (const page of [awa, bih, computer]) {
+      await page.goto(address);
+      await press(page, 'Join call');
+      if (page !== bih) continue;
+      await press(awa, '1 person is waiting');
+      await press(awa, 'Admit');
+      await press(awa, 'Close');
+      await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
+    }
+    await awa.getByRole('button', { name: 'Join call' }).waitFor();
+    await Promise.all([gets(computer, 'sound'), gets(bih, 'sound')]);
+    assert.equal((await openDevices(awa)).length, 0);
+  }));
+
 test('a call ends for both when somebody hangs up whose answer arrived but was never confirmed', () =>
   inWorld({}, async (world) => {
     const { numbers, pages } = await people(world, ['Awa', 'Bih']);
@@ -541,6 +565,8 @@ test('a call goes on after a network that accepted connections, but never answer
     await press(awa, 'Voice call');
     await press(bih, 'Answer');
     await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
+    // The small window of a minimised call says it too.
+    await press(awa, 'Minimise');
     world.setTrap({ answer: 'none' });
     await Promise.all([said(awa, 'Reconnecting…'), said(bih, 'Reconnecting…')]);
     await awa.waitForTimeout(20_000);

@@ -64,6 +64,14 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
     return (
       <View style={styles.whole}>
         <Stage {...pictures} isNarrow />
+        {isCutOff && (
+          <View style={styles.smallStatus}>
+            <Spoken text={status} />
+            <Text numberOfLines={2} style={styles.smallStatusText}>
+              {status}
+            </Text>
+          </View>
+        )}
       </View>
     );
   }
@@ -190,6 +198,8 @@ const styles = StyleSheet.create({
   layer: { ...StyleSheet.absoluteFill, gap: space(3), pointerEvents: 'box-none' },
   low: { justifyContent: 'flex-end', pointerEvents: 'none' },
   minimize: { position: 'absolute', start: space(2), borderRadius: radius.pill, backgroundColor: OVER.panel },
+  smallStatus: { position: 'absolute', start: 0, end: 0, bottom: 0, padding: space(1), backgroundColor: OVER.panel },
+  smallStatusText: { fontFamily: fonts.bodyMedium, fontSize: fs(13), color: OVER.ink, textAlign: 'center' },
   gap: { flex: 1, pointerEvents: 'none' },
   pill: {
     borderRadius: radius.pill,
