@@ -3,9 +3,8 @@
 // other. The output names the files that passed only then.
 import { spawn } from 'node:child_process';
 import { relative, resolve } from 'node:path';
-import { bundle, filesBelow, root } from './lib/tools.mjs';
+import { bundle, filesBelow, MAX_REPEATED_FILES, root } from './lib/tools.mjs';
 
-const MAX_REPEATED_FILES = 8;
 const asked = process.argv.slice(2).filter((path) => path !== '--again');
 const mayRepeat = process.argv.includes('--again');
 const files = (asked.length ? asked : ['tests/backend', 'tests/rules'])

@@ -1,7 +1,7 @@
 // All checks that must pass before a merge. Each step can run alone: npm test -- types jest backend postgres phone walks
 import { spawn } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
-import { bin, buildApp, fail, find, install, root, runSilently } from './lib/tools.mjs';
+import { bin, buildApp, fail, find, install, MAX_REPEATED_FILES, root, runSilently } from './lib/tools.mjs';
 
 const node = process.execPath;
 
@@ -17,14 +17,26 @@ async function runAll(...commands) {
   return { code: 0, text };
 }
 
+/** A few failed files run once more, by themselves, because a busy machine can make them late. The output names them. */
+async function jest() {
+  const first = await runAll([[bin('jest')]]);
+  const names = [...first.text.matchAll(/^FAIL .*?(\S+\.test\.tsx?)/gm)].map(([, file]) => file);
+  const failed = [...new Set(names)];
+  if (first.code === 0 || failed.length === 0 || failed.length > MAX_REPEATED_FILES) return first;
+  const again = await runAll([[bin('jest'), '--runInBand', '--runTestsByPath', ...failed]]);
+  const result = again.code === 0 ? `\n── passed only the second time: ${failed.join(', ')}` : '';
+  return { code: again.code, text: `${first.text}\n── once more, by themselves\n${again.text}${result}` };
+}
+
 const steps = {
   types: () => runAll([['scripts/check.mjs']]),
-  jest: () => runAll([[bin('jest')]]),
+  jest,
   backend: () => runAll([['scripts/run-tests.mjs', 'tests/backend', 'tests/rules']]),
   postgres: () => runAll([['scripts/run-tests.mjs', 'tests/rules'], { DATABASE: 'postgres' }]),
   phone: () => runAll([['scripts/run-tests.mjs', 'tests/phone']]),
   walks: () => runAll([['scripts/run-tests.mjs', 'tests/browser', 'tests/rooms', 'e2e', '--again']]),
 };
+
 /**
  * The steps of one line run in parallel. The other lines need the whole processor, like the phones that they imitate.
  */

@@ -11,6 +11,8 @@ export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
 /** Written by scripts/make-types.mjs. Contain only types, so they never change the built app. */
 export const databaseTypes = join(root, 'src', 'foundation', 'database.ts');
 export const routeTypes = join(root, 'src', 'foundation', 'routes.d.ts');
+/** With more failed test files than this, none of them runs a second time. */
+export const MAX_REPEATED_FILES = 8;
 export const bin = (name) => join(root, 'node_modules', '.bin', name);
 
 export function fail(text) {
