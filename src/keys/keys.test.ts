@@ -41,6 +41,12 @@ async function person(name: string) {
 }
 type Person = Awaited<ReturnType<typeof person>>;
 
+/** Waits until what the app has noticed about keys and chats is stored, which it does in the background. */
+async function noted({ known }: App) {
+  await new Promise((resolve) => setTimeout(resolve, 10));
+  await known.changesStored();
+}
+
 const people = (...names: string[]) => Promise.all(names.map(person)) as Promise<[Person, Person, Person]>;
 
 /** The same account on a new device that has none of its data. */
@@ -271,8 +277,7 @@ test('After a restart, a backend can neither end the encryption of a chat nor ma
   const rows: { user_id: string }[] = await awa.app.ring.currentKeys([awa.id, ben.id, eve.id]);
   const keysOf = (...found: Person[]) => rows.filter(({ user_id }) => found.some(({ id }) => id === user_id));
   for (const chat of [group, pair!]) await awa.app.envelopes.lockMessage(chat, { b: 'Hi', m: {} });
-  await awa.app.known.changesStored();
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await noted(awa.app);
 
   const app = start(awa.device);
   await until(() => app.state.session.get().ready);
@@ -372,14 +377,13 @@ test('In a chat of two, a backend can’t add a hidden reader, and putting in so
       if (!address.includes('e2e_member_keys')) return undefined;
       return Response.json(keys.filter(({ user_id }: { user_id: string }) => ids.includes(user_id)));
     });
-    const readers = Object.keys(JSON.parse((await app.envelopes.lockMessage(chat, { b: 'Hi', m: {} }))!.slice(5)).k);
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    const locked = await app.envelopes.lockMessage(chat, { b: 'Hi', m: {} }).finally(() => noted(app));
+    const readers = Object.keys(JSON.parse(locked!.slice(5)).k);
     return [new Set(readers), (await app.ring.lastKeyChange([eve.id])) !== null];
   };
   expect(await readersAmong(ben, eve)).toEqual([new Set([awa.id, ben.id]), false]);
   await expect(readersAmong(eve)).rejects.toThrow('missing');
   network.disturb();
-  await new Promise((resolve) => setTimeout(resolve, 50));
   const app = start(awa.device);
   await app.ring.setupKeys(awa.id);
   expect(await app.ring.lastKeyChange([eve.id])).not.toBeNull();
@@ -407,8 +411,7 @@ test('A group that a backend once calls a chat of two stays open to its members'
     return address.includes('e2e_member_keys') ? Response.json(keys) : undefined;
   });
   await deceived.envelopes.lockMessage(group, { b: 'Hi', m: {} });
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  await deceived.known.changesStored();
+  await noted(deceived);
   network.disturb();
 
   const app = await restarted();
@@ -710,7 +713,6 @@ test('A message that the backend writes in somebody’s name, with a key of its 
   await awa.app.ring.memberKeys(chat);
   const open = async (row: LockedRow) => {
     const { body } = await read(awa, row);
-    await new Promise((resolve) => setTimeout(resolve, 50));
     return [body, (await awa.app.ring.lastKeyChange([ben.id])) !== null];
   };
   expect(await open(before)).toEqual(['Before', false]);

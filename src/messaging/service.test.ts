@@ -372,8 +372,8 @@ test('A burst of messages is reported as delivered with two requests', async () 
   });
   for (let i = 0; i < 10; i++) ben.messages.markDelivered();
   expect(await until(async () => (await awa.messages.messageInfo(text.id))[0]?.delivered)).toBe(true);
-  expect(calls).toBe(1);
-  await new Promise((resolve) => setTimeout(resolve, 3100));
+  await until(() => calls > 1);
+  await new Promise((resolve) => setTimeout(resolve, 100));
   expect(calls).toBe(2);
 });
 

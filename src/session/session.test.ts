@@ -174,8 +174,8 @@ test('The profile gets the verified number, not the last one typed', async () =>
   expect(app.state.session.get().user?.name).toBe('Ngo');
 });
 
-/** A response whose body arrives only after `deliver` is called. */
-function lateResponse(body: unknown) {
+/** Answers the next request to an address that contains `part`. The body arrives only after `deliver` is called. */
+function answerLate(part: string, body: unknown) {
   let deliver!: () => void;
   const stream = new ReadableStream({
     start(controller) {
@@ -185,16 +185,23 @@ function lateResponse(body: unknown) {
       };
     },
   });
-  return { response: new Response(stream, { headers: { 'Content-Type': 'application/json' } }), deliver };
+  const response = new Response(stream, { headers: { 'Content-Type': 'application/json' } });
+  const asked = new Promise<void>((resolve) => {
+    network.disturb((address) => {
+      if (!address.includes(part)) return undefined;
+      network.disturb();
+      resolve();
+      return response;
+    });
+  });
+  return { asked, deliver };
 }
 
 test('A late response changes neither the number that was entered since nor a profile that was saved since', async () => {
   const app = new TestPhone().start();
-  const code = lateResponse({ mode: 'sms' });
-  network.disturb((address) => (address.includes('ruzu-otp') ? code.response : undefined));
+  const code = answerLate('ruzu-otp', { mode: 'sms' });
   const mistyped = app.code.requestCode(newPhoneNumber());
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  network.disturb();
+  await code.asked;
   const number = newPhoneNumber();
   await app.code.requestCode(number);
   code.deliver();
@@ -202,11 +209,9 @@ test('A late response changes neither the number that was entered since nor a pr
   expect(app.state.session.get()).toMatchObject({ pendingPhone: number, otpMode: 'test' });
 
   expect(await app.code.verifyCode(TEST_CODE)).toBe('needsProfile');
-  const noProfile = lateResponse([]);
-  network.disturb((address) => (address.includes('/profiles?select') ? noProfile.response : undefined));
+  const noProfile = answerLate('/profiles?select', []);
   const refreshed = app.state.refreshProfile();
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  network.disturb();
+  await noProfile.asked;
   expect(await app.profile.saveProfile('Awa')).toBe(true);
   noProfile.deliver();
   await refreshed;

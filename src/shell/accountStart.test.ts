@@ -79,7 +79,13 @@ test('Replies from notifications are stored at once and in order, and those of a
   ];
   app.companion.RuzuCall.takePendingReplies = () => JSON.stringify(held);
   network.setOnline(false);
+  // The phone pauses the app while the second reply is stored.
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now');
+  for (let calls = 0; calls < 3; calls++) clock.mockReturnValueOnce(now);
+  clock.mockReturnValue(now + 50);
   await app.replies.sendPendingReplies();
+  clock.mockRestore();
   // The app closes before any reply is sent.
   const again = await app.restart();
   expect((await again.outbox.pendingFor(conv)).map(({ body }) => body)).toEqual(['One', 'Two', 'Three']);

@@ -1,4 +1,8 @@
 const { TestEnvironment } = require('jest-environment-jsdom');
+// Loaded before its functions are replaced below: `getComputedStyle` keeps the original, because it needs all style rules.
+require('jsdom');
+const { matchesDontThrow } = require('jsdom/lib/jsdom/living/helpers/selectors');
+const styleRules = require('jsdom/lib/jsdom/living/helpers/style-rules');
 const { webcrypto } = require('node:crypto');
 const { setFlagsFromString } = require('node:v8');
 
@@ -32,6 +36,19 @@ setFlagsFromString('--heap-growing-percent=50');
 // For the same reason, a worker that has nothing left to do skips the rest of its own clean-up. One with an open timer or
 // socket never gets here, and is reported.
 if (process.connected) process.once('beforeExit', () => process.kill(process.pid, 'SIGKILL'));
+
+// To learn whether an element is visible, jsdom compares each of its ancestors with every style rule. So one search by role
+// took a second, and on a busy machine longer than the tests wait. Only rules that set the visibility matter there.
+styleRules.forEachMatchingSheetRuleOfElement = (element, onRule) => {
+  const visit = (rules) => {
+    for (const rule of rules) {
+      if (rule.media) {
+        if (Array.from(rule.media).includes('screen')) visit(rule.cssRules);
+      } else if (rule.style?.visibility && matchesDontThrow(element, rule.selectorText)) onRule(rule);
+    }
+  };
+  for (const { cssRules } of element._ownerDocument.styleSheets._list) visit(cssRules);
+};
 
 module.exports = class extends TestEnvironment {
   async setup() {

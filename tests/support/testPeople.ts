@@ -67,6 +67,16 @@ export const textOf = (conv: string, body: string, more: Partial<OutgoingMessage
   ...more,
 });
 
+interface ListOwner {
+  id: string;
+  list: typeof import('@/messaging/list/chatList');
+  store: typeof import('@/platform/keyValue').keyValue;
+}
+
+/** Waits until the phone has stored the chat list that it shows, which happens with a delay. */
+export const listStored = ({ id, list, store }: ListOwner) =>
+  until(async () => (await store.getItem(list.chatsKey(id))) === JSON.stringify(list.chatList.get().chats));
+
 /** Sends requests to these addresses, but holds back their responses until the returned function is called. */
 export function holdAnswers(isHeld: (address: string, method?: string) => boolean): () => void {
   const { fetch } = globalThis;

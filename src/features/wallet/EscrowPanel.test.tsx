@@ -39,6 +39,7 @@ test('A buyer who confirms or reports a problem after the seller has given the m
     const form = screen.queryByRole('textbox', { name: 'What happened?' });
     if (form) fireEvent.change(form, { target: { value: 'It never came' } });
     await act(async () => void (await ben.escrows.refundEscrow(pid)));
+    alert.mockClear();
     await act(async () => {
       if (form) fireEvent.click(screen.getByRole('button', { name: 'Send' }));
       else question.mock.lastCall![1].onConfirm();

@@ -32,3 +32,28 @@ test('An update that arrives before the order itself is not shown as the whole o
   await act(async () => answer({ id: 'new', status: 'accepted', items: [] }));
   expect(result.current[0]).toMatchObject({ items: [] });
 });
+
+test.each([
+  ['the live feed connects', null],
+  ['an older update arrives', { state: 'held' }],
+])('After an action the row is up to date, even if %s while it loads', async (event, update) => {
+  const answers: ((row: object) => void)[] = [];
+  const read = () => new Promise<object>((resolve) => answers.push(resolve));
+  const { result } = renderHook(() => useLiveRow('escrows', event, read));
+  await act(async () => answers[0]!({ state: 'held' }));
+  await act(async () => {
+    const loaded = result.current[1]();
+    tell(update);
+    answers[1]!({ state: 'refunding' });
+    await loaded;
+  });
+  expect(result.current[0]).toEqual({ state: 'refunding' });
+
+  // Responses can arrive in another order than they were requested.
+  await act(async () => {
+    result.current[1]();
+    answers[3]!({ state: 'refunded' });
+  });
+  await act(async () => answers[2]!({ state: 'refunding' }));
+  expect(result.current[0]).toEqual({ state: 'refunded' });
+});

@@ -24,7 +24,8 @@ export const knownRow = <Row extends object>(table: MoneyTable, id: string) =>
 /**
  * Undefined until loaded, null when the row does not exist or this user may not
  * read it. A failed request is retried and keeps the old value. The second value
- * loads the row again. A row that `hasEnded` is final and is not loaded again.
+ * loads the row again and resolves once it is up to date. A row that `hasEnded`
+ * is final and is not loaded again.
  */
 export function useLiveRow<Row extends object>(
   table: MoneyTable,
@@ -34,14 +35,17 @@ export function useLiveRow<Row extends object>(
   hasEnded?: (row: Row) => boolean,
 ): [row: Row | null | undefined, readAgain: () => Promise<void>] {
   const [row, setRow] = useState(() => cache[table].get(id) as Row | null | undefined);
-  const reads = useRef(0);
+  /** Loads are numbered. These are the last one that was started, and the last one whose result is shown. */
+  const started = useRef(0);
+  const shown = useRef(0);
 
   const load = useCallback(async () => {
-    reads.current += 1;
-    const mine = reads.current;
+    started.current += 1;
+    const mine = started.current;
     const news = await read(id);
-    // A newer update arrived in the meantime.
-    if (mine !== reads.current) return;
+    // A later load that still runs doesn't matter: an action ends with its own load, and needs the result shown.
+    if (mine < shown.current) return;
+    shown.current = mine;
     // Rows are never deleted, so an empty result means that the session has ended.
     if (!news && cache[table].get(id)) return;
     cache[table].set(id, news);
@@ -65,8 +69,9 @@ export function useLiveRow<Row extends object>(
         id,
         (news) => {
           const before = cache[table].get(id);
-          if (!news || !before) return tryLoad();
-          reads.current += 1;
+          // The running load may return an older or a newer row than this update.
+          const isLoading = shown.current < started.current;
+          if (!news || !before || isLoading) return tryLoad();
           // Live updates omit long values that did not change, such as the many lines of an order.
           const now = { ...before, ...news };
           cache[table].set(id, now);
@@ -79,7 +84,8 @@ export function useLiveRow<Row extends object>(
     tryLoad();
     return () => {
       isOver = true;
-      reads.current += 1;
+      started.current += 1;
+      shown.current = started.current;
       clearTimeout(again);
       for (const stop of stops) stop();
     };

@@ -13,7 +13,7 @@ const app = inMemoryContext({
   },
 });
 
-test('A late response undoes neither a later change by the user nor a newer response', async () => {
+test('A response shows at once, but undoes neither a later change by the user nor a newer response', async () => {
   render(<ExpoRoot context={app} location="/" />);
   expect([screen.value, screen.failed]).toEqual([undefined, false]);
   await act(async () => answers[0]!.reject(new Error('offline')));
@@ -31,6 +31,12 @@ test('A late response undoes neither a later change by the user nor a newer resp
   expect(screen.value).toEqual(['bih']);
   await act(async () => answers[4]!.resolve(['bih', 'che']));
   expect(screen.value).toEqual(['bih', 'che']);
+
+  // The first load belongs to an action of the user, which ends with it.
+  await act(async () => void screen.load());
+  await act(async () => void screen.load());
+  await act(async () => answers[5]!.resolve(['bih']));
+  expect(screen.value).toEqual(['bih']);
 });
 
 test('a request that the network lost is sent once more, and the failure stays until the answer', async () => {

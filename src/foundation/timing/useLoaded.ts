@@ -26,19 +26,24 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T | (() => T | undef
   const [value, setValue] = useState(first);
   const [problem, setProblem] = useState<{ error: unknown } | null>(null);
   const failed = problem !== null;
-  const loads = useRef(0);
+  /** Loads are numbered. These are the last one that was started, and the last one whose result is shown. */
+  const started = useRef(0);
+  const shown = useRef(0);
   const changes = useRef(0);
   /** An action may end after the screen has turned to other data, and then must not bring back the old. */
   const latestAsk = useRef(ask);
   useEffect(() => {
     latestAsk.current = ask;
+    // Running loads return the old data.
+    started.current += 1;
+    shown.current = started.current;
   }, [ask]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new `ask` loads again
   const attempt = useCallback(async () => {
-    loads.current += 1;
-    const mine = loads.current;
-    const isLatest = () => mine === loads.current;
+    started.current += 1;
+    const mine = started.current;
+    const isLatest = () => mine === started.current;
     try {
       let known: number;
       let news: T;
@@ -47,7 +52,9 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T | (() => T | undef
         news = await latestAsk.current();
         // This response may not include the user's latest change and would undo it, so load again.
       } while (isLatest() && known !== changes.current);
-      if (!isLatest()) return;
+      // A later load that still runs doesn't matter: an action ends with its own load, and needs the result shown.
+      if (mine < shown.current || known !== changes.current) return;
+      shown.current = mine;
       setValue(news);
       setProblem(null);
     } catch (error) {

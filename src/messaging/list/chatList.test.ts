@@ -1,10 +1,11 @@
-import { holdAnswers, type Person, person, silentPeople, textOf } from '../../../tests/support/testPeople';
+import { holdAnswers, listStored, type Person, person, silentPeople, textOf } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
 
 const more = () => ({
   feed: require('../live/chatsFeed') as typeof import('../live/chatsFeed'),
   list: require('./chatList') as typeof import('./chatList'),
   outbox: require('../outbox/outbox') as typeof import('../outbox/outbox'),
+  store: (require('@/platform/keyValue') as typeof import('@/platform/keyValue')).keyValue,
 });
 type App = Person<ReturnType<typeof more>>;
 
@@ -31,8 +32,6 @@ async function flowing(app: App) {
   await until(feed.isFlowing);
   feed.stop();
 }
-/** Waits until the list is stored, which happens with a delay. */
-const saved = () => new Promise((resolve) => setTimeout(resolve, 600));
 const rows = (app: App) => app.list.chatList.get().chats;
 const row = (app: App, conv: string) => rows(app)?.find(({ conversation_id }) => conversation_id === conv);
 
@@ -79,7 +78,7 @@ test('The list shows right after a restart, even offline, and stays the same obj
   await ben.list.refresh();
   expect(rows(ben)).toBe(before);
 
-  await saved();
+  await listStored(ben);
   network.setOnline(false);
   const again = await ben.restart();
   follow(again);
@@ -116,7 +115,7 @@ test('A late response neither removes newer messages nor shows chats after signi
   const { awa, ben, conv } = await twoPeople();
   await awa.messages.sendMessage(textOf(conv, 'One'));
   await until(() => row(ben, conv)?.unread === 1);
-  await saved();
+  await listStored(ben);
 
   const release = holdAnswers((address) => address.includes('my_chats'));
   const again = await ben.restart();
@@ -182,7 +181,7 @@ test('A message deleted in a closed chat is no longer counted or found, even off
   await awa.messages.sendMessage(textOf(conv, 'Sorry'));
   await ben.messages.loadMessages(conv);
   await until(() => row(ben, conv)?.unread === 2);
-  await saved();
+  await listStored(ben);
   await awa.messages.deleteForEveryone(mistake.id);
   await until(() => row(ben, conv)!.unread === 1);
   network.setOnline(false);
@@ -194,7 +193,8 @@ test('A chat that is read while the list loads still counts later messages as un
   await awa.messages.sendMessage(textOf(conv, 'One'));
   await until(() => row(ben, conv)?.unread === 1);
   await ben.backend.supabase.rpc('mark_read', { conv }).throwOnError();
-  await saved();
+  await until(() => row(ben, conv)?.unread === 0);
+  await listStored(ben);
   const again = await ben.restart();
   const { fetch } = globalThis;
   let ask: (() => void) | undefined;
@@ -225,6 +225,7 @@ test('A message whose response is late does not hide the reply to it', async () 
   const { awa, ben, conv } = await twoPeople();
   await awa.outbox.startOutbox();
   await flowing(awa);
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 600));
   let inserts = 0;
   const release = holdAnswers((address, method) => address.endsWith('/messages') && method === 'POST' && !inserts++);
   try {
@@ -232,12 +233,12 @@ test('A message whose response is late does not hide the reply to it', async () 
     await until(() => row(ben, conv)?.unread);
     await ben.messages.sendMessage(textOf(conv, 'Yes'));
     await until(() => row(awa, conv)?.unread);
-    await saved();
+    await pause();
     expect(row(awa, conv)).toMatchObject({ last_body: 'Yes', last_sender: ben.id });
   } finally {
     release();
   }
-  await saved();
+  await pause();
   expect(row(awa, conv)!.last_body).toBe('Yes');
 });
 

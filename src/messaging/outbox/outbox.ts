@@ -74,6 +74,8 @@ interface ActiveRun extends Run {
 const runs = new Map<string, ActiveRun>();
 /** Jobs whose files are still being copied. */
 const copying = new Set<OutboxJob>();
+/** New jobs that have no place in the queue yet. */
+const entering = new Set<OutboxJob>();
 let isStarted = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -333,9 +335,13 @@ export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {})
     copying.add(job);
   }
   addJob(job);
+  entering.add(job);
   let saved = saveJobsNow();
   await loadJobs();
-  const created_at = timeInQueue(message, allJobs(), Date.now());
+  entering.delete(job);
+  // Messages that are sent together have times in the near future. Those behind this one must not move it.
+  const ahead = allJobs().filter((other) => !entering.has(other));
+  const created_at = timeInQueue(message, ahead, Date.now());
   if (created_at !== message.created_at) {
     job.msg = { ...job.msg, created_at };
     saved = saveJobs();

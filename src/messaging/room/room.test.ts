@@ -87,9 +87,11 @@ test('120 missed messages appear without a gap, and so do the edits and deletion
   await awa.messages.deleteForEveryone(deleted!);
   await awa.backend.supabase.rpc('edit_message', { mid: edited!, new_body: 'two' }).throwOnError();
 
+  const release = holdAnswers((address) => address.includes('/messages'));
   const room = open(ben, conv);
   await until(() => room.get().messages);
   expect(room.bodies()).toEqual(newestFirst(1, 50));
+  release();
   await until(() => room.get().serverLoaded && room.bodies().at(-1) === '');
   expect(room.bodies()).toEqual([...newestFirst(3, 170), 'two', '']);
 });
@@ -279,18 +281,19 @@ test('The search tells of older messages until an opened chat was scrolled to it
 test('Neither slow decryption nor a slow page brings back a deleted message', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
-  /** Waits until the live feed has delivered all earlier events. */
-  const isLive = (room: typeof theirs) =>
+  /** Waits until the live feed has delivered all earlier events to `reader`. */
+  const heard = (writer: typeof theirs, reader: typeof theirs) =>
     until(() => {
-      room.sendTyping();
-      return mine.get().typingIds.length;
+      writer.sendTyping();
+      return reader.get().typingIds.length;
     });
-  await isLive(theirs);
+  await heard(theirs, mine);
   const releaseKeys = holdAnswers((address) => address.includes('e2e_keys_by_kid'));
   const mistake = textOf(conv, 'Sent by mistake');
   await awa.messages.sendMessage(mistake);
   await awa.messages.deleteForEveryone(mistake.id);
   await until(() => mine.get().messages?.[0]?.kind === 'deleted');
+  await heard(mine, theirs);
   releaseKeys();
   await until(() => theirs.everShown.has(mistake.body));
   await new Promise((resolve) => setTimeout(resolve, 20));
@@ -302,9 +305,10 @@ test('Neither slow decryption nor a slow page brings back a deleted message', as
   await until(() => !mine.get().typingIds.length);
   const releasePage = holdAnswers((address) => address.includes('/messages?'));
   const again = open(ben, conv);
-  await isLive(again);
+  await heard(again, mine);
   await awa.messages.deleteForEveryone(late!);
   await until(() => mine.get().messages?.[0]?.kind === 'deleted');
+  await heard(mine, again);
   releasePage();
   await until(() => again.get().serverLoaded);
   expect(again.bodies()).toEqual(['', 'Between', '']);

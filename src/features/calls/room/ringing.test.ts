@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { act, renderHook } from '@testing-library/react';
+import { act, renderHook, waitFor } from '@testing-library/react';
 import { DisconnectReason, type LocalTrackPublication, ParticipantEvent, type Room, RoomEvent } from 'livekit-client';
 import { joinRoom } from './joinRoom';
 import { useMicrophone } from './microphone';
@@ -75,8 +75,7 @@ test.each([
   expect([sent(), result.current.isOn]).toEqual([[], !mutes]);
   rerender({ answered: true });
   expect(result.current.isOn).toBe(!mutes);
-  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
-  expect(sent().sort()).toEqual(expected);
+  await waitFor(() => expect(sent().sort()).toEqual(expected));
 });
 
 test('a microphone that a bad connection kept from the room is turned on later', async () => {

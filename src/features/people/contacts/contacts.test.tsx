@@ -168,11 +168,12 @@ test('Uploaded contacts are deleted from the server when blocking strangers coul
   await isReady(list);
   network.disturb((address) => (address.includes('/profiles') ? 'unsent' : undefined));
   expect(await setBlockUnknown(id, true)).toEqual({ ok: false });
-  const asked: string[] = [];
-  network.disturb((address) => void asked.push(address));
+  network.disturb();
+  const answered: string[] = [];
+  const stopListening = holdAnswers((address) => !answered.push(address));
   await act(() => list.result.current.allow());
-  await waitFor(() => expect(asked.join()).toContain('clear_known_contacts'));
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await waitFor(() => expect(answered.join()).toContain('clear_known_contacts'));
+  stopListening();
   // The server no longer knows any contacts.
   await updatePrivacyExtra(id, { block_unknown: true });
   await expect(friend.chats.startChat(id)).rejects.toThrow('unknown_blocked');

@@ -13,7 +13,7 @@ import { BusinessTools } from './BusinessTools';
 
 configure({ asyncUtilTimeout: 10_000 });
 
-/** Searching a form of this length by role takes a second each time, so the tests search by text first. */
+/** There are two save buttons: the one in the header has no text. */
 const around = (text: Element, role: string) => text.closest(`[role=${role}]`)!;
 const press = async (role: string, text: string) => {
   const found = around(await screen.findByText(text), role);

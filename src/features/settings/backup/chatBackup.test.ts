@@ -1,4 +1,4 @@
-import { person, textOf } from '../../../../tests/support/testPeople';
+import { listStored, person, textOf } from '../../../../tests/support/testPeople';
 import { network, signInBySms, TestPhone, until } from '../../../../tests/support/testPhone';
 
 const more = () => ({
@@ -13,6 +13,7 @@ const more = () => ({
   list: require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList'),
   cache: require('@/messaging/room/roomCache') as typeof import('@/messaging/room/roomCache'),
   prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
+  store: (require('@/platform/keyValue') as typeof import('@/platform/keyValue')).keyValue,
   phone: require('@/platform/phoneLock') as typeof import('@/platform/phoneLock'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
   linked: require('@/session/linkedDev') as typeof import('@/session/linkedDev'),
@@ -28,7 +29,7 @@ async function withChat() {
   await ben.messages.sendMessage(textOf(conv, 'Our secret'));
   const stop = awa.list.startChatList(awa.id);
   await until(() => awa.list.chatList.get().chats?.length);
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  await listStored(awa);
   stop();
   const message = {
     id: 'm1',

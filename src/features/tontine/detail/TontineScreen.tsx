@@ -40,7 +40,7 @@ export function TontineScreen({ id }: { id: string }) {
     useCallback(() => {
       let isLoading = false;
       const timer = setInterval(async () => {
-        // A new load discards the response of the running one, so on a slow network none would ever arrive.
+        // On a slow network, the requests would pile up.
         if (isLoading) return;
         isLoading = true;
         await load();
