@@ -1,20 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
-import { Company } from '../tests/rules/liveMoney.ts';
-import { answer, button, field, press, saveScreenshot, waitForText } from './screen.ts';
+import type { Transfer } from '../tests/rules/liveMoney.ts';
+import { company, end, movePayments } from './company.ts';
+import { answer, button, field, press, saveScreenshot, until, untilCached, waitForText } from './screen.ts';
 import { openShop, openWallet } from './sellers.ts';
 import { asker, findByNumber, openChat, returnTo, send, openWallet as walletTab } from './steps.ts';
 import { inWorld, type Person } from './world.ts';
-
-const company = new Company();
-before(async () => {
-  await company.start();
-  Object.assign(process.env, { PAY_URL: company.url, PAY_KEY: 'company-key' });
-  // Nothing is approved until the test says so.
-  company.delay = () => Number.POSITIVE_INFINITY;
-});
-after(() => company.close());
 
 const APPROVE = /Check your phone: approve the payment/;
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
@@ -23,13 +15,13 @@ const confirm = (page: Page, name: string) =>
   page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click();
 
 /** Starts a payment, and waits until the company has asked the payer's phone to approve it. */
-async function asksPhone(page: Page, start: Promise<void>): Promise<void> {
+async function asksPhone(start: Promise<void>): Promise<void> {
   const before = company.books.size;
   await start;
-  while (company.books.size === before) await page.waitForTimeout(50);
+  await until('the company asks the phone for the approval', async () => company.books.size > before);
 }
 async function pay(page: Page, amount: string): Promise<void> {
-  await asksPhone(page, confirm(page, `Pay ${amount} FCFA`));
+  await asksPhone(confirm(page, `Pay ${amount} FCFA`));
   await page.getByRole('dialog').getByText(APPROVE).last().waitFor();
 }
 const deposits = () => [...company.books.values()].filter(({ way }) => way === 'deposits').length;
@@ -55,6 +47,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     };
     await give();
     await pay(awa, '2,500');
+    await untilCached(awa);
     await awa.reload();
     await awa.getByText(APPROVE).last().waitFor();
     await saveScreenshot(awa, 'pending');
@@ -62,12 +55,12 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await confirm(awa, 'Pay 2,500 FCFA');
     await awa.getByRole('dialog').getByText(APPROVE).last().waitFor();
     assert.equal(await message(bih, '2,500 FCFA').count(), 0);
-    company.endAll();
+    await end('deposits');
     await awa.getByRole('dialog').getByText('Paid. It is being delivered.').last().waitFor();
     await saveScreenshot(awa, 'delivering');
     assert.equal(deposits(), 1);
     await message(bih, /Sent you money.*2,500 FCFA.*In progress/).waitFor();
-    company.endAll();
+    await end('payouts');
     await awa.getByText('Paid to Bih', { exact: true }).waitFor();
     await press(awa, 'Done');
     await message(bih, /Sent you money.*2,500 FCFA.*Received/).waitFor();
@@ -83,10 +76,10 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await message(awa, '4,000 FCFA').getByRole('button', { name: 'Pay', exact: true }).click();
     await pay(awa, '4,000');
     await message(bih, /4,000 FCFA.*Waiting for payment/).waitFor();
-    company.endAll();
+    await end('deposits');
     await awa.getByRole('dialog').getByText('Paid. It is being delivered.').last().waitFor();
     await press(awa, 'Done');
-    company.endAll();
+    await end('payouts');
     for (const page of [awa, bih]) await message(page, /4,000 FCFA.*Paid · .* · RUZU-/).waitFor();
 
     // By scan. The payer shows the last screen to the receiver, whose open wallet shows the money too.
@@ -97,12 +90,12 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await field(awa, 'Amount').fill('1500');
     await press(awa, 'Pay 1,500 FCFA');
     await pay(awa, '1,500');
-    company.endAll();
+    await end('deposits');
     await awa.getByRole('dialog').getByText('Paid. It is being delivered.').last().waitFor();
     await confirm(awa, 'Done');
     await waitForText(awa, 'Paid. It is being delivered.');
     assert.equal(await awa.getByText('Paid to Bih', { exact: true }).count(), 0);
-    company.endAll();
+    await end('payouts');
     await waitForText(awa, 'Paid to Bih');
     await bih.getByText('+1,500 FCFA').waitFor();
     await returnTo(bih, bihChat);
@@ -114,15 +107,10 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await field(awa, 'Amount').fill('10000');
     await field(awa, 'What are you buying?').fill('A goat');
     await pay(awa, '10,000');
-    await awa.evaluate(() => localStorage.removeItem('ruzuvavi.pendingPayments'));
     await awa.close();
-    company.endAll();
-    const callback = () => fetch(`${world.url}/functions/v1/ruzu-pay`, { method: 'POST', body: '{}' });
+    await end('deposits');
     const goat = (page: Page): Locator => message(page, 'A goat');
-    while (!(await goat(bih).isVisible())) {
-      await callback();
-      await bih.waitForTimeout(300);
-    }
+    await movePayments(world, 'Bih reads of the payment', () => goat(bih).isVisible());
     await press(bih, 'More options');
     await press(bih, 'Clear chat');
     await confirm(bih, 'Clear chat');
@@ -148,8 +136,10 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await confirm(awa, 'I received it');
     await confirm(awa, 'Yes');
     await awa.getByRole('dialog').getByText('Sending the money…').last().waitFor();
-    company.endAll();
-    await callback();
+    await end('payouts');
+    const payout = [...company.books.values()].at(-1)!;
+    const { looks } = payout;
+    await movePayments(world, 'the backend reads that it failed', async () => payout.looks > looks);
     await goat(bih).getByText('Sending the money…').last().waitFor();
     await confirm(awa, 'Close');
     company.resultOf = () => 'COMPLETED';
@@ -159,7 +149,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await awa.getByRole('radio', { name: '500 FCFA', exact: true }).click();
     await press(awa, 'Pay 500 FCFA');
     await pay(awa, '500');
-    company.endAll();
+    await end('deposits');
     await awa.getByText('Paid. It is being delivered.').last().waitFor();
     await press(awa, 'Done');
     await press(awa, 'Back');
@@ -172,7 +162,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     const waiting = awa.getByText(/7,000 FCFA.* · Check your phone/);
     await waiting.waitFor();
     await saveScreenshot(awa, 'waiting');
-    company.endAll();
+    await end('deposits');
     await waiting.waitFor({ state: 'detached' });
     await awa
       .getByText(/· In progress$/)
@@ -198,7 +188,7 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     await answer(che, 'Yes');
     await che.getByRole('alert').getByText('Protected payment in progress…').waitFor();
     await answer(che, 'OK');
-    company.endAll();
+    await end('deposits');
     await button(awa, 'I received it').waitFor();
     await saveScreenshot(awa, 'order');
     await che.getByText(/^The buyer has paid/).waitFor();
@@ -225,11 +215,15 @@ test('with real payments, payer and receiver read the truth at every step', { ti
     for (const join of [asBih, asChe]) await join('rpc/tontine_join', { p_code: tontine.code });
     await asAwa('rpc/tontine_start_now', { tid });
     await returnTo(bih, `/tontine/${tid}`);
-    await asksPhone(bih, press(bih, 'Pay 5,000 FCFA now'));
-    await waitForText(bih, /Waiting for your PIN/);
+    // The due is collected from everybody at the next full minute, perhaps just now.
+    const isAsked = waitForText(bih, /Waiting for your PIN/);
+    await Promise.race([isAsked, press(bih, 'Pay 5,000 FCFA now')]).catch(() => {});
+    await isAsked;
+    const isDue = ({ amount, phone }: Transfer) => amount === 5000 && phone.endsWith(bihPhone.number);
+    await until('the company asks Bih for the due', async () => [...company.books.values()].some(isDue));
     await bih.reload();
     await waitForText(bih, /Waiting for your PIN/);
-    company.endAll();
+    await end('deposits');
     await waitForText(bih, '✓ Paid');
     await returnTo(awa, `/tontine/${tid}`);
     await waitForText(awa, '✓ Paid');

@@ -1,22 +1,13 @@
 import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, before, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { Company } from '../tests/rules/liveMoney.ts';
-import { answer, button, press, saveScreenshot } from './screen.ts';
+import { company, end, movePayments } from './company.ts';
+import { answer, button, press, saveScreenshot, untilCached } from './screen.ts';
 import { openWallet } from './sellers.ts';
 import { asker, findByNumber, openChat, send } from './steps.ts';
 import { inWorld, type Person } from './world.ts';
-
-const company = new Company();
-before(async () => {
-  await company.start();
-  Object.assign(process.env, { PAY_URL: company.url, PAY_KEY: 'company-key' });
-  // Nothing is approved until the test says so.
-  company.delay = () => Number.POSITIVE_INFINITY;
-});
-after(() => company.close());
 
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
 const payButton = (page: Page, amount: string) =>
@@ -61,7 +52,6 @@ test(
         await awa.goto(`${world.url}/chats`);
         await openChat(awa, 'Bih');
       };
-      const move = () => fetch(`${world.url}/functions/v1/ruzu-pay`, { method: 'POST', body: '{}' });
 
       const openDeletion = async (amount: string) => {
         await message(bih, `${amount} FCFA`).getByText(`${amount} FCFA`).first().click({ button: 'right' });
@@ -76,24 +66,22 @@ test(
       await answer(bih, 'Delete for everyone');
       await bih.getByText(/^This request was paid or is being paid/).waitFor();
       await answer(bih, 'OK');
-      // From then on the app opens without a network.
-      await awa.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+      await untilCached(awa);
       await awaPhone.context.setOffline(true);
-      company.endAll();
+      await end('deposits');
       await restart();
       await message(awa, /4,000 FCFA.*In progress/).waitFor();
       assert.equal(await payButton(awa, '4,000').count(), 0);
       await saveScreenshot(awa, 'requestOffline');
       await awaPhone.context.setOffline(false);
       await bothSee(/4,000 FCFA.*In progress/);
-      company.endAll();
-      await move();
-      await bothSee(/4,000 FCFA.*Paid · .* · RUZU-/);
-      // The chat is written to storage with a short delay.
-      await awa.waitForTimeout(1500);
+      await end('payouts');
+      // The app is closed as soon as it says so.
+      const paid = /4,000 FCFA.*Paid · .* · RUZU-/;
+      await bothSee(paid);
       await awaPhone.context.setOffline(true);
       await restart();
-      await message(awa, /4,000 FCFA.*Paid · .* · RUZU-/).waitFor();
+      await message(awa, paid).waitFor();
       await awaPhone.context.setOffline(false);
 
       // An altered app pays less than was requested.
@@ -113,11 +101,11 @@ test(
       });
       await asAwa('rpc/pay_act', { action: 'start', pid });
       const less = /50,000 FCFA.*\D50 FCFA.* · Paid · /;
-      while (!(await message(bih, less).isVisible())) {
-        await move();
-        company.endAll();
-        await bih.waitForTimeout(500);
-      }
+      await movePayments(world, 'the company is asked for 50 FCFA', async () => company.isBusy('deposits'));
+      await end('deposits');
+      await movePayments(world, 'the 50 FCFA are paid out', async () => company.isBusy('payouts'));
+      await end('payouts');
+      await movePayments(world, 'Bih reads that it was less', () => message(bih, less).isVisible());
       await bothSee(less);
       await saveScreenshot(bih, 'requestLess');
 
@@ -125,9 +113,9 @@ test(
       company.resultOf = ({ way }) => (way === 'payouts' ? { failed: 'RECIPIENT_NOT_FOUND' } : 'COMPLETED');
       await request(bih, '3,000');
       await pay(awa, '3,000');
-      company.endAll();
+      await end('deposits');
       await awa.getByRole('dialog').getByText('Paid. It is being delivered.').last().waitFor();
-      company.endAll();
+      await end('payouts');
       await restart();
       await bothSee(/3,000 FCFA.*In progress/);
       assert.equal(await payButton(awa, '3,000').count(), 0);
@@ -136,10 +124,9 @@ test(
       await answer(bih, 'Cancel');
       await asTeam('rpc/claim_admin', { code: readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim() });
       const [latest] = await asAwa('rpc/my_payments', { lim: 1 });
-      while (!(await asTeam('rpc/admin_payout_refund', { pid: latest.id, note: 'By hand' }).catch(() => null))) {
-        await move();
-        await bih.waitForTimeout(1000);
-      }
+      await movePayments(world, 'the team can give the money back', () =>
+        asTeam('rpc/admin_payout_refund', { pid: latest.id, note: 'By hand' }).catch(() => null),
+      );
       await payButton(awa, '3,000').waitFor();
       await message(bih, /3,000 FCFA.*Waiting for payment/).waitFor();
       await saveScreenshot(awa, 'requestBack');

@@ -37,6 +37,16 @@ export const goTo = (page: Page, address: string) =>
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
   }, address);
 
+/**
+ * Waits until the service worker has cached the app, which then opens without a network. Until it is active, a page that
+ * a test loads may never answer.
+ */
+export const untilCached = (page: Page): Promise<void> =>
+  page.evaluate(async () => {
+    const worker = (await navigator.serviceWorker.ready).active!;
+    while (worker.state === 'activating') await new Promise((changed) => (worker.onstatechange = changed));
+  });
+
 /** Saves a screenshot to the folder in the environment variable PICTURES. Does nothing without it. */
 export async function saveScreenshot(page: Page, name: string): Promise<void> {
   if (!process.env.PICTURES) return;

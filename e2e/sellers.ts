@@ -1,7 +1,7 @@
 /** Sets up shops and wallets without going through the screens. */
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
-import { openBlankPage } from './screen.ts';
+import { openBlankPage, untilCached } from './screen.ts';
 import type * as Seller from './seller.page.ts';
 import type { Person, World } from './world.ts';
 
@@ -9,8 +9,9 @@ declare const facilities: typeof Seller;
 type Profile = Parameters<typeof Seller.openShop>[1];
 
 /** Runs `work` in a second page of the person's browser, signed in but without the app. */
-async function beside<T>(world: World, { context }: Person, work: (page: Page) => Promise<T>): Promise<T> {
-  const page = await context.newPage();
+async function beside<T>(world: World, person: Person, work: (page: Page) => Promise<T>): Promise<T> {
+  await untilCached(person.page);
+  const page = await person.context.newPage();
   await openBlankPage(page, world.url);
   await page.addScriptTag({ content: await pageScript('e2e/seller.page.ts') });
   const result = await work(page);

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { NO_FAULTS } from './badNetwork.ts';
-import { button, until } from './screen.ts';
+import { button, until, untilCached } from './screen.ts';
 import {
   ARRIVED,
   bubble,
@@ -119,7 +119,7 @@ test('without a connection to the server the app starts, shows its chats and acc
     await send(awa.page, 'Before');
     await bubble(awa.page, 'Before', ARRIVED).waitFor();
     await leaveChat(awa.page);
-    await awa.page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    await untilCached(awa.page);
     // The chat list is written to storage with a short delay.
     await awa.page.waitForTimeout(1000);
     await awa.page.close();
@@ -145,7 +145,7 @@ test('without a connection to the server the app starts, shows its chats and acc
 test('a server that does not answer delays no start, and then too other sites can open only the start page', () =>
   inWorld({}, async (world) => {
     const { context, page } = await world.person('Awa');
-    await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    await untilCached(page);
     for (const path of ['/', '/chats']) {
       const resume = world.pauseBackend();
       await page.goto(world.url + path, { waitUntil: 'commit' });
@@ -249,7 +249,7 @@ test('a page whose first screen asks the server in vain for the rest of the app 
     await findByNumber(page, bih.number, 'Bih');
     await send(page, 'Hello');
     await bubble(page, 'Hello', ARRIVED).waitFor();
-    await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    await untilCached(page);
     // The chat needs the file before the cache has answered.
     await context.addInitScript(() => {
       const match = caches.match.bind(caches);
@@ -295,7 +295,7 @@ test('connections that fall silent in the middle of a file freeze nothing, and t
     world.setTrap({ answer: 'half', only: /CodeCamera/, times: 1 });
     await button(awa.page, 'Chat with a phone number').waitFor({ timeout: 60_000 });
     await leaveChat(awa.page);
-    await awa.page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    await untilCached(awa.page);
     await until('the file is cached', () =>
       awa.page.evaluate(async () => {
         const [name] = await caches.keys();

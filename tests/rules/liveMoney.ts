@@ -28,6 +28,8 @@ export type TransferResult = 'COMPLETED' | 'PROCESSING' | 'ENQUEUED' | { refused
 /** Connection lost before or after the company has processed the request, or "busy" for an error response. */
 type Fault = 'lost before' | 'lost after' | 'busy' | undefined;
 
+const hasEnded = ({ status }: Transfer) => status === 'COMPLETED' || status === 'FAILED';
+
 const PROVIDERS = ['MTN_MOMO_CMR', 'ORANGE_CMR'];
 const FIELDS = ['amount', 'currency', 'customerMessage'];
 
@@ -123,9 +125,14 @@ export class Company {
   }
   private ends = new Map<string, TransferResult>();
 
+  /** Whether a transfer of this kind has not ended. */
+  isBusy(way: Transfer['way']): boolean {
+    return [...this.books.values()].some((kept) => kept.way === way && !hasEnded(kept));
+  }
+
   private end(kept: Transfer) {
     const end = this.ends.get(kept.id)!;
-    if (['COMPLETED', 'FAILED'].includes(kept.status)) return;
+    if (hasEnded(kept)) return;
     if (typeof end === 'string') kept.status = end;
     else if ('failed' in end) Object.assign(kept, { status: 'FAILED', reason: end.failed });
   }

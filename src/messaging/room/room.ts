@@ -154,7 +154,10 @@ export class Room {
       conv,
       (changed) => {
         this.show(changed);
-        if ((changed.votes || changed.paid || changed.known) && this.isOpen) this.saveSoon();
+        if (!this.isOpen) return;
+        // The app may be closed right after a payment. Offline, it must not ask for the money again then.
+        if (changed.paid) this.save();
+        if (changed.votes || changed.paid || changed.known) this.saveSoon();
       },
       () => this.missed.retrySoon(),
     );

@@ -87,7 +87,11 @@ export class RoomCatchUp {
     await this.waitForLoad();
     if (!room.isOpen()) return;
     if (room.hasFailed()) return room.load();
+    const held = new Set(room.messages.list?.map(({ id }) => id));
     const isAll = await room.messages.catchUp().catch(() => null);
+    // Nothing else loads the votes and payments of these messages, and a request without them can't be paid.
+    const missed = room.messages.list?.filter(({ id }) => !held.has(id));
+    if (missed?.length && room.isOpen()) room.sides.reload(missed);
     room.retryDecryption();
     if (isAll === null) this.retrySoon();
     else if (!isAll && room.isOpen()) return room.load();
