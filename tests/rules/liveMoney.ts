@@ -62,8 +62,10 @@ export class Company {
       return answer(401, { failureReason: { failureCode: 'NO_AUTHENTICATION' } });
     }
     if (req.method === 'GET') return answer(200, this.look(way, id!));
-    const withdrawn = id === 'fail-enqueued' && this.books.get(req.url!.split('/')[4]!);
-    if (withdrawn && withdrawn.status === 'ENQUEUED') {
+    if (id === 'fail-enqueued') {
+      const withdrawn = this.books.get(req.url!.split('/')[4]!);
+      // The backend may ask twice at the same moment.
+      if (withdrawn?.status !== 'ENQUEUED') return answer(200, { status: 'REJECTED' });
       Object.assign(withdrawn, { status: 'FAILED', reason: 'MANUALLY_CANCELLED' });
       return answer(200, { status: 'ACCEPTED' });
     }
