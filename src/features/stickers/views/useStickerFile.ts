@@ -11,10 +11,15 @@ onActiveUid(() => shown.clear());
 export function useStickerFile({ id, mime }: Named, load: () => Promise<string>) {
   const [result, setResult] = useState<{ id: string; failed: boolean }>();
   const [round, setRound] = useState(0);
+  const uri = shown.get(id);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `id` identifies the sticker. Each round retries.
   useEffect(() => {
-    if (shown.has(id)) return;
+    if (shown.has(id)) {
+      // Another view may have found it since this one was rendered.
+      if (!uri) setResult({ id, failed: false });
+      return;
+    }
     let isOpen = true;
     const find = async () => {
       shown.set(id, await files.showable((await localStickerUri({ id, mime })) ?? (await load())));
@@ -34,6 +39,5 @@ export function useStickerFile({ id, mime }: Named, load: () => Promise<string>)
     if (round === 0) setRound(1);
     else setResult({ id, failed: true });
   }, [id, round]);
-  const uri = shown.get(id);
   return { uri, failed: !uri && result?.id === id && result.failed, onError };
 }
