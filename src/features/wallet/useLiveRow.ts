@@ -1,6 +1,7 @@
 /** A payment, order or escrow on the screen: loaded when first needed, then kept up to date live. */
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { onActiveUid } from '@/foundation/stores/account';
+import { LoadOrder } from '@/foundation/timing/loadOrder';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { type MoneyTable, watchRow } from './liveRows';
 
@@ -35,22 +36,17 @@ export function useLiveRow<Row extends object>(
   hasEnded?: (row: Row) => boolean,
 ): [row: Row | null | undefined, readAgain: () => Promise<void>] {
   const [row, setRow] = useState(() => cache[table].get(id) as Row | null | undefined);
-  /** Loads are numbered. These are the last one that was started, and the last one whose result is shown. */
-  const started = useRef(0);
-  const shown = useRef(0);
+  const [order] = useState(() => new LoadOrder());
 
   const load = useCallback(async () => {
-    started.current += 1;
-    const mine = started.current;
+    const mine = order.begin();
     const news = await read(id);
-    // A later load that still runs doesn't matter: an action ends with its own load, and needs the result shown.
-    if (mine < shown.current) return;
-    shown.current = mine;
+    if (!order.show(mine)) return;
     // Rows are never deleted, so an empty result means that the session has ended.
     if (!news && cache[table].get(id)) return;
     cache[table].set(id, news);
     setRow(news);
-  }, [table, id, read]);
+  }, [table, id, read, order]);
 
   useEffect(() => {
     const held = cache[table].get(id) as Row | null | undefined;
@@ -70,8 +66,7 @@ export function useLiveRow<Row extends object>(
         (news) => {
           const before = cache[table].get(id);
           // The running load may return an older or a newer row than this update.
-          const isLoading = shown.current < started.current;
-          if (!news || !before || isLoading) return tryLoad();
+          if (!news || !before || order.isLoading) return tryLoad();
           // Live updates omit long values that did not change, such as the many lines of an order.
           const now = { ...before, ...news };
           cache[table].set(id, now);
@@ -84,12 +79,11 @@ export function useLiveRow<Row extends object>(
     tryLoad();
     return () => {
       isOver = true;
-      started.current += 1;
-      shown.current = started.current;
+      order.dropRunning();
       clearTimeout(again);
       for (const stop of stops) stop();
     };
-  }, [table, id, conv, load, hasEnded]);
+  }, [table, id, conv, load, hasEnded, order]);
   return [row, load];
 }
 
