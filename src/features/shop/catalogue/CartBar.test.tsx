@@ -47,6 +47,8 @@ afterEach(async () => {
   await signOut();
 });
 
+const openShop = () => render(<ExpoRoot context={appOf({ shop: Shop })} location="/shop" />);
+
 /** Opens the shop of a new seller as a new customer, with an order that can be sent. */
 async function openOrder() {
   const rose = await person('Rose', { withKeys: false });
@@ -62,7 +64,7 @@ async function openOrder() {
   await verifyCode(TEST_CODE);
   await saveProfile('Awa');
   products = await loadProducts(id);
-  render(<ExpoRoot context={appOf({ shop: Shop })} location="/shop" />);
+  openShop();
   await press('Soap');
   await press('View order · 1 item');
   return rose;
@@ -88,4 +90,13 @@ test('A customer whom the seller has blocked reads the same as in a shop that ha
   await backend.supabase.rpc('block_user', { target: activeUid()! }).throwOnError();
   await press('Send order');
   await waitFor(() => expect(texts).toEqual([en.shopUnavailable]));
+});
+
+test('A customer who returns when all products in the cart are sold out can still see what was in it', async () => {
+  await openOrder();
+  cleanup();
+  products = products.map((product) => ({ ...product, sold_out: true }));
+  openShop();
+  await press('Your order');
+  await screen.findByText('Out of stock');
 });

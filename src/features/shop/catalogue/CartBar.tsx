@@ -42,6 +42,7 @@ export function CartBar({ owner, products, look, reload }: CartBarProps) {
   const { busy, run } = useAttempt(t);
   const navigation = useNavigation();
   const lines = cartLines(cart, products);
+  const gone = goneLines(cart, products);
   const count = countOf(lines);
 
   const placeOrderNow = () =>
@@ -69,20 +70,22 @@ export function CartBar({ owner, products, look, reload }: CartBarProps) {
   return (
     <>
       <Spoken text={count > 0 ? t.viewOrder(count) : ''} />
-      {count > 0 && (
+      {(count > 0 || gone.length > 0) && (
         <Tap
           role="button"
           onPress={() => setOpen(true)}
           style={({ pressed }) => [styles.cart, pressed && styles.pressed]}
         >
-          <Text style={[styles.cartText, styles.open]}>{t.viewOrder(count)}</Text>
-          <Text style={[styles.cartText, styles.total]}>{isolateNumber(money(totalOf(lines), lang))}</Text>
+          <Text style={[styles.cartText, styles.open]}>{count > 0 ? t.viewOrder(count) : t.yourOrder}</Text>
+          {count > 0 && (
+            <Text style={[styles.cartText, styles.total]}>{isolateNumber(money(totalOf(lines), lang))}</Text>
+          )}
         </Tap>
       )}
       {isOpen && (
         <CartSheet
           lines={lines}
-          gone={goneLines(cart, products)}
+          gone={gone}
           look={look}
           delivery={{ note, address }}
           onDelivery={(delivery) => changeDraft(owner, () => delivery)}
