@@ -17,6 +17,7 @@ import {
   isRingOf,
   type KeyRing,
   keepRing,
+  mergeRings,
   myRing,
   newKeyPair,
   readRing,
@@ -146,6 +147,15 @@ export async function adoptRing(ring: KeyRing, userId: string): Promise<boolean>
   clearBodyCache();
   await tryToPublish(whole);
   return true;
+}
+
+/**
+ * `adoptRing` for a backup that the user restores. A phone that already has keys goes on using them for new messages,
+ * because its linked computers know no others.
+ */
+export function restoreRing(backup: KeyRing, userId: string): Promise<boolean> {
+  const ring = myRing();
+  return adoptRing(ring?.userId === userId && isRingOf(userId, backup) ? mergeRings(ring, backup) : backup, userId);
 }
 
 /** Stores the phone's key ring on a computer that is being linked. */

@@ -654,6 +654,17 @@ test('Continuing with new keys after a failed restore keeps the old keys in the 
   expect(third.app.ring.myRing()!.keys).toEqual([...app.ring.myRing()!.keys, ...awa.app.ring.myRing()!.keys]);
 });
 
+test('Who skipped restoring can do it later, and linked computers still read what comes next', async () => {
+  const awa = await person('Awa');
+  await awa.app.backups.uploadBackup('code', 'my own code');
+  const { app } = await secondDevice(awa);
+  await app.ring.skipRestore(awa.id);
+  const known = app.ring.myPublicKey();
+  expect(await app.backups.restoreBackup('code', 'my own code', awa.id)).toBe('ok');
+  expect(app.ring.myRing()!.keys).toHaveLength(2);
+  expect(app.ring.myPublicKey()).toEqual(known);
+});
+
 test('Two people see the same 60-digit security code until one of them gets a new key', async () => {
   const [awa, ben] = await people('Awa', 'Ben');
   const codeOn = async ({ app, id }: Person, other: Person) => {

@@ -23,19 +23,22 @@ afterEach(async () => {
   await signOut();
 });
 
+const REPORT = {
+  id: 'r',
+  kind: 'user',
+  status: 'open',
+  created_at: '2026-01-01T10:00:00Z',
+  reason: '',
+  admin_note: '',
+  target_user: 'bih',
+  target_name: 'Bih',
+};
+
 test('When closing a report fails after the warning was sent, a retry does not warn the person again', async () => {
-  const report = {
-    id: 'r',
-    kind: 'user',
-    status: 'open',
-    created_at: '2026-01-01T10:00:00Z',
-    reason: '',
-    admin_note: '',
-  };
   let isClosed = false;
   const calls = answer({
     is_app_admin: () => true,
-    admin_reports: () => (isClosed ? [] : [{ ...report, target_user: 'bih', target_name: 'Bih' }]),
+    admin_reports: () => (isClosed ? [] : [REPORT]),
     admin_report_detail: () => null,
     admin_warn_user: () => null,
     admin_report_set: () => {
@@ -54,6 +57,26 @@ test('When closing a report fails after the warning was sent, a retry does not w
   await press('button', 'Send a warning');
   await screen.findByText('Nothing here.');
   expect(calls.filter((name) => name === 'admin_warn_user')).toHaveLength(1);
+});
+
+test('Nobody is suspended for a report that another admin has closed since the list was loaded', async () => {
+  let isClosed = false;
+  const calls = answer({
+    is_app_admin: () => true,
+    admin_reports: () => (isClosed ? [] : [REPORT]),
+    admin_report_detail: () => null,
+    admin_ban_user: () => null,
+    admin_report_set: () => null,
+  });
+  const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
+  render(<ExpoRoot context={appOf({ reports: () => <AdminReports /> })} location="/reports" />);
+  await press('button', 'Suspend account');
+  fireEvent.change(screen.getByRole('textbox', { name: /^Reason/ }), { target: { value: 'fraud' } });
+  isClosed = true;
+  await press('button', 'Suspend account');
+  await screen.findByText('Nothing here.');
+  expect(alert).toHaveBeenCalledWith('', "That didn't work: somebody has already handled this report");
+  expect(calls).not.toContain('admin_ban_user');
 });
 
 test('The journal shows the last of the searches that were made while a name was typed', async () => {

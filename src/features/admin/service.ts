@@ -6,6 +6,7 @@
 import type { OfficialCard } from '@/bubbles/contents';
 import type { ReportEvidenceLine } from '@/features/reporting';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { toMs } from '@/i18n/times';
 import type { IsoTime } from '@/messaging/types';
 
 /** `isAdmin` and `isSuperAdmin` are also false when the request fails. */
@@ -114,6 +115,11 @@ export interface ReportRow {
 }
 export const reports = (want_status: ReportStatus | 'all', before: Before = null, lim = 30) =>
   callProcedure<ReportRow[]>('admin_reports', { want_status, before, lim });
+/** Whether the report is still open. Another admin may have closed it since the list was loaded. */
+export async function isReportOpen({ id, created_at }: ReportRow): Promise<boolean> {
+  const justAfter = new Date(toMs(created_at) + 1).toISOString();
+  return (await reports('open', justAfter)).some((row) => row.id === id);
+}
 
 export interface ReportDetail {
   category: string;

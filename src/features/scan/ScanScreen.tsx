@@ -124,6 +124,9 @@ const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', gap: space(1), minHeight: 56, paddingHorizontal: space(2) },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(23), color: colors.white },
   own: {
+    // Long labels wrap, so that the title beside them has room.
+    flexShrink: 1,
+    maxWidth: '45%',
     flexDirection: 'row',
     alignItems: 'center',
     gap: space(2),
@@ -133,7 +136,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(255,255,255,0.16)',
   },
   pressed: { opacity: 0.7 },
-  ownText: { fontFamily: fonts.bodySemi, fontSize: fs(14.5), color: colors.white },
+  ownText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(14.5), color: colors.white },
   camera: { flex: 1, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
   denied: {
     maxWidth: 320,

@@ -2,7 +2,16 @@ import { useCallback, useRef, useState } from 'react';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { AdminShell, Chips, forTeam, Muted, PagedList, useActions, useConfirm, usePages } from '../kit';
-import { banUser, type ReportRow, type ReportStatus, removeChannel, reports, setReport, warnUser } from '../service';
+import {
+  banUser,
+  isReportOpen,
+  type ReportRow,
+  type ReportStatus,
+  removeChannel,
+  reports,
+  setReport,
+  warnUser,
+} from '../service';
 import { type Decision, ReportCard } from './ReportCard';
 
 const PAGE = 30;
@@ -35,7 +44,10 @@ function Reports() {
       }
       await run(id, async () => {
         if (!said || !person) return;
-        if (!isRetry) await act(person, said.note);
+        if (!isRetry) {
+          if (!(await isReportOpen(report))) throw new Error('somebody has already handled this report');
+          await act(person, said.note);
+        }
         halfDone.current.set(id, said);
         await setReport(kind, id, 'actioned', `${label}: ${said.note}`);
       });

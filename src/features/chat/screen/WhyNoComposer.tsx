@@ -1,3 +1,5 @@
+import { useEffect } from 'react';
+import { suspectSuspension } from '@/foundation/backend/requests';
 import { dayAndClock } from '@/i18n/times';
 import { ComposerNotice } from '../composer/ComposerNotice';
 import { toggleBlock } from '../menus/chatOptions';
@@ -9,13 +11,20 @@ export function WhyNoComposer({ chat }: { chat: OpenChat }) {
     const { t } = chat;
     return <ComposerNotice text={t.youBlockedThis} action={t.unblock} onAction={() => toggleBlock(chat)} />;
   }
-  return <ComposerNotice text={reasonOf(chat)} />;
+  const reason = reasonOf(chat);
+  return reason ? <ComposerNotice text={reason} /> : <NoReason chat={chat} />;
 }
 
-function reasonOf({ t, lang, room: { details } }: OpenChat): string {
+/** Also shows after the team has suspended the user. The composer is gone, so no refused message would tell them. */
+function NoReason({ chat: { t, room } }: { chat: OpenChat }) {
+  useEffect(suspectSuspension, []);
+  return <ComposerNotice text={room.details?.isGroup ? t.notInGroup : t.cannotSendHere} />;
+}
+
+function reasonOf({ t, lang, room: { details } }: OpenChat): string | undefined {
   const until = details?.me.restrictedUntil;
   if (details?.kind === 'official') return t.offReadOnly;
-  if (!details?.isGroup) return t.cannotSendHere;
+  if (!details?.isGroup) return;
   if (until) return t.youAreRestricted(dayAndClock(until, lang, t));
-  return details.adminsOnly ? t.onlyAdminsCanSend : t.notInGroup;
+  return details.adminsOnly ? t.onlyAdminsCanSend : undefined;
 }

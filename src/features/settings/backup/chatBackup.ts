@@ -9,7 +9,7 @@ import { createStore } from '@/foundation/stores/store';
 import { fromBase64, toBase64, toHex } from '@/foundation/text/bytes';
 import { newId } from '@/foundation/text/ids';
 import { BACKUP_KDF_ITER } from '@/keys/keyBackups';
-import { adoptRing, myRing } from '@/keys/keyRing';
+import { myRing, restoreRing } from '@/keys/keyRing';
 import { watchSignIn } from '@/keys/ringStore';
 import { type BackupKey, backupKey } from '@/keys/sealedRings';
 import { isOnWifi, networkKnown, onNetworkKnown } from '@/media/dataMode';
@@ -209,7 +209,7 @@ export async function restoreFromBackup(
       await restoreContent(content, mayGoOn);
       mayGoOn();
       // The keys come last: a phone that has them is not offered the restore again, even if the rest had failed.
-      await adoptRing(content.ring, uid);
+      await restoreRing(content.ring, uid);
     } finally {
       await onPrefsRestored.run();
     }

@@ -81,6 +81,8 @@ export function DeleteAccount() {
     try {
       const outcome = await deleteAccount(user.phone, needsPin ? pin : undefined);
       if (outcome !== 'deleted') {
+        // Another device may have set a PIN since this screen opened.
+        if (outcome === 'pin_required') setNeedsPin(true);
         setError(refusals[outcome]);
         setPin('');
         setPhase(null);
