@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
 import { useFormScroll } from '@/foundation/ui/formScroll';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { Button, IconButton } from '@/foundation/ui/kit';
@@ -10,6 +11,8 @@ import { useI18n } from '@/i18n/engine';
 
 interface FormWindowProps {
   title: string;
+  /** Whether the user has entered anything yet. */
+  isEmpty: boolean;
   canSend: boolean;
   onSend: () => void;
   onClose: () => void;
@@ -17,12 +20,16 @@ interface FormWindowProps {
 }
 
 /** A window over the chat, with a form that creates a message. */
-export function FormWindow({ title, canSend, onSend, onClose, children }: FormWindowProps) {
+export function FormWindow({ title, isEmpty, canSend, onSend, onClose, children }: FormWindowProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();
   const formScroll = useFormScroll();
+  // Pressing Escape by accident must not discard what the user has entered.
+  const stepBack = () => {
+    if (!hasOwnKeyboard() || isEmpty) onClose();
+  };
   return (
-    <PageWindow onClose={onClose}>
+    <PageWindow onClose={stepBack}>
       <View style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
         <KeyboardRoom style={styles.fill}>
           <View style={[styles.column, styles.top]}>

@@ -1,6 +1,7 @@
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { searchable } from '@/foundation/text/searchable';
+import { network } from '@/platform/network';
 import { ms } from '../mergeMessages';
 import { type LocalHit, removeMessages, searchLocal } from '../searchIndex';
 import type { ChatListRow, SearchHit } from '../types';
@@ -16,11 +17,14 @@ export async function searchMessages(
 ): Promise<SearchHit[]> {
   const found = await searchLocal(query, conv, signal);
   if (signal?.aborted) return [];
+  // Without a network, the requests would only hold up what this device has found.
+  const isOnline = network.isOnline();
   const [fromServer, local] = await Promise.all([
-    callProcedure<SearchHit[] | null>('search_messages', { q: query, conv: conv ?? null }).catch(() => null),
-    verifyHits(found, query),
+    isOnline &&
+      callProcedure<SearchHit[] | null>('search_messages', { q: query, conv: conv ?? null }).catch(() => null),
+    isOnline ? verifyHits(found, query) : found,
   ]);
-  const hits = new Map((fromServer ?? []).map((hit) => [hit.id, hit]));
+  const hits = new Map((fromServer || []).map((hit) => [hit.id, hit]));
   for (const hit of local) {
     if (hits.has(hit.id)) continue;
     const chat = chats?.find((row) => row.conversation_id === hit.conversation_id);

@@ -45,7 +45,7 @@ export function CreateEvent({ onSend, onClose }: CreateEventProps) {
   };
 
   return (
-    <FormWindow title={t.createEvent} canSend={!!title && isAhead} onSend={send} onClose={onClose}>
+    <FormWindow title={t.createEvent} isEmpty={!title} canSend={!!title && isAhead} onSend={send} onClose={onClose}>
       <Field label={t.eventName} maxLength={80} autoFocus value={name} onChangeText={setName} />
       <View>
         <Text style={formStyles.label}>{t.eventDay}</Text>

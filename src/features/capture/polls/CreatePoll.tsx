@@ -24,6 +24,7 @@ export function CreatePoll({ onSend, onClose }: CreatePollProps) {
   return (
     <FormWindow
       title={t.createPoll}
+      isEmpty={!q && !o.length}
       canSend={!!q && o.length >= 2}
       onSend={() => onSend({ q, o, multi })}
       onClose={onClose}

@@ -1,8 +1,8 @@
 /** Forwards messages to other chats. */
 import { Redirect } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useCallback } from 'react';
 import { previewOf } from '@/bubbles/previews';
-import { showAlert } from '@/foundation/alerts';
+import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useI18n } from '@/i18n/engine';
 import { loadMessagesByIds, newId } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
@@ -15,7 +15,8 @@ import { useForwarding } from './useForwarding';
 export function ForwardScreen({ ids }: { ids: readonly string[] }) {
   const { t, lang } = useI18n();
   const { user } = useSession();
-  const messages = useMessages(ids);
+  const { value, failed } = useMessages(ids);
+  const messages = value ?? [];
   const { chosen, choose, busy, send } = useForwarding(mostChats(messages));
   if (!user) return <Redirect href="/welcome" />;
 
@@ -25,35 +26,28 @@ export function ForwardScreen({ ids }: { ids: readonly string[] }) {
       messages.map((source, index) => copyFor(conv, source, { id: newId(), at: now + index, lang })),
     );
   };
+  const isGone = value?.length === 0;
+  const note = isGone ? t.messageUnavailable : failed && !value ? t.loadError : undefined;
   return (
     <ChatPicker
       title={t.forwardTo}
       about={messages[0] && previewOf(messages[0], t, lang)}
       chosen={chosen}
       choose={choose}
-      busy={busy}
+      note={note}
+      busy={busy || !value}
       onSend={() => send(copies)}
     />
   );
 }
 
-function useMessages(ids: readonly string[]): readonly Message[] {
-  const { t } = useI18n();
-  const [messages, setMessages] = useState<readonly Message[]>([]);
+/** Undefined until they are loaded. */
+function useMessages(ids: readonly string[]) {
   const wanted = ids.join();
-  useEffect(() => {
-    let isCurrent = true;
+  const load = useCallback(async (): Promise<readonly Message[]> => {
     const order = wanted.split(',');
-    loadMessagesByIds(order.filter(Boolean)).then(
-      (found) => {
-        if (!isCurrent) return;
-        setMessages(found.filter(canForward).sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id)));
-      },
-      () => isCurrent && showAlert('', t.loadError),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [wanted, t]);
-  return messages;
+    const found = await loadMessagesByIds(order.filter(Boolean));
+    return found.filter(canForward).sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));
+  }, [wanted]);
+  return useLoaded(load);
 }

@@ -1,6 +1,8 @@
 import { stringsFor } from '@/i18n/engine';
 import type { MediaItem } from '@/media/pick';
 import type { Message } from '@/messaging/types';
+import { person } from '../../../../tests/support/testPeople';
+import { network } from '../../../../tests/support/testPhone';
 import { createChatState, type OpenChat } from '../state/chatState';
 import { messagesOf, type ReadyPayload } from './outgoing';
 import { saveEdit } from './sending';
@@ -104,4 +106,26 @@ test('a refused edit does not bring back a message that disappeared meanwhile', 
   shown.clear();
   await saving;
   expect([shown.size, state.get().editingMessage]).toEqual([0, null]);
+});
+
+test.each(['unanswered', 'unsent'] as const)('a message is reported as scheduled if it is: %s', async (fate) => {
+  const more = () => ({
+    alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
+    sending: require('./sending') as typeof import('./sending'),
+  });
+  const [awa, ben] = await Promise.all([person('Awa', { more }), person('Ben')]);
+  const shown: (string | undefined)[] = [];
+  awa.alerts.attachAlertHost((...raised) => void shown.push(...raised.map(({ message }) => message)));
+  const conv = await awa.chats.startChat(ben.id);
+  const state = createChatState({});
+  const hold = (values: object) => state.set((held) => ({ ...held, ...values }));
+  const reloadScheduled = async () => hold({ scheduledRows: await awa.messages.myScheduled(conv) });
+  const chat = { conv, t: stringsFor('en'), lang: 'en', state, hold, reloadScheduled } as unknown as OpenChat;
+
+  network.disturb((address) => (address.includes('schedule_message') ? fate : undefined));
+  const isDone = await awa.sending.schedule(chat, { body: 'Hi', mentions: [], at: new Date(Date.now() + 3_600_000) });
+  expect([isDone, await awa.messages.myScheduled(conv)]).toMatchObject(
+    fate === 'unanswered' ? [true, [{ body: 'Hi' }]] : [false, []],
+  );
+  expect(shown).toEqual([expect.stringMatching(isDone ? /^Scheduled:/ : /^That didn't work/)]);
 });

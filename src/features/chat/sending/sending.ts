@@ -6,7 +6,7 @@ import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { dayAndClock } from '@/i18n/times';
 import { newFileKey } from '@/keys/lockedFile';
-import { looksOffline } from '@/messaging/actionQueue';
+import { isOffline, looksOffline } from '@/messaging/actionQueue';
 import { createCallLink } from '@/messaging/chatService';
 import { newLiveShare, whenSentStartLive } from '@/messaging/liveShares';
 import { cancelScheduled as cancelOnBackend, editMessage, newId, scheduleMessage } from '@/messaging/messageService';
@@ -79,12 +79,19 @@ export async function schedule(chat: OpenChat, { body, mentions, at }: ScheduleR
   const { conv, t, lang, state } = chat;
   const { replyTarget } = state.get();
   const reply_to = replyTarget?.id ?? null;
-  const isDone = await attempt(t, () =>
-    scheduleMessage({ id: newId(), conversation_id: conv, kind: 'text', body, mentions, reply_to }, at),
-  );
-  // If only the response was lost, the message is scheduled. The list then shows it, so that it isn't sent twice.
-  chat.reloadScheduled();
+  const id = newId();
+  const isDone = await attempt(t, async () => {
+    try {
+      await scheduleMessage({ id, conversation_id: conv, kind: 'text', body, mentions, reply_to }, at);
+    } catch (error) {
+      // Perhaps only the response was lost. The user would schedule the message twice.
+      const reloading = chat.reloadScheduled();
+      if (!isOffline()) await reloading;
+      if (!state.get().scheduledRows.some((row) => row.id === id)) throw error;
+    }
+  });
   if (!isDone) return false;
+  chat.reloadScheduled();
   if (state.get().replyTarget === replyTarget) chat.hold({ replyTarget: null });
   showAlert('', t.scheduledFor(dayAndClock(at.toISOString(), lang, t)));
   return true;

@@ -62,7 +62,7 @@ function stateOf({ read, read_at, delivered, delivered_at }: MessageInfo, { t, l
   return reached.filter(Boolean).join('  ·  ') || t.statusNotDelivered;
 }
 
-const messageInfo: MenuOf<NonNullable<ChatState['messageInfo']>> = (chat, { m, rows }) => ({
+const messageInfo: MenuOf<NonNullable<ChatState['messageInfo']>> = (chat, { m, rows, failed }) => ({
   title: chat.t.messageInfo,
   header: (
     <>
@@ -72,6 +72,7 @@ const messageInfo: MenuOf<NonNullable<ChatState['messageInfo']>> = (chat, { m, r
         </Text>
         {!rows && <ActivityIndicator color={colors.primary} />}
       </View>
+      {failed && <Note text={chat.t.loadError} />}
       {rows && rows.length > 1 && <Note text={receiptCounts(rows, chat.t, chat.lang)} />}
     </>
   ),

@@ -60,15 +60,22 @@ export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: 
 
     async showInfo(m) {
       hold({ selectedIds: [], messageInfo: { m, rows: null } });
-      const rows = await messageInfo(m.id).catch(() => []);
+      const loaded = await messageInfo(m.id).then(
+        (rows) => ({ rows }),
+        () => ({ rows: [], failed: true }),
+      );
       // The info sheet may be closed by now, or show another message.
-      now().state.set((held) => (held.messageInfo?.m === m ? { ...held, messageInfo: { m, rows } } : held));
+      now().state.set((held) => (held.messageInfo?.m === m ? { ...held, messageInfo: { m, ...loaded } } : held));
     },
 
     // Of two parallel requests, the older response could arrive last and bring back a cancelled message.
     reloadScheduled: oneAtATime(async () => {
       const scheduledRows = await myScheduled(now().conv).catch(() => null);
-      if (scheduledRows) hold({ scheduledRows });
+      if (!scheduledRows) return;
+      // One that another device has cancelled or sent can't be sent from its menu any more.
+      const { scheduledItem } = now().state.get();
+      const isGone = !!scheduledItem && !scheduledRows.some(({ id }) => id === scheduledItem.id);
+      hold({ scheduledRows, ...(isGone && { scheduledItem: null }) });
     }),
   };
 }

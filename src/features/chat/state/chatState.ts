@@ -30,7 +30,7 @@ export interface ChatState {
   remindSheetMessage: Message | null;
   pinSheetMessage: Message | null;
   /** `rows` is null while loading. */
-  messageInfo: { m: Message; rows: readonly MessageInfo[] | null } | null;
+  messageInfo: { m: Message; rows: readonly MessageInfo[] | null; failed?: boolean } | null;
 
   chatOptionsOpen: boolean;
   muteSheetOpen: boolean;

@@ -1,0 +1,48 @@
+import { act, cleanup, configure, fireEvent, render, screen } from '@testing-library/react';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { Text } from 'react-native';
+import { startChat } from '@/messaging/chatService';
+import { pendingFor } from '@/messaging/outbox/outbox';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { session } from '@/session/sessionState';
+import { signOut } from '@/session/signOut';
+import { appOf } from '../../../../tests/support/testApp';
+import { person, textOf } from '../../../../tests/support/testPeople';
+import { network, newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { ForwardScreen } from './ForwardScreen';
+
+configure({ asyncUtilTimeout: 15_000 });
+
+afterEach(async () => {
+  network.disturb();
+  cleanup();
+  await act(signOut);
+});
+
+test('Messages that could not be loaded can be forwarded once the network is back', async () => {
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+  const ben = await person('Ben');
+  const message = textOf(await ben.chats.startChat(session.get().user!.id), 'The market opens at six');
+  await ben.messages.sendMessage(message);
+  await startChat(ben.id);
+
+  network.disturb((address) => (address.includes('/messages?') ? new Response('', { status: 500 }) : undefined));
+  const app = appOf({
+    forward: () => <ForwardScreen ids={[message.id]} />,
+    'chat/[id]': () => <Text>The chat with Ben</Text>,
+  });
+  render(<ExpoRoot context={app} location="/forward" />);
+  fireEvent.click(await screen.findByRole('checkbox', { name: 'Ben' }));
+  const sendButton = screen.getByRole('button', { name: 'Send' });
+  await screen.findByText("Couldn't load. Check your internet.");
+  expect(sendButton.getAttribute('aria-disabled')).toBe('true');
+  network.disturb();
+  for (const isOnline of [false, true]) await act(async () => network.setOnline(isOnline));
+  await screen.findByText('The market opens at six');
+  fireEvent.click(sendButton);
+  await screen.findByText('The chat with Ben');
+  expect(await pendingFor(message.conversation_id)).toMatchObject([{ body: message.body, forwarded: true }]);
+});
