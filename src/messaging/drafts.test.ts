@@ -1,3 +1,6 @@
+import { act, renderHook } from '@testing-library/react';
+import { useTyped } from './drafts';
+
 type Drafts = typeof import('./drafts');
 
 /** Loads a fresh copy of the app, which finds what earlier ones have stored. */
@@ -30,4 +33,17 @@ test('A draft survives a restart, even if the user leaves the chat at once, and 
   later.clearAllDrafts();
   later.flushPrefs();
   expect([later.getDraft('chat'), start().getDraft('chat')]).toEqual(['', '']);
+});
+
+test('A text field has its text again when the user comes back, until it was sent', () => {
+  const { result, unmount } = renderHook(() => useTyped('channel'));
+  act(() => result.current[1](' '));
+  expect(result.current[0]).toBe(' ');
+  act(() => result.current[1](' Fish at six'));
+  unmount();
+  const later = renderHook(() => useTyped('channel'));
+  expect(later.result.current[0]).toBe(' Fish at six');
+  // The page that was left finishes sending.
+  act(() => result.current[1](''));
+  expect(later.result.current[0]).toBe('');
 });

@@ -1,4 +1,8 @@
-/** Unsent text of each chat. The chat list shows it, and the chat restores it when it opens. */
+/**
+ * Unsent text of each chat. The chat list shows it, and the chat restores it when it opens. Other pages keep what was
+ * typed in them here too, under ids of their own.
+ */
+import { useState } from 'react';
 import { onPrefsRestored, readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 
@@ -43,6 +47,19 @@ export function setDraft(conv: string, typed: string): void {
     conv,
     setTimeout(() => flushDraft(conv), WRITE_AFTER_MS),
   );
+}
+
+/** Like `useState('')`, for a text field that still has its text when the user comes back to the page. */
+export function useTyped(id: string): [text: string, change: (next: string | ((now: string) => string)) => void] {
+  const draft = useDraft(id);
+  const [typed, setTyped] = useState(draft);
+  const change = (next: string | ((now: string) => string)) => {
+    const text = typeof next === 'function' ? next(getDraft(id)) : next;
+    setTyped(text);
+    setDraft(id, text);
+  };
+  // Spaces alone are no draft, but the field must show them.
+  return [draft || (typed.trim() ? '' : typed), change];
 }
 
 /** Stores the draft now if it is still waiting for the debounce. */

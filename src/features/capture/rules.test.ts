@@ -1,4 +1,4 @@
-import { nextChange, phaseOf, reminderTime } from './events/eventRules';
+import { inAnHour, momentOf, nextChange, phaseOf, reminderTime } from './events/eventRules';
 import { liveState } from './places/liveState';
 import { choiceAfterTap, optionsOf, withOption } from './polls/pollRules';
 
@@ -18,6 +18,11 @@ test('typing in the last field of a poll adds another one, up to twelve, and emp
   expect(withOption(['', ''], 1, 'Rice')).toEqual(['', 'Rice', '']);
   expect(withOption(Array(12).fill('x'), 11, 'y')).toHaveLength(12);
   expect(optionsOf([' Rice ', '', '  ', 'Fish'])).toEqual(['Rice', 'Fish']);
+});
+
+test.each([9, 23])('a new event is suggested for the next full hour, also at %i:40', (hour) => {
+  const now = new Date(2025, 2, 1, hour, 40).getTime();
+  expect(momentOf(now, inAnHour(now))).toBe(now + 20 * MINUTE);
 });
 
 test('an event opens a quarter of an hour before its start and is over three hours after it', () => {

@@ -54,10 +54,14 @@ export function ChannelDirectory() {
       const show = (isFollowed: boolean) =>
         change((all) => all?.map((channel) => (channel.id === id ? withFollow(channel, isFollowed) : channel)));
       show(on);
-      if (!(await attempt(t, () => follow(id, on)))) show(!on);
+      if (!(await attempt(t, () => follow(id, on)))) {
+        show(!on);
+        // Perhaps only the response was lost.
+        load();
+      }
       changing.current.delete(id);
     },
-    [change, t],
+    [change, load, t],
   );
   const renderRow = useCallback(
     (channel: Found) => <ChannelRow channel={channel} setFollow={setFollow} />,

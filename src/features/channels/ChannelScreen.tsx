@@ -90,18 +90,22 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
       const step = before ? -1 : 1;
       mine.change(() => (before ? null : { notify: false }));
       count(step);
-      if (!(await attempt(t, () => follow(id, !before)))) {
-        mine.change(() => before);
-        count(-step);
+      if (await attempt(t, () => follow(id, !before))) {
+        // The backend decides whether a new follower gets notifications.
+        if (!before) await mine.load();
         return;
       }
-      // The backend decides whether a new follower gets notifications.
-      if (!before) await mine.load();
+      mine.change(() => before);
+      count(-step);
+      // Perhaps only the response was lost.
+      await Promise.all([mine.load(), row.load()]);
     });
   const toggleNotify = async () => {
     mine.change((old) => old && { notify: !notifies });
     const isDone = await attempt(t, () => setFollowNotify(id, !notifies));
-    if (!isDone) mine.change((old) => old && { notify: notifies });
+    if (isDone) return;
+    mine.change((old) => old && { notify: notifies });
+    mine.load();
   };
   const askToStepDown = () =>
     confirm(t, {

@@ -19,6 +19,7 @@ import { useI18n } from '@/i18n/engine';
 import { choosePhoto } from '@/media/choosePhoto';
 import { AVATAR_SIDE, type MediaItem } from '@/media/pick';
 import { nameProblem } from '@/messaging/chatService';
+import { setDraft } from '@/messaging/drafts';
 import { files } from '@/platform/files';
 import { type Channel, deleteChannel, getChannel, saveChannel } from './channelService';
 
@@ -76,7 +77,11 @@ function Form({ channel }: { channel?: Channel }) {
       message: t.deleteChannelConfirm,
       action: t.delete,
       onConfirm: () =>
-        attempt(t, () => deleteChannel(gone).then(() => navigation.isFocused() && router.dismissTo('/discover'))),
+        attempt(t, async () => {
+          await deleteChannel(gone);
+          setDraft(gone, '');
+          if (navigation.isFocused()) router.dismissTo('/discover');
+        }),
     });
 
   return (

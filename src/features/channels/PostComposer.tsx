@@ -1,6 +1,6 @@
 /** Composer for the owner and admins of a channel: a text, a photo, or both. */
 import { Image } from 'expo-image';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { newId } from '@/foundation/text/ids';
@@ -13,6 +13,8 @@ import { colors, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { choosePhoto } from '@/media/choosePhoto';
 import type { MediaItem } from '@/media/pick';
+import { useTyped } from '@/messaging/drafts';
+import { isSendingForbidden } from '@/messaging/outbox/outboxRules';
 import { files } from '@/platform/files';
 import { postToChannel } from './channelService';
 
@@ -24,33 +26,39 @@ interface Chosen {
   shown: string;
 }
 
+/**
+ * The last failed attempt in each channel, until the text changes. Perhaps only its response was lost, so a retry uses
+ * the same id, also after the user has left the page.
+ */
+const failed = new Map<string, { id: string; photo: Chosen | null }>();
+
 export function PostComposer({ channel, onSent }: { channel: string; onSent: () => void }) {
   const { t } = useI18n();
-  const [text, setText] = useState('');
+  const [text, setText] = useTyped(channel);
   const [photo, setPhoto] = useState<Chosen | null>(null);
   const { busy, run } = useOneAtATime();
-  /** The last failed attempt, until the text changes. Perhaps only its response was lost, so a retry uses the same id. */
-  const failed = useRef<{ id: string; photo: Chosen | null }>(null);
 
   const choose = async () => {
     const item = await choosePhoto('library', t, PHOTO_SIDE, false);
     if (item) setPhoto({ item, shown: await files.showable(item.uri) });
   };
   const type = (next: string) => {
-    failed.current = null;
+    failed.delete(channel);
     setText(next);
   };
   const send = () =>
     run(async () => {
       const body = text.trim();
       if (!body && !photo) return;
-      const id = failed.current?.photo === photo ? failed.current.id : newId();
+      const before = failed.get(channel);
+      const id = before?.photo === photo ? before.id : newId();
       try {
         await postToChannel(channel, body, photo?.item ?? null, id);
-        failed.current = null;
-      } catch {
-        failed.current = { id, photo };
-        showAlert('', t.postFailed);
+        failed.delete(channel);
+      } catch (error) {
+        failed.set(channel, { id, photo });
+        // The owner may have removed this admin meanwhile.
+        showAlert('', isSendingForbidden(error) ? t.channelOnlyOwner : t.postFailed);
         return;
       }
       // The user may already have typed or picked something for the next post.

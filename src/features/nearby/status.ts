@@ -29,24 +29,33 @@ function change(uid: string, next: NearbyStatus): void {
   known.set((all) => ({ ...all, [uid]: next }));
 }
 
-/** These functions reject when the backend refuses. Nothing has changed then. */
+async function refresh(uid: string): Promise<void> {
+  const before = changes;
+  const status = await nearbyStatus();
+  if (before === changes) change(uid, status);
+}
+
+/** Loads the status after a failure, because perhaps only the response was lost. */
+const orRefresh = (uid: string, request: Promise<unknown>) =>
+  request.catch((error) => {
+    refresh(uid).catch(() => {});
+    throw error;
+  });
+
+/** These functions reject when the backend refuses. */
 const actionsOf = (uid: string) => ({
-  async refresh() {
-    const before = changes;
-    const status = await nearbyStatus();
-    if (before === changes) change(uid, status);
-  },
+  refresh: () => refresh(uid),
   async enable() {
-    await nearbyEnable(true);
+    await orRefresh(uid, nearbyEnable(true));
     change(uid, { enabled: true, visibleUntil: null });
   },
   async disable() {
-    await nearbyDisable();
+    await orRefresh(uid, nearbyDisable());
     resetJitter();
     change(uid, OFF);
   },
   async hideNow() {
-    await nearbyOff();
+    await orRefresh(uid, nearbyOff());
     resetJitter();
     change(uid, { enabled: true, visibleUntil: null });
   },

@@ -7,7 +7,7 @@ import { SwitchRow } from '@/foundation/ui/SwitchRow';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { FormWindow, formStyles } from '../FormWindow';
-import { HOUR_MS, momentOf } from './eventRules';
+import { inAnHour, momentOf } from './eventRules';
 import { dateWords } from './eventTexts';
 
 const DAYS = Array.from({ length: 14 }, (_, day) => day);
@@ -23,7 +23,7 @@ export function CreateEvent({ onSend, onClose }: CreateEventProps) {
   const [opened] = useState(Date.now);
   const [name, setName] = useState('');
   const [video, setVideo] = useState(true);
-  const [when, setWhen] = useState(() => ({ day: 0, hour: new Date(opened + HOUR_MS).getHours(), minute: 0 }));
+  const [when, setWhen] = useState(() => inAnHour(opened));
   // The chosen time may pass while the form is open, so tapping "Send" checks it again.
   const [, judgeAgain] = useState(0);
   const title = name.trim();

@@ -1,5 +1,5 @@
 /** The times of an event: its start, its reminder, and when its call is open. */
-export const HOUR_MS = 3_600_000;
+const HOUR_MS = 3_600_000;
 const MINUTE_MS = 60_000;
 /** The call is open from this long before the start until this long after it. */
 const OPENS_BEFORE_MS = 15 * MINUTE_MS;
@@ -25,6 +25,13 @@ interface DayAndTime {
   day: number;
   hour: number;
   minute: number;
+}
+
+/** The time that a new event starts with: the full hour in the next 60 minutes. */
+export function inAnHour(opened: number): DayAndTime {
+  const hour = new Date(opened + HOUR_MS).getHours();
+  // In the last hour of the day, that is tomorrow.
+  return { day: hour === 0 ? 1 : 0, hour, minute: 0 };
 }
 
 /** Counts calendar days, because a day on which the clocks change doesn't have 24 hours. */

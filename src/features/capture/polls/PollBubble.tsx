@@ -104,7 +104,8 @@ export const PollBubble = memo(function PollBubble(props: PollBubbleProps) {
           label: `${text} · ${voters[option]!.length}`,
           hint:
             listed(
-              voters[option]!.map(({ user_id }) => nameOf?.(user_id) ?? ''),
+              // Who has left the group has no name here.
+              voters[option]!.map(({ user_id }) => nameOf?.(user_id) || t.someone),
               lang,
             ) || '—',
           onPress() {},
@@ -123,7 +124,8 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.7 },
   answer: { flex: 1, gap: 5 },
   line: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
-  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(15), lineHeight: fs(21) },
+  // In the browser, a long word would otherwise push the count out of the bubble.
+  text: { flex: 1, minWidth: 0, fontFamily: fonts.bodyMedium, fontSize: fs(15), lineHeight: fs(21) },
   count: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), lineHeight: fs(21) },
   bar: { height: 5, borderRadius: 3 },
   foot: { minHeight: 42, alignItems: 'center', justifyContent: 'center', borderTopWidth: StyleSheet.hairlineWidth },

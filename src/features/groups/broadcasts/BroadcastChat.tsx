@@ -15,6 +15,7 @@ import { SendBar } from '@/foundation/ui/SendBar';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { listed } from '@/i18n/listed';
+import { useTyped } from '@/messaging/drafts';
 import { useSession } from '@/session/SessionProvider';
 import {
   type BroadcastList,
@@ -37,10 +38,10 @@ function Broadcast({ list }: { list: BroadcastList }) {
   const { user } = useSession();
   const everybody = usePeople();
   const [sent, setSent] = useState(() => sentTo(list.id));
-  const [text, setText] = useState('');
   const { busy, run } = useOneAtATime();
   const scroll = useRef<ScrollView>(null);
   const { id, name, people } = list;
+  const [text, setText] = useTyped(id);
   const names = useMemo(() => {
     const labels = new Map(everybody.map((person) => [person.id, person.label]));
     return listed(
@@ -73,6 +74,7 @@ function Broadcast({ list }: { list: BroadcastList }) {
       title: t.deleteBroadcast,
       action: t.delete,
       onConfirm: () => {
+        setText('');
         goBack();
         deleteBroadcast(id);
       },

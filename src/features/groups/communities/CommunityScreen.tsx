@@ -4,6 +4,7 @@ import { type ReactNode, useCallback, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { attempt, confirm, showAlert } from '@/foundation/alerts';
+import { isBusyError, isNetworkError } from '@/foundation/errors';
 import { goBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -44,11 +45,9 @@ export function CommunityScreen({ id }: { id: string }) {
   };
   const run = async (conv: string, change: () => Promise<void>, problem?: string) => {
     setBusy(conv);
-    await attempt(
-      t,
-      () => change().then(loadAll),
-      () => problem,
-    );
+    await attempt(t, change, (error) => !isNetworkError(error) && !isBusyError(error) && problem);
+    // After a failure too: perhaps only the response was lost.
+    loadAll();
     setBusy((now) => (now === conv ? null : now));
   };
 

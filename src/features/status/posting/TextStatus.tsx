@@ -12,6 +12,7 @@ import { lightRing } from '@/foundation/ui/kit/focusRing';
 import { limitedText } from '@/foundation/ui/limitedText';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { getDraft, setDraft } from '@/messaging/drafts';
 import { STATUS_BGS, STATUS_FONTS, statusFont } from '../service';
 import { legible, textFit } from '../textFit';
 import { usePosting } from './usePosting';
@@ -27,11 +28,19 @@ interface TextStatusProps {
 /** Composer for a text status. Looks like the status that viewers will see. */
 export function TextStatus({ myId, group }: TextStatusProps) {
   const { t } = useI18n();
-  const [text, setText] = useState('');
+  const draft = `status.${group ?? ''}`;
+  const [text, setText] = useState(() => getDraft(draft));
   const [bg, setBg] = useState(0);
   const [font, setFont] = useState(0);
   const { busy, post } = usePosting(myId, group);
   const words = text.trim();
+  const type = (next: string) => {
+    setText(next);
+    setDraft(draft, next);
+  };
+  const send = async () => {
+    if (await post({ text: words, bg: STATUS_BGS[bg], font })) setDraft(draft, '');
+  };
   const face = statusFont(font);
   return (
     <SafeAreaView {...lightRing} style={[styles.screen, { backgroundColor: STATUS_BGS[bg] }]}>
@@ -57,7 +66,7 @@ export function TextStatus({ myId, group }: TextStatusProps) {
             onPress={() => setBg((bg + 1) % STATUS_BGS.length)}
           />
         </View>
-        <Writing label={t.typeStatus} text={text} face={face} onChange={setText} />
+        <Writing label={t.typeStatus} text={text} face={face} onChange={type} />
         <View style={styles.foot}>
           {group ? (
             <View style={styles.badge}>
@@ -81,7 +90,7 @@ export function TextStatus({ myId, group }: TextStatusProps) {
             aria-busy={busy}
             aria-disabled={!words || busy}
             disabled={!words || busy}
-            onPress={() => post({ text: words, bg: STATUS_BGS[bg], font })}
+            onPress={send}
             style={({ pressed }) => [styles.send, !words && styles.off, pressed && styles.pressedSend]}
           >
             {busy ? (

@@ -12,9 +12,12 @@ export function usePosting(myId: string, group: string | undefined) {
   const leave = useLeave();
   const [busy, setBusy] = useState(false);
 
-  /** `medium` is the recording of a voice status. If posting fails, the screen stays open with its content. */
-  const post = async (content: StatusContent, medium?: StatusMedium) => {
-    if (running.current) return;
+  /**
+   * `medium` is the recording of a voice status. If posting fails, the screen stays open with its content. Resolves to
+   * whether the status was posted.
+   */
+  const post = async (content: StatusContent, medium?: StatusMedium): Promise<boolean> => {
+    if (running.current) return false;
     running.current = true;
     setBusy(true);
     try {
@@ -22,10 +25,12 @@ export function usePosting(myId: string, group: string | undefined) {
       await postStatus(medium ? 'video' : 'text', content, audience, medium, undefined, group);
       // Stays busy until the screen has closed.
       leave();
+      return true;
     } catch (error) {
       showAlert('', whyNotPosted(error, t, lang));
       running.current = false;
       setBusy(false);
+      return false;
     }
   };
   return { busy, post };

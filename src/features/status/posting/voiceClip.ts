@@ -114,7 +114,7 @@ export function createVoiceClip(texts: () => Texts, recorder: Recorder = microph
     },
 
     /** Keeps the file until `send` has finished, even if the screen closes earlier. */
-    async post(send: (clip: Clip) => Promise<void>): Promise<void> {
+    async post(send: (clip: Clip) => Promise<unknown>): Promise<void> {
       const clip = clipNow();
       if (!clip || isPosting) return;
       isPosting = true;

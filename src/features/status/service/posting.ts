@@ -8,6 +8,7 @@ import { canLockFiles, canSplitFiles, checkSend, MediaTooBigError, mediaLimits }
 import { keptSentFile } from '@/media/mediaSource';
 import { lockForUpload, preparePhoto, prepareVideo } from '@/media/prepare';
 import { allParts, fileSize, type UploadPlan, uploadFileParts } from '@/media/upload';
+import { queueUnpost } from '@/messaging/actionQueue';
 import { files } from '@/platform/files';
 import { interactionRules } from './interaction';
 import { extOf, STATUS_BUCKET } from './reading';
@@ -109,8 +110,9 @@ export async function postStatus(
     if (plan) await cachePostedFile(file, extOf(kind, content), plan.path).catch(() => {});
     return id;
   } catch (error) {
-    // Also after a failed insert, because perhaps only its response was lost.
-    if (isSent) await deleteStatus(id).catch(() => {});
+    // Also after a failed insert, because perhaps only its response was lost. The queue waits for the network, but
+    // sign-out clears it.
+    if (isSent) await (isOver() ? deleteStatus : queueUnpost)(id).catch(() => {});
     if (plan) {
       const names = allParts(plan.path, plan.parts);
       await supabase.storage

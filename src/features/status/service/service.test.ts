@@ -1,5 +1,5 @@
 import { person, textOf } from '../../../../tests/support/testPeople';
-import { network, signInBySms, TestPhone } from '../../../../tests/support/testPhone';
+import { network, signInBySms, TestPhone, until } from '../../../../tests/support/testPhone';
 
 // Expo defines this global as a getter that throws, unless it exists. The getter breaks loading the app a second time.
 Object.assign(globalThis, { __fbBatchedBridgeConfig: undefined });
@@ -9,6 +9,7 @@ const more = () => {
   require('../register');
   return {
     status: require('./index') as typeof import('./index'),
+    actions: require('@/messaging/actionQueue') as typeof import('@/messaging/actionQueue'),
     list: require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList'),
     files: (require('@/platform/files') as typeof import('@/platform/files')).files,
     prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
@@ -106,6 +107,24 @@ test('the backend can’t add somebody whom the user doesn’t see to the audien
   const only = [ben.id, stranger.id];
   ada.prefs.writePref('statusPrivacy', JSON.stringify({ mode: 'only', except: [], only, close: [] }));
   expect(await ada.status.personalAudience()).toEqual([ben.id]);
+});
+
+test('a status that seemed to fail is taken back once the network is there again', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  const { ada, others } = await circle('Ben');
+  const [ben] = others as [Someone];
+  network.disturb((address) => {
+    if (address.includes('status_audience')) return 'unanswered';
+    return address.includes('statuses?id=') ? 'unsent' : undefined;
+  });
+  await expect(postTo(ada, ada.id, 'Fish at six')).rejects.toThrow();
+  network.disturb();
+  await postTo(ada, ada.id, 'Fish at six');
+  expect(await seenBy(ben)).toHaveLength(2);
+  network.setOnline(false);
+  await until(() => ada.actions.isOffline());
+  network.setOnline(true);
+  await until(async () => (await seenBy(ben)).length === 1);
 });
 
 test('the audience receives the complete file, and a failed post leaves nothing behind', async () => {
