@@ -250,8 +250,8 @@ test('in a call audio, video, hold and a shared screen reach the other person, a
 
 test('a minimised call continues in a small window above the chats, and opens again from there', () =>
   inWorld({}, async (world) => {
-    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
-    const [awa, bih] = pages as [Page, Page];
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
+    const [awa, bih, che] = pages as [Page, Page, Page];
     await findByNumber(awa, numbers[1]!, 'Bih');
     await press(awa, 'Video call');
     await press(bih, 'Answer');
@@ -279,8 +279,28 @@ test('a minimised call continues in a small window above the chats, and opens ag
     await awa.getByRole('button', { name: 'Video call', exact: true }).click();
     await press(awa, 'Minimise');
     await small.waitFor();
-    await press(bih, 'Hang up');
+    // After a reload, which ends the small window, the page rejoins the call.
+    await awa.reload();
+    await gets(awa, 'sound', 'pictures');
+    await press(awa, 'Minimise');
+    await small.waitFor();
+
+    // A call to somebody else replaces it, and goes on when the small window closes.
+    await leaveChat(awa);
+    await findByNumber(awa, numbers[2]!, 'Che');
+    await press(awa, 'Voice call');
     await small.waitFor({ state: 'detached' });
+    await press(che, 'Answer');
+    await Promise.all([gets(awa, 'sound'), gets(che, 'sound')]);
+    await press(awa, 'Minimise');
+    const other = awa.getByRole('button', { name: 'Voice call: Che' });
+    await other.waitFor();
+    // The open call log shows how long it lasted.
+    await leaveChat(awa);
+    await awa.getByRole('tab', { name: /^Calls/ }).click();
+    await press(che, 'Hang up');
+    await other.waitFor({ state: 'detached' });
+    await awa.getByRole('button', { name: /^Che, Outgoing · .\d+ s/ }).waitFor();
     await until('all devices are closed', async () => (await openDevices(awa)).length === 0);
     noErrors(phones);
   }));

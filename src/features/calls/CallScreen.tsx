@@ -46,11 +46,9 @@ export function CallScreen(params: CallParams) {
       <StatusBar style="light" />
       {user && isWanted && (
         <CallPlace
-          id={params.id}
-          conv={params.conv}
+          params={params}
           isFocused={isFocused}
           label={params.name ? labelled(kind, params.name, lang) : kind}
-          reopen={() => router.push({ pathname: '/call/[id]', params: { ...params, id: String(params.id) } })}
           render={(position) => <OpenCall params={params} myId={user.id} position={position} />}
         />
       )}

@@ -18,7 +18,10 @@ import { useLast } from '@/foundation/ui/useLast';
 import { useI18n } from '@/i18n/engine';
 import { newFileKey } from '@/keys/lockedFile';
 import { CALLS_AT_A_TIME, clearCalls, createCallLink, hideCalls, myCalls } from '@/messaging/chatService';
+import { onCallMessage } from '@/messaging/list/chatList';
+import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
+import { inCall, onActiveCall } from './activeCall';
 import { CALL_ROW, CallRow } from './CallRow';
 import { callLinkUrl } from './callLinks';
 import { type CallLogEntry, entryName } from './callLog';
@@ -46,6 +49,20 @@ export function CallsTab() {
       // Calls that came in while the list was open count as seen too.
       return markCallsSeen;
     }, []),
+  );
+  useFocusEffect(
+    useCallback(() => {
+      // Calls come in and end while the list is open: in the background, on other devices, or in the small window.
+      const refresh = () => {
+        if (appState.appPhase() !== 'active') return;
+        markCallsSeen();
+        load();
+      };
+      const stops = [onCallMessage(refresh), onActiveCall(() => inCall() || refresh()), appState.onAppPhase(refresh)];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    }, [load]),
   );
 
   const open = useCallback(

@@ -25,9 +25,14 @@ export function SecondCallBanner({ callId }: { callId: string | null }) {
       <View style={styles.banner}>
         <Icon name={call.video ? 'video' : 'phone'} size={22} color={CALL.ink} />
         <Spoken text={text} />
-        <Text numberOfLines={2} style={styles.text}>
-          {text}
-        </Text>
+        <View style={styles.texts}>
+          {!!call.name && (
+            <Text numberOfLines={1} style={styles.text}>
+              {call.name}
+            </Text>
+          )}
+          <Text style={styles.text}>{t.incomingCall}</Text>
+        </View>
         <Tap role="button" onPress={decline} style={({ pressed }) => [styles.decline, pressed && styles.pressed]}>
           <Icon name="phoneOff" size={18} color={CALL.ink} />
           <Text style={styles.label}>{t.decline}</Text>
@@ -53,7 +58,8 @@ const styles = StyleSheet.create({
     backgroundColor: CALL.raised,
     boxShadow: '0px 4px 18px rgba(0,0,0,0.4)',
   },
-  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(15), lineHeight: fs(20), color: CALL.ink },
+  texts: { flex: 1, minWidth: 0 },
+  text: { fontFamily: fonts.bodySemi, fontSize: fs(15), lineHeight: fs(20), color: CALL.ink },
   decline: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,4 +1,5 @@
 import type { ReactElement } from 'react';
+import type { CallParams } from './callSession';
 
 /** Where a call is shown at the moment. */
 export interface CallPosition {
@@ -13,14 +14,10 @@ export interface CallPosition {
 }
 
 export interface CallPlaceProps {
-  /** The `id` in the screen's URL. */
-  id: string | undefined;
-  /** The chat of the call. */
-  conv: string | undefined;
+  /** The parameters in the screen's URL. They open the call again from the small window. */
+  params: CallParams;
   isFocused: boolean;
   /** The accessible name of the small window. */
   label: string;
-  /** Opens the screen again from the small window. */
-  reopen: () => void;
   render: (position: CallPosition) => ReactElement;
 }

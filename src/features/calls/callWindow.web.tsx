@@ -2,13 +2,16 @@
  * Shows a call in its screen, or above the other screens while it is minimised. Each call renders into an element of its
  * own, which moves between the two, so that nothing of the call starts anew.
  */
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { router } from 'expo-router';
+import { Fragment, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
 import { goBack } from '@/foundation/links/goBack';
 import { createStore } from '@/foundation/stores/store';
 import { FrontScreen } from '@/foundation/ui/AppWindow';
+import { tabMemory } from '@/platform/tabMemory';
 import type { CallPlaceProps } from './callPlace';
+import type { CallParams } from './callSession';
 import { SmallPicture } from './room/SmallPicture';
 import { SecondCallBanner } from './SecondCallBanner';
 
@@ -43,7 +46,7 @@ function useInside(element: HTMLElement) {
 
 export function CallPlace(props: CallPlaceProps) {
   const [element] = useState(
-    () => held.get().find(({ id, isSmall }) => isSmall && id === props.id)?.element ?? newElement(),
+    () => held.get().find(({ params, isSmall }) => isSmall && params.id === props.params.id)?.element ?? newElement(),
   );
   const place = useInside(element);
   useLayoutEffect(() => {
@@ -57,15 +60,31 @@ export function CallPlace(props: CallPlaceProps) {
   return <View ref={place} style={StyleSheet.absoluteFill} />;
 }
 
+const openScreen = (params: CallParams) =>
+  router.push({ pathname: '/call/[id]', params: { ...params, id: String(params.id) } });
+
 /** Opens the minimised call of this chat again. Returns false if there is none. */
 export function reopenCall(conv: string): boolean {
-  const call = held.get().find((one) => one.isSmall && one.conv === conv);
-  call?.reopen();
+  const call = held.get().find((one) => one.isSmall && one.params.conv === conv);
+  if (call) openScreen(call.params);
   return !!call;
+}
+
+const NAME = 'smallCall';
+
+/** A minimised call isn't in the URL, so reloading the page would leave it. This opens its screen again, which rejoins. */
+function useRemembered(small: CallParams | undefined) {
+  useEffect(() => {
+    const text = tabMemory.read(NAME);
+    if (text) openScreen(JSON.parse(text));
+    return () => tabMemory.write(NAME, null);
+  }, []);
+  useEffect(() => tabMemory.write(NAME, small ? JSON.stringify({ ...small, joined: '1' }) : null), [small]);
 }
 
 export function CallHost() {
   const calls = held.use();
+  useRemembered(calls.find(({ isSmall }) => isSmall)?.params);
   // A minimised call has no screen that closes when the user signs out.
   useEffect(() => () => held.set((all) => all.filter(({ isSmall }) => !isSmall)), []);
   return calls.map((call) => {
@@ -75,24 +94,26 @@ export function CallHost() {
       change(element, { isSmall: true });
       goBack();
     };
-    return [
-      createPortal(
-        <FrontScreen isShown={isFocused}>
-          {render({ isFocused, isSmall, shrink, close: () => remove(element) })}
-        </FrontScreen>,
-        element,
-        element.id,
-      ),
-      isSmall && <SmallWindow key={`small ${element.id}`} {...call} />,
-    ];
+    return (
+      // Without the key, a call would start anew when the one before it in the list is removed.
+      <Fragment key={element.id}>
+        {createPortal(
+          <FrontScreen isShown={isFocused}>
+            {render({ isFocused, isSmall, shrink, close: () => remove(element) })}
+          </FrontScreen>,
+          element,
+        )}
+        {isSmall && <SmallWindow {...call} />}
+      </Fragment>
+    );
   });
 }
 
-function SmallWindow({ element, label, reopen }: Held) {
+function SmallWindow({ element, label, params }: Held) {
   const place = useInside(element);
   return (
     <View style={styles.above}>
-      <SmallPicture label={label} onPress={reopen}>
+      <SmallPicture label={label} onPress={() => openScreen(params)}>
         <View ref={place} style={styles.inside} />
       </SmallPicture>
       <SecondCallBanner callId={null} />
