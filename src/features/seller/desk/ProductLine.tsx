@@ -70,7 +70,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
       <Tap
         role="link"
         aria-label={labelled(texts.open, product.name, lang)}
-        onPress={() => router.push({ pathname: '/business/product', params: { id } })}
+        onPress={() => router.push({ pathname: '/business/product', params: { id, name: product.name } })}
         style={COLUMNS.open}
       >
         <Text style={styles.link}>{texts.open}</Text>

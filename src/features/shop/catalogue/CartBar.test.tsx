@@ -83,6 +83,29 @@ test('Products added while an order is being sent stay in the cart', async () =>
   await screen.findAllByText('View order · 2 items');
 });
 
+test('An order that was placed stays on the screen until its chat opens', async () => {
+  const push = jest.spyOn(router, 'push').mockReturnValue();
+  await openOrder();
+  const isHeld = jest.fn((address: string) => address.includes('/orders?'));
+  const release = holdAnswers(isHeld);
+  await press('Send order');
+  await waitFor(() => expect(isHeld).toHaveReturnedWith(true));
+  await act(async () => {});
+  screen.getByRole('button', { name: 'Soap −' });
+  release();
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Soap −' })).toBeNull());
+  expect(push).toHaveBeenCalledWith(expect.stringMatching(/^\/chat\//));
+});
+
+test('The order closes with its last product and opens only when asked', async () => {
+  await openOrder();
+  await press('−');
+  await waitFor(() => expect(screen.queryByText('Send order')).toBeNull());
+  await press('Towel');
+  await screen.findAllByText('View order · 1 item');
+  expect(screen.queryByText('Send order')).toBeNull();
+});
+
 test('A customer whom the seller has blocked reads the same as in a shop that has closed', async () => {
   const { backend } = await openOrder();
   const texts: unknown[] = [];

@@ -44,10 +44,17 @@ export function CartBar({ owner, products, look, reload }: CartBarProps) {
   const lines = cartLines(cart, products);
   const gone = goneLines(cart, products);
   const count = countOf(lines);
+  const order = { lines, delivery: { note, address } };
+  /** The order that is being sent. It leaves the cart before its chat opens, but stays in the sheet until then. */
+  const [sent, setSent] = useState(order);
+  const isEmpty = !count && !gone.length;
+  // The customer has removed the last product, or the shop has deleted it.
+  if (isOpen && isEmpty && !busy) setOpen(false);
 
   const placeOrderNow = () =>
     run(
       async () => {
+        setSent(order);
         if (!myId || !count) return;
         // Without this, the user would wait until the request has been tried several times.
         if (isConnected() === false) return showAlert('', t.offline);
@@ -70,7 +77,7 @@ export function CartBar({ owner, products, look, reload }: CartBarProps) {
   return (
     <>
       <Spoken text={count > 0 ? t.viewOrder(count) : ''} />
-      {(count > 0 || gone.length > 0) && (
+      {!isEmpty && (
         <Tap
           role="button"
           onPress={() => setOpen(true)}
@@ -84,12 +91,11 @@ export function CartBar({ owner, products, look, reload }: CartBarProps) {
       )}
       {isOpen && (
         <CartSheet
-          lines={lines}
+          {...(busy ? sent : order)}
           gone={gone}
           look={look}
-          delivery={{ note, address }}
-          onDelivery={(delivery) => changeDraft(owner, () => delivery)}
-          onChange={(key, by) => addToCart(owner, key, by)}
+          onDelivery={(delivery) => !busy && changeDraft(owner, () => delivery)}
+          onChange={(key, by) => !busy && addToCart(owner, key, by)}
           sending={busy}
           onSend={placeOrderNow}
           onClose={() => setOpen(false)}

@@ -32,7 +32,8 @@ interface CatalogueScreenProps {
   p?: string;
 }
 
-const editProduct = (id?: string) => router.push(id ? `/business/product?id=${id}` : '/business/product');
+const addProduct = () => router.push('/business/product');
+const editProduct = ({ id, name }: Product) => router.push({ pathname: '/business/product', params: { id, name } });
 
 export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
   const { t, lang } = useI18n();
@@ -65,7 +66,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
     () => products && filtered(products, category, rows, filters),
     [products, category, rows, filters],
   );
-  const press = useCallback((product: Product) => (isMine ? editProduct(product.id) : setOpen(product)), [isMine]);
+  const press = useCallback((product: Product) => (isMine ? editProduct(product) : setOpen(product)), [isMine]);
 
   const add = (product: Product, choices: Choices) => {
     addToCart(owner, cartKey(product, choices), 1);
@@ -101,7 +102,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
           <EmptyState icon="store" text={isMine ? look.emptyMine : look.empty} />
           {isMine && (
             <View style={styles.add}>
-              <Button icon="plus" label={look.add} onPress={editProduct} />
+              <Button icon="plus" label={look.add} onPress={addProduct} />
             </View>
           )}
         </View>
@@ -122,7 +123,7 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
     <Screen>
       <View style={[styles.column, look.isMenu && styles.menuColumn]}>
         <TopBar title={isMine || !name ? look.title : `${look.title} · ${name}`}>
-          {isMine && <IconButton icon="plus" label={look.add} onPress={editProduct} color={colors.primary} />}
+          {isMine && <IconButton icon="plus" label={look.add} onPress={addProduct} color={colors.primary} />}
         </TopBar>
         {look.isMenu ? (
           <Menu {...shared} products={products} rest={look.rest} />

@@ -206,7 +206,7 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
         {shown.map(({ name, choices, qty, price }, at) => (
           <View key={at} style={styles.item}>
             <View style={styles.itemName}>
-              <Text numberOfLines={1} style={[styles.text, { color: ink.text }]}>
+              <Text numberOfLines={compact ? 1 : undefined} style={[styles.text, { color: ink.text }]}>
                 {`${qty} × ${name}`}
               </Text>
               {!!choices && <Text style={[styles.small, { color: ink.soft }]}>{choices}</Text>}
@@ -242,7 +242,8 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
         actions.length > 0 && <View style={styles.buttons}>{actions.map((action) => buttons[action]())}</View>
       )}
       <ShipSheet
-        visible={shipping}
+        // The buyer may cancel the order in the meantime.
+        visible={shipping && actions.includes('ship')}
         onClose={() => setShipping(false)}
         onShip={({ mode, name, phone }) => act(() => shipOrder(id, mode, name, phone))}
       />

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { useAttempt } from '@/foundation/timing/useAttempt';
@@ -7,19 +6,19 @@ import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { addReview, LONGEST_REVIEW } from '../shops';
+import { dropReviewDraft, keepReviewDraft, useReviewDraft } from './reviewDrafts';
 import { MOST_STARS } from './Stars';
 
 /** `order` is the id of the order that entitles the user to a review. */
 export function ReviewForm({ order, onSent }: { order: string; onSent: () => void }) {
   const { t } = useI18n();
   const { busy, run } = useAttempt(t);
-  const [rating, setRating] = useState(0);
-  const [text, setText] = useState('');
+  const draft = useReviewDraft(order);
+  const { rating, text } = draft;
   const send = () =>
     run(async () => {
       await addReview(order, rating, text);
-      setRating(0);
-      setText('');
+      dropReviewDraft(order);
       showAlert('', t.reviewThanks);
       onSent();
     });
@@ -35,14 +34,20 @@ export function ReviewForm({ order, onSent }: { order: string; onSent: () => voi
             role="radio"
             aria-label={`${count}/${MOST_STARS}`}
             aria-checked={count === rating}
-            onPress={() => setRating(count)}
+            onPress={() => keepReviewDraft({ ...draft, rating: count })}
             style={({ pressed }) => [styles.target, pressed && styles.pressed]}
           >
             <Text style={[styles.star, count <= rating && styles.given]}>★</Text>
           </Tap>
         ))}
       </View>
-      <TextLine multiline label={t.reviewPlaceholder} value={text} maxLength={LONGEST_REVIEW} onChangeText={setText} />
+      <TextLine
+        multiline
+        label={t.reviewPlaceholder}
+        value={text}
+        maxLength={LONGEST_REVIEW}
+        onChangeText={(text) => keepReviewDraft({ ...draft, text })}
+      />
       <Button label={t.reviewSend} disabled={!rating} busy={busy} onPress={send} />
     </View>
   );
