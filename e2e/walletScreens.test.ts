@@ -43,7 +43,7 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
     await awa.getByRole('checkbox', { name: /^Bih/ }).click();
     const sendAll = button(awa, 'Send the requests');
     await sendAll.click();
-    await field(awa, 'Mobile Money number').fill(awaPhone.number);
+    // The app suggests the account's own number.
     await button(awa, 'Save').click();
     await awa.getByText('Each pays 501 FCFA (2 people, you included)').waitFor();
     await sendAll.click();
@@ -99,6 +99,8 @@ test('the wallet sends, requests, splits, pays by QR code, buys credit and can b
     await button(awa, 'Pay 700 FCFA').click();
     await payNow(awa, 'Bih', '700');
     await awa.getByRole('heading', { name: 'Paid to Bih' }).waitFor();
+    await bih.getByText('From Awa', { exact: true }).filter({ visible: true }).waitFor();
+    assert.equal(await bih.getByRole('img', { name: 'My QR code' }).count(), 0);
     await scan();
     await awa.getByRole('heading', { name: 'Paid to Bih' }).waitFor();
     assert.equal(await button(awa, /^Pay/).count(), 0);

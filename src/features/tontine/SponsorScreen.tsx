@@ -36,14 +36,15 @@ export function SponsorScreen({ code: given = '' }: { code?: string }) {
     });
   };
   const pay = async () => {
+    if (!found) return;
     let last: Payment | undefined;
     await payDue(
       () => tontineSponsorPay(code),
       (payment) => {
         last = payment;
+        setAnswer({ code, found, payment });
       },
     );
-    if (!found) return;
     // Even without a payment: somebody else may have paid meanwhile.
     setAnswer({ code, found: await tontineSponsorPreview(code).catch(() => found), payment: last });
   };
@@ -98,7 +99,7 @@ function Due({ due, payment, busy, onPay }: DueProps) {
         <Line strong>{t.tnSponsorDone}</Line>
       ) : (
         <>
-          {!!problem && <Line strong>{problem}</Line>}
+          {!!problem && <Line strong>{busy ? t.tnPaying : problem}</Line>}
           {status === 'paid' && <Line strong>{t.tnSponsorPaid}</Line>}
           {canPay && <Button label={t.tnSponsorPayBtn(price)} busy={busy} onPress={onPay} />}
           {!canPay && !problem && status !== 'paid' && <Line>{t.tnErrSponsor}</Line>}

@@ -134,6 +134,8 @@ test('A late approval completes the first request, even when the sheet shows ano
   await screen.findByText(/^Still waiting for your approval/);
   await tap('Close');
   await open({ onDone: second });
+  // Whoever believes that the first one failed would pay twice.
+  await screen.findByText(/700 FCFA.* · Check your phone/);
   answers = [status('completed')];
   await waitFor(() => expect(first).toHaveBeenCalledTimes(1));
   expect(second).not.toHaveBeenCalled();

@@ -7,6 +7,21 @@ const MAX_SILENCE_MS = 4000;
 
 type Read = (response: Response) => Promise<Response>;
 
+/** Reads an answer to its end. `onPart` is called whenever some of it has arrived. */
+export async function readWhole(response: Response, onPart: () => void): Promise<Response> {
+  // Not every version of React Native can read a response in parts.
+  if (!response.body?.getReader) return new Response((await response.text()) || null, response);
+  const reader = response.body.getReader();
+  const decoder = new TextDecoder();
+  let text = '';
+  for (let part = await reader.read(); part.value; part = await reader.read()) {
+    heardAt = Date.now();
+    onPart();
+    text += decoder.decode(part.value, { stream: true });
+  }
+  return new Response(text || null, response);
+}
+
 /** Number of requests that wait for an answer or for the rest of it. */
 let open = 0;
 /** When something last arrived, and when the newest answered request was sent. */
@@ -59,19 +74,7 @@ export function sendUntilAnswered(
       wait *= 2;
       run();
     };
-    const read: Read = async (response) => {
-      // Not every version of React Native can read a response in parts.
-      if (!response.body?.getReader) return new Response((await response.text()) || null, response);
-      const reader = response.body.getReader();
-      const decoder = new TextDecoder();
-      let text = '';
-      for (let part = await reader.read(); part.value; part = await reader.read()) {
-        heardAt = Date.now();
-        listen();
-        text += decoder.decode(part.value, { stream: true });
-      }
-      return new Response(text || null, response);
-    };
+    const read: Read = (response) => readWhole(response, listen);
     const run = () => {
       const { signal } = attempts;
       start = Date.now();

@@ -30,6 +30,37 @@ test.each([
   expect(failure?.name).toBe('AbortError');
 });
 
+test('A write whose answer falls silent in the middle is given up, and a slow answer is not', async () => {
+  const parts = [60_000, 60_000];
+  const answer = (isWhole: boolean) =>
+    (async (_address, init) => {
+      const body = new ReadableStream({
+        async start(stream) {
+          init?.signal?.addEventListener('abort', () => stream.error(new DOMException('aborted', 'AbortError')));
+          for (const delay of parts) {
+            stream.enqueue(new TextEncoder().encode('1'));
+            await new Promise((resolve) => setTimeout(resolve, delay));
+          }
+          if (isWhole) stream.close();
+        },
+      });
+      return new Response(body);
+    }) as typeof fetch;
+  const ask = () =>
+    fetchWithLimit('https://host/rest/v1/rpc/tontine_join', { method: 'POST' })
+      .then((found) => found.text())
+      .catch((error) => error.name);
+  globalThis.fetch = answer(true);
+  const slow = ask();
+  await jest.advanceTimersByTimeAsync(120_000);
+  expect(await slow).toBe('11');
+  globalThis.fetch = answer(false);
+  const silent = ask();
+  await jest.advanceTimersByTimeAsync(150_000);
+  expect(await silent).toBe('AbortError');
+  expect(jest.getTimerCount()).toBe(0);
+});
+
 test('The caller can abort a request, and no timer stays behind', async () => {
   globalThis.fetch = never as typeof fetch;
   const caller = new AbortController();
