@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { answer, button, fill, press, saveScreenshot, waitForText } from './screen.ts';
+import { answer, button, field, fill, press, saveScreenshot, waitForText } from './screen.ts';
 import { findByNumber, leaveChat, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
@@ -45,6 +45,20 @@ test(
       await waitForText(awa, 'No updates yet.');
       await saveScreenshot(awa, 'channel-new');
       await post(awa, 'Good morning, *Mile 4*!');
+
+      // The response is lost while Awa is already typing on.
+      const isPost = /\/channel_posts/;
+      await awa.route(isPost, async (route) => {
+        await route.fetch();
+        await field(awa, 'Write an update…').fill('Rice and beans');
+        await route.abort();
+      });
+      await fill(awa, 'Write an update…', 'Rice');
+      await press(awa, 'Send');
+      await answer(awa, 'OK');
+      await awa.unroute(isPost);
+      await press(awa, 'Send');
+      await update(awa, 'Rice and beans').waitFor();
 
       await openDirectory(bih);
       await press(bih, /^Radio Hill/);

@@ -72,13 +72,14 @@ export const looksOffline = (error: unknown): boolean => isOffline() || isNetwor
 let queue: QueuedAction[] = [];
 
 /**
- * The user who hid each message. Pages from the backend may still contain these messages, because it learns of the
- * change late.
+ * The user who hid each message or takes back each status. Pages from the backend may still contain these, because it
+ * learns of the change late.
  */
 const hidden = new Map<string, string>();
-/** Whether this user has just deleted this message for themselves. */
+/** Whether this user has just deleted this message for themselves, or was told that this status was not posted. */
 export const isHidden = (id: string, uid: string): boolean => hidden.get(id) === uid;
-const idsHiddenBy = (action: ChatAction) => (action.kind === 'hide' ? action.args.ids : []);
+const idsHiddenBy = ({ kind, args }: ChatAction) =>
+  kind === 'hide' ? args.ids : kind === 'unpost' ? [args.status] : [];
 
 /** When each message was deleted for everyone, and by whom. The backend may learn of it much later. */
 const deleted = new Map<string, { uid: string; at: IsoTime }>();

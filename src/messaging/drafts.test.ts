@@ -20,13 +20,12 @@ beforeEach(() => {
   return items.secureItems.open();
 });
 
-test('A draft survives a restart, even if the user leaves the chat at once, and is deleted at sign-out', () => {
+test('A draft survives a restart, even if the user closes the app at once, and is deleted at sign-out', () => {
   const app = start();
   app.setDraft('chat', 'see you at');
   app.setDraft('other', '  \n');
   expect([app.getDraft('chat'), app.getDraft('other'), app.getDraft('')]).toEqual(['see you at', '', '']);
-  app.flushDraft('chat');
-  app.flushPrefs();
+  window.dispatchEvent(new Event('pagehide'));
 
   expect(start().getDraft('chat')).toBe('see you at');
   const later = start();

@@ -3,8 +3,9 @@
  * typed in them here too, under ids of their own.
  */
 import { useState } from 'react';
-import { onPrefsRestored, readPref, removePref, writePref } from '@/foundation/stores/prefs';
+import { flushPrefs, onPrefsRestored, readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
+import { appState } from '@/platform/appState';
 
 const WRITE_AFTER_MS = 600;
 const prefOf = (conv: string) => `draft.${conv}`;
@@ -31,7 +32,8 @@ function draftIn(typed: Readonly<Record<string, string>>, conv: string): string 
 export const getDraft = (conv: string): string => draftIn(drafts.get(), conv);
 export const useDraft = (conv: string): string => drafts.use((typed) => draftIn(typed, conv));
 
-export const hasDrafts = (): boolean => written().length > 0 || Object.values(drafts.get()).some(Boolean);
+/** A restored backup may name chats whose draft it doesn't contain. */
+export const hasDrafts = (): boolean => [...written(), ...Object.keys(drafts.get())].some((conv) => getDraft(conv));
 
 function stopTimer(conv: string): boolean {
   clearTimeout(timers.get(conv));
@@ -81,7 +83,16 @@ export function clearAllDrafts(known: Iterable<string> = []): void {
   removePref(WRITTEN_PREF);
   drafts.set({});
 }
-onPrefsRestored.add('drafts', () => {
+
+function flushAll(): void {
   for (const conv of timers.keys()) flushDraft(conv);
+}
+onPrefsRestored.add('drafts', () => {
+  flushAll();
   drafts.set({});
+});
+appState.onAppPhase((phase) => {
+  if (phase === 'active') return;
+  flushAll();
+  flushPrefs();
 });

@@ -98,7 +98,8 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
       mine.change(() => before);
       count(-step);
       // Perhaps only the response was lost.
-      await Promise.all([mine.load(), row.load()]);
+      mine.load();
+      row.load();
     });
   const toggleNotify = async () => {
     mine.change((old) => old && { notify: !notifies });

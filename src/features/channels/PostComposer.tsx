@@ -27,10 +27,10 @@ interface Chosen {
 }
 
 /**
- * The last failed attempt in each channel, until the text changes. Perhaps only its response was lost, so a retry uses
- * the same id, also after the user has left the page.
+ * The attempt in each channel that may have been posted, until the text changes. Perhaps only its response was lost, or
+ * it is still running and the user has left the page and come back. So the next attempt uses the same id.
  */
-const failed = new Map<string, { id: string; photo: Chosen | null }>();
+const tried = new Map<string, { id: string; photo: Chosen | null }>();
 
 export function PostComposer({ channel, onSent }: { channel: string; onSent: () => void }) {
   const { t } = useI18n();
@@ -43,20 +43,20 @@ export function PostComposer({ channel, onSent }: { channel: string; onSent: () 
     if (item) setPhoto({ item, shown: await files.showable(item.uri) });
   };
   const type = (next: string) => {
-    failed.delete(channel);
+    tried.delete(channel);
     setText(next);
   };
   const send = () =>
     run(async () => {
       const body = text.trim();
       if (!body && !photo) return;
-      const before = failed.get(channel);
+      const before = tried.get(channel);
       const id = before?.photo === photo ? before.id : newId();
+      tried.set(channel, { id, photo });
       try {
         await postToChannel(channel, body, photo?.item ?? null, id);
-        failed.delete(channel);
+        tried.delete(channel);
       } catch (error) {
-        failed.set(channel, { id, photo });
         // The owner may have removed this admin meanwhile.
         showAlert('', isSendingForbidden(error) ? t.channelOnlyOwner : t.postFailed);
         return;

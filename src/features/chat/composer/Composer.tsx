@@ -227,11 +227,8 @@ function useComposer(chat: ChatPartProps['chat'], trim: ComposerCore['trim']): C
   useEffect(() => {
     const look = () => composer.setHidden(!isFocused || appState.appPhase() !== 'active');
     look();
-    return appState.onAppPhase((phase) => {
-      look();
-      if (phase !== 'active') writer.keep();
-    });
-  }, [isFocused, composer, writer]);
+    return appState.onAppPhase(look);
+  }, [isFocused, composer]);
   useEffect(
     () => () => {
       composer.close();

@@ -4,6 +4,7 @@ import { useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, TextInput, type TextStyle, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { goBack } from '@/foundation/links/goBack';
+import { typedSince } from '@/foundation/text/typedSince';
 import { useFieldHeight } from '@/foundation/ui/fieldHeight';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
@@ -39,7 +40,9 @@ export function TextStatus({ myId, group }: TextStatusProps) {
     setDraft(draft, next);
   };
   const send = async () => {
-    if (await post({ text: words, bg: STATUS_BGS[bg], font })) setDraft(draft, '');
+    const isPosted = await post({ text: words, bg: STATUS_BGS[bg], font });
+    // The user may have left meanwhile, and already be typing the next one.
+    if (isPosted) setDraft(draft, typedSince(getDraft(draft), text));
   };
   const face = statusFont(font);
   return (

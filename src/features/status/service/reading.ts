@@ -4,6 +4,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
 import { contextOf, unlockFromPeople } from '@/keys/envelopes';
 import { mediaSource } from '@/media/mediaSource';
+import { isHidden } from '@/messaging/actionQueue';
 import { sanitizeContent } from './sanitizeContent';
 import type { StatusContent, StatusItem, StatusKind, StatusView } from './types';
 
@@ -42,7 +43,9 @@ async function decryptAll(rows: Row[] | null): Promise<StatusItem[]> {
  */
 export async function statusFeed(): Promise<StatusItem[]> {
   const uid = activeUid();
-  const items = await decryptAll(await callProcedure('status_feed'));
+  const all = await decryptAll(await callProcedure('status_feed'));
+  // A status that is being taken back would seem to be posted after all, and then disappear.
+  const items = all.filter(({ id, user_id }) => !isHidden(id, user_id));
   latest = { uid, items, at: Date.now() };
   return items;
 }

@@ -121,6 +121,7 @@ test('a status that seemed to fail is taken back once the network is there again
   network.disturb();
   await postTo(ada, ada.id, 'Fish at six');
   expect(await seenBy(ben)).toHaveLength(2);
+  expect(await ada.status.statusFeed()).toHaveLength(1);
   network.setOnline(false);
   await until(() => ada.actions.isOffline());
   network.setOnline(true);
