@@ -8,6 +8,10 @@ test.each([
   [new TypeError('Failed to fetch'), 'offline'],
   [new TypeError('NetworkError when attempting to fetch resource.'), 'offline'],
   [new TypeError('Load failed'), 'offline'],
+  // an answer that broke off
+  [new TypeError('network error'), 'offline'],
+  [new TypeError('Error in input stream'), 'offline'],
+  [new TypeError('Content-Length header of network response exceeds response Body.'), 'offline'],
   [error('fetch failed', { cause: error('ECONNREFUSED') }), 'offline'],
   [new DOMException('signal is aborted without reason', 'AbortError'), 'offline'],
   [{ message: 'TypeError: Failed to fetch', details: '', hint: '', code: '' }, 'offline'],

@@ -162,4 +162,16 @@ test('Every response updates the server time, unless the device clock is off by 
     await fetchWithLimit('https://host/rest/v1/chats');
     expect(serverNow() - now).toBe(offset);
   }
+  for (const method of ['GET', 'POST']) {
+    const headers = { date: new Date(now).toUTCString() };
+    globalThis.fetch = async () => {
+      const body = new ReadableStream({ start: (stream) => void setTimeout(() => stream.close(), 4000) });
+      return new Response(body, { headers });
+    };
+    jest.setSystemTime(now);
+    const slow = fetchWithLimit('https://host/rest/v1/chats', { method });
+    await jest.advanceTimersByTimeAsync(4000);
+    await slow;
+    expect(serverNow() - now).toBe(4000);
+  }
 });

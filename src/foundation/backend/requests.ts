@@ -87,12 +87,19 @@ function repeatedAfter(address: string, method = 'GET'): number | undefined {
   return isSafe || isOneOf([...READS, ...ACTIONS], address) ? REPEATED_AFTER_MS : undefined;
 }
 
+/** Takes the server's time as soon as a response begins. The rest of it can take minutes. */
+function checkStart(response: Response, address: string): Response {
+  if (isPortalPage(response, address)) throw new TypeError('Network request failed');
+  learnServerDate(response.headers.get('date'));
+  return response;
+}
+
 /** `fetch` with a timeout for each silence. A captive portal's page counts as a lost request. */
 export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const address = typeof input === 'string' ? input : 'url' in input ? input.url : String(input);
-  const response = await (isUnlimited(address) ? send(input, init) : fetchWithin(address, input, init));
-  if (isPortalPage(response, address)) throw new TypeError('Network request failed');
-  learnServerDate(response.headers.get('date'));
+  const response = isUnlimited(address)
+    ? checkStart(await send(input, init), address)
+    : await fetchWithin(address, input, init);
   if (response.status === 403 && /"(message|error)": ?"suspended"/.test(await response.clone().text()))
     suspended.emit();
   return response;
@@ -116,12 +123,16 @@ async function fetchWithin(address: string, input: RequestInfo | URL, init?: Req
   const early = setTimeout(() => !wait && isStuck() && abort(), SHORT_TIMEOUT_MS);
   try {
     if (!wait || signal.aborted) {
-      return await send(input, { ...init, signal }, (response) => readWhole(response, onPart));
+      return await send(input, { ...init, signal }, (response) => readWhole(checkStart(response, address), onPart));
     }
     // Browsers let a request wait for an equal one that could fill the cache. React Native has no such cache, and would
     // change the address.
     const how = 'cache' in Request.prototype ? { ...init, cache: 'no-store' as const } : init;
-    return await sendUntilAnswered((own, read) => send(input, { ...how, signal: own }, read), wait, signal);
+    return await sendUntilAnswered(
+      (own, read) => send(input, { ...how, signal: own }, (response) => read(checkStart(response, address))),
+      wait,
+      signal,
+    );
   } finally {
     clearTimeout(limit);
     clearTimeout(early);
