@@ -374,6 +374,11 @@ test('the host of a call link admits, mutes and removes people, and nobody can l
     await goIn(bih);
     await said(bih, 'Waiting for the host to let you in…');
     await saveScreenshot(bih, 'lobby');
+    const waiting = awa.getByRole('button', { name: '1 person is waiting' });
+    await shown(awa, waiting);
+    await press(bih, 'Cancel');
+    await waiting.waitFor({ state: 'detached' });
+    await press(bih, 'Join call');
     await letIn();
     await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
     await choose(bih, 'Raise hand');
@@ -553,6 +558,11 @@ test('a group call stays on the device where its owner talks, although another o
     await Promise.all([bih, computer, che].map((page) => said(page, calls)));
     await press(che, 'Answer');
     await gets(che, 'sound');
+    await choose(awa, 'Host controls');
+    await awa.getByRole('button', { name: 'Che', exact: true }).waitFor();
+    await saveScreenshot(awa, 'host-ringing');
+    await awa.getByRole('button', { name: 'Bih, Ringing…' }).waitFor();
+    await press(awa, 'Close');
     // Several rounds of asking whether the call still rings.
     await awa.waitForTimeout(8000);
     await Promise.all([bih, computer].map((page) => said(page, calls)));

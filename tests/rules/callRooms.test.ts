@@ -170,6 +170,12 @@ test('calls reach the phones of their participants immediately, and nobody else'
   const code = await rpc<string>(ada, 'call_link_new', { p_video: false });
   await rpc(cleo, 'request_call_admission', { room: `link-${code}` });
   await expectHeard('Ada: INSERT call_admissions waiting', 'Cleo: INSERT call_admissions waiting');
+  // Waiting apps ask again and again, which must not reach anybody.
+  await backend.db.system(`update private.call_waits set seen_at = seen_at - interval '1 minute'`);
+  await rpc(cleo, 'call_room_access', { room: `link-${code}` });
+  await rpc(cleo, 'request_call_admission', { room: `link-${code}` });
+  await rpc(cleo, 'request_call_admission', { room: `link-${code}`, waits: false });
+  await expectHeard('Ada: UPDATE call_admissions waiting', 'Cleo: UPDATE call_admissions waiting');
 });
 
 test('the address of the embedded room server uses the host name of the request', async () => {

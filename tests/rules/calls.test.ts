@@ -617,7 +617,9 @@ test('hosts can mute and remove people according to their role', async () => {
     admission: 'admitted',
     ended: false,
     joined: true,
+    ringing: [rung.id],
   });
+  assert.deepEqual((await access(member)).ringing, [], 'only hosts learn whose phones ring');
   await as(stranger).refused(sql`select public.call_room_access(${room})`);
   await act(cohost, 'end');
   assert.deepEqual(
@@ -692,6 +694,30 @@ test('people with a call link wait for the host, who can lock the call, remove p
     update public.call_admissions set joined_at = joined_at - interval '1 hour' where room = ${room}`);
   assert.equal(await enter(host, host), 'call_time_limit');
   assert.equal(await enter(friend), 'Family');
+});
+
+test('the host of a call link sees and admits only people who still wait', async () => {
+  const [host, guest, other] = (await people('Host', 'Guest', 'Other')) as Three;
+  const room = `link-${await call<string>(host, 'call_link_new(true)')}`;
+  const ask = (person: Person) => call<string>(person, sql`request_call_admission(${room})`);
+  const waiting = async () =>
+    (await as(host).run(sql`select name from public.call_lobby(${room})`)).map(({ name }) => name).join(' ');
+  const pass = (seconds: number) =>
+    system(sql`update private.call_waits set seen_at = seen_at - make_interval(secs => ${seconds})`);
+  await ask(guest);
+  await ask(other);
+  // Browsers let a hidden page ask only once a minute.
+  await pass(70);
+  assert.equal(await waiting(), 'Guest Other');
+  await call(guest, sql`call_room_access(${room})`);
+  await pass(70);
+  assert.equal(await waiting(), 'Guest', 'the other one has closed the page');
+  assert.equal(await ask(other), 'waiting');
+  assert.equal(await waiting(), 'Guest Other');
+  await call(guest, sql`request_call_admission(${room}, false)`);
+  assert.equal(await waiting(), 'Other');
+  assert.equal(await call(host, sql`admit_all_call(${room})`), 1);
+  assert.deepEqual([await ask(other), await ask(guest), await waiting()], ['admitted', 'waiting', 'Guest']);
 });
 
 test('users can create call links, but not in another person’s name', async () => {

@@ -142,7 +142,8 @@ async function calls(ada: Person, ben: Person, cleo: Person) {
   await call(ada, sql`log_call_quality(${{ model: 'Phone of Ada', kbps: 381 }})`);
   const link = await call<string>(ada, `call_link_new(true, 'Meeting at the mill')`);
   await service.run(sql`select public.call_link_join(${ada.id}, ${link}, '{}')`);
-  await call(ben, `request_call_admission('link-${link}')`);
+  const guest = await newPerson('Guest Abia');
+  for (const person of [ben, guest]) await call(person, `request_call_admission('link-${link}')`);
 }
 
 async function trade(ada: Person, ben: Person, mary: Person) {

@@ -21,6 +21,8 @@ interface PanelMember {
   id: string;
   name: string;
   micOn: boolean;
+  /** Their phone has joined the room, but they haven't answered. */
+  rings: boolean;
 }
 
 /** What this host may do to this member. Only the owner can demote or remove a co-host, and nobody can remove the owner. */
@@ -40,7 +42,7 @@ interface HostPanelProps {
   visible: boolean;
   onClose: () => void;
   hc: HostControls;
-  /** The others in the call. */
+  /** The others in the room. */
   members: readonly PanelMember[];
   myId: string;
 }
@@ -51,6 +53,7 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
   const insets = useSafeAreaInsets();
   const { busy, run } = useAttempt(t);
   const [chosenId, setChosenId] = useState<string | null>(null);
+  const ringing = members.filter(({ rings }) => rings);
   const chosen = useLast(members.find(({ id }) => id === chosenId) ?? null);
 
   const ask = (question: string, yes: string, work: () => Promise<void>) =>
@@ -79,14 +82,16 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
   }
 
   function memberRow(member: PanelMember) {
-    const { id, name, micOn } = member;
+    const { id, name, micOn, rings } = member;
     const role = id === hc.owner ? t.hostLabel : hc.hosts.includes(id) ? t.coHostLabel : '';
     const isUp = hc.hands.some((hand) => hand.id === id);
     return (
       <Tap
         key={id}
         role="button"
-        aria-label={[name, role, isUp && t.handRaised, !micOn && t.muted].filter(Boolean).join(', ')}
+        aria-label={[name, role, isUp && t.handRaised, rings ? t.ringing : !micOn && t.muted]
+          .filter(Boolean)
+          .join(', ')}
         onPress={() => setChosenId(id)}
         style={({ pressed }) => [styles.row, pressed && styles.pressed]}
       >
@@ -98,7 +103,7 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
           {!!role && <Text style={styles.role}>{role}</Text>}
         </View>
         {isUp && <Text style={styles.hand}>✋</Text>}
-        <Icon name={micOn ? 'mic' : 'micOff'} size={20} color={micOn ? colors.forest : colors.muted} />
+        {!rings && <Icon name={micOn ? 'mic' : 'micOff'} size={20} color={micOn ? colors.forest : colors.muted} />}
         <Icon name="more" size={20} color={colors.muted} strokeWidth={2.8} />
       </Tap>
     );
@@ -154,7 +159,9 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
                     <Small label={t.muteAll} onPress={() => run(() => hc.act('mute_all'))} />
                   )}
                 </Section>
-                {members.map(memberRow)}
+                {members.filter(({ rings }) => !rings).map(memberRow)}
+                {ringing.length > 0 && <Section title={t.ringing} />}
+                {ringing.map(memberRow)}
                 <Tap
                   role="switch"
                   aria-label={t.lockCall}

@@ -168,10 +168,11 @@ export function RoomView({ room, ...props }: CallRoomProps & { room: Room }) {
           onClose={() => setOpen(null)}
           hc={host}
           myId={me.identity}
-          members={others.map(({ identity, name, isMicrophoneEnabled }) => ({
+          members={others.map(({ identity, name, isMicrophoneEnabled, trackPublications }) => ({
             id: identity,
             name: name || identity,
             micOn: isMicrophoneEnabled,
+            rings: trackPublications.size === 0 && host.ringing.includes(identity),
           }))}
         />
       )}

@@ -9,5 +9,5 @@ export const preloadRoom = (): void => void load().catch(() => {});
 export const CallRoom = roomView('CallRoom', ({ panel }: CallRoomProps) => panel ?? null);
 export { LimitBanner } from './LimitBanner';
 export { useAloneTimer, useCallTimeLimit } from './limitTimers';
-export { hostAction, joinRefusal, requestAdmission, roomAccess } from './roomAccess';
+export { cancelAdmission, hostAction, joinRefusal, requestAdmission, roomAccess } from './roomAccess';
 export { callRoomName, linkRoomName } from './roomNames';

@@ -14,6 +14,8 @@ export interface RoomAccess {
   admission: string | null;
   ended: boolean;
   joined: boolean;
+  /** Whose phones still ring. Only hosts learn this. */
+  ringing: string[];
 }
 
 export interface LobbyEntry {
@@ -33,16 +35,22 @@ const NO_ACCESS: RoomAccess = {
   admission: null,
   ended: false,
   joined: false,
+  ringing: [],
 };
 
 export async function roomAccess(room: string): Promise<RoomAccess> {
   const access = { ...NO_ACCESS, ...(await callProcedure<Partial<RoomAccess> | null>('call_room_access', { room })) };
-  return { ...access, hosts: Array.isArray(access.hosts) ? access.hosts : [] };
+  const idsOf = (value: unknown): string[] => (Array.isArray(value) ? value : []);
+  return { ...access, hosts: idsOf(access.hosts), ringing: idsOf(access.ringing) };
 }
 
 /** Returns "admitted", or the reason why the user has to wait or can't join. */
 export const requestAdmission = async (room: string): Promise<string> =>
   (await callProcedure<string | null>('request_call_admission', { room })) || 'waiting';
+
+/** Takes the user out of the list of people who wait for the host. */
+export const cancelAdmission = (room: string): Promise<unknown> =>
+  callProcedure('request_call_admission', { room, waits: false });
 
 export const lobby = async (room: string): Promise<LobbyEntry[]> =>
   (await callProcedure<LobbyEntry[] | null>('call_lobby', { room })) ?? [];

@@ -127,7 +127,7 @@ test('the choices of the latest eight calls are kept', () => {
   expect(callChoices('call 2').micOff).toBe(false);
 });
 
-const member = { id: 'm', name: 'M', micOn: true };
+const member = { id: 'm', name: 'M', micOn: true, rings: false };
 test.each([
   ['the owner about a member', { owner: 'me', hosts: [] }, 'mute promote remove'],
   ['the owner about a co-host', { owner: 'me', hosts: ['m'] }, 'mute demote remove'],
