@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button } from './screen.ts';
+import { answer, button } from './screen.ts';
 import { startSms } from './sms.ts';
 import { expectMessages, findByNumber, openChat, send } from './steps.ts';
 import { inWorld } from './world.ts';
@@ -33,8 +33,16 @@ test('the backup code decrypts old messages in a second browser, and both people
     await fill(next.page, 'Backup code', 'plantains at night');
     await button(next.page, 'Restore messages').click();
     await next.page.getByText('That backup code is not right. Try again.').waitFor();
+    await button(next.page, 'Skip').click();
+    await answer(next.page, 'Skip');
+    await next.page.getByText('Encrypted message').waitFor();
+    // The user has found the code.
+    await next.page.getByRole('tab', { name: 'Me' }).click();
+    await button(next.page, /^Encryption/).click();
+    await button(next.page, 'Bring back your messages').click();
     await fill(next.page, 'Backup code', 'plantains at noon');
     await button(next.page, 'Restore messages').click();
+    await next.page.getByText('For your eyes only').waitFor();
     await openChat(next.page, 'Bih');
     await expectMessages(next.page, ['For your eyes only']);
     assert.equal(await digitsIn(next.page), await digitsIn(bih.page));

@@ -59,24 +59,27 @@ test('When closing a report fails after the warning was sent, a retry does not w
   expect(calls.filter((name) => name === 'admin_warn_user')).toHaveLength(1);
 });
 
-test('Nobody is suspended for a report that another admin has closed since the list was loaded', async () => {
+test.each([
+  ['Suspend account', 'admin_ban_user', REPORT],
+  ['Remove the channel', 'admin_channel_remove', { ...REPORT, kind: 'channel', channel_id: 'c', channel_name: 'News' }],
+])('"%s" does nothing if another admin has just closed the report', async (label, call, report) => {
   let isClosed = false;
   const calls = answer({
     is_app_admin: () => true,
-    admin_reports: () => (isClosed ? [] : [REPORT]),
+    admin_reports: () => (isClosed ? [] : [report]),
     admin_report_detail: () => null,
-    admin_ban_user: () => null,
+    [call]: () => null,
     admin_report_set: () => null,
   });
   const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
   render(<ExpoRoot context={appOf({ reports: () => <AdminReports /> })} location="/reports" />);
-  await press('button', 'Suspend account');
+  await press('button', label);
   fireEvent.change(screen.getByRole('textbox', { name: /^Reason/ }), { target: { value: 'fraud' } });
   isClosed = true;
-  await press('button', 'Suspend account');
+  await press('button', label);
   await screen.findByText('Nothing here.');
   expect(alert).toHaveBeenCalledWith('', "That didn't work: somebody has already handled this report");
-  expect(calls).not.toContain('admin_ban_user');
+  expect(calls).not.toContain(call);
 });
 
 test('The journal shows the last of the searches that were made while a name was typed', async () => {

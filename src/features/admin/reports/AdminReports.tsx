@@ -16,6 +16,10 @@ import { type Decision, ReportCard } from './ReportCard';
 
 const PAGE = 30;
 
+async function checkIsOpen(report: ReportRow): Promise<void> {
+  if (!(await isReportOpen(report))) throw new Error('somebody has already handled this report');
+}
+
 export const AdminReports = forTeam((t) => t.admReports, Reports);
 
 function Reports() {
@@ -45,7 +49,7 @@ function Reports() {
       await run(id, async () => {
         if (!said || !person) return;
         if (!isRetry) {
-          if (!(await isReportOpen(report))) throw new Error('somebody has already handled this report');
+          await checkIsOpen(report);
           await act(person, said.note);
         }
         halfDone.current.set(id, said);
@@ -102,7 +106,11 @@ function Reports() {
           noteLabel: t.admRemoveReason,
           noteRequired: true,
         });
-        if (note !== null && channel) await run(id, () => removeChannel(channel, note));
+        if (note === null || !channel) return;
+        await run(id, async () => {
+          await checkIsOpen(report);
+          await removeChannel(channel, note);
+        });
       }
     }
   };

@@ -1,9 +1,10 @@
 /** Offers to restore the chat backup on a new phone. After "skip", the backup settings lead here. */
-import { type Href, Redirect } from 'expo-router';
+import type { Href } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { OpenFrame } from '@/features/signIn';
 import { confirm, showAlert } from '@/foundation/alerts';
+import { DismissTo } from '@/foundation/links/DismissTo';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Title } from '@/foundation/ui/kit';
@@ -58,8 +59,7 @@ export function RestoreBackup() {
   const askToSkip = () =>
     confirm(t, { title: t.restoreSkipTitle, message: t.restoreSkipBody, action: t.skipRestore, onConfirm: skip });
 
-  // Waits while a call covers this screen. Replacing the call's screen would end the call.
-  if (next) return <Redirect href={next} />;
+  if (next) return <DismissTo href={next} />;
   return (
     <OpenFrame
       footer={
