@@ -279,6 +279,14 @@ test('a minimised call continues in a small window above the chats, and opens ag
     await awa.getByRole('button', { name: 'Video call', exact: true }).click();
     await press(awa, 'Minimise');
     await small.waitFor();
+    // A copy of the browser's tab doesn't take the call over.
+    const opening = phones[0]!.context.waitForEvent('page');
+    await awa.evaluate(() => void open('/'));
+    const copy = await opening;
+    await openChat(copy, 'Bih');
+    await send(copy, 'From another tab');
+    assert.match(copy.url(), /\/chat\//);
+    await copy.close();
     // After a reload, which ends the small window, the page rejoins the call.
     await awa.reload();
     await gets(awa, 'sound', 'pictures');

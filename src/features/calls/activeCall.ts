@@ -37,6 +37,7 @@ export function releaseActiveCall(owner: string): boolean {
 
 export const inCall = (): boolean => slot.get() !== null;
 export const activeCallId = (): string | null => slot.get()?.callId ?? null;
+export const useActiveCallId = (): string | null => slot.use()?.callId ?? null;
 export const onActiveCall = slot.subscribe;
 
 const REMEMBERED_MS = 600_000;

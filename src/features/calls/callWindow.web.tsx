@@ -10,6 +10,8 @@ import { goBack } from '@/foundation/links/goBack';
 import { createStore } from '@/foundation/stores/store';
 import { FrontScreen } from '@/foundation/ui/AppWindow';
 import { tabMemory } from '@/platform/tabMemory';
+import { useSession } from '@/session/SessionProvider';
+import { useActiveCallId } from './activeCall';
 import type { CallPlaceProps } from './callPlace';
 import type { CallParams } from './callSession';
 import { SmallPicture } from './room/SmallPicture';
@@ -72,19 +74,31 @@ export function reopenCall(conv: string): boolean {
 
 const NAME = 'smallCall';
 
+/** False in a duplicated or restored tab. They have the same memory, but the user didn't go back to the call. */
+const isReloaded = () => {
+  const [loading] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return loading?.type === 'reload';
+};
+
 /** A minimised call isn't in the URL, so reloading the page would leave it. This opens its screen again, which rejoins. */
 function useRemembered(small: CallParams | undefined) {
+  const uid = useSession().user?.id;
   useEffect(() => {
-    const text = tabMemory.read(NAME);
-    if (text) openScreen(JSON.parse(text));
+    const { owner, ...params } = JSON.parse(tabMemory.read(NAME) ?? '{}');
+    if (owner && owner === uid && isReloaded()) openScreen(params);
     return () => tabMemory.write(NAME, null);
-  }, []);
-  useEffect(() => tabMemory.write(NAME, small ? JSON.stringify({ ...small, joined: '1' }) : null), [small]);
+  }, [uid]);
+  useEffect(
+    () => tabMemory.write(NAME, small ? JSON.stringify({ ...small, joined: '1', owner: uid }) : null),
+    [small, uid],
+  );
 }
 
 export function CallHost() {
   const calls = held.use();
-  useRemembered(calls.find(({ isSmall }) => isSmall)?.params);
+  // Another call may have replaced the minimised one, whose window still says that it ended.
+  const active = useActiveCallId();
+  useRemembered(calls.find(({ isSmall, params }) => isSmall && params.id === active)?.params);
   // A minimised call has no screen that closes when the user signs out.
   useEffect(() => () => held.set((all) => all.filter(({ isSmall }) => !isSmall)), []);
   return calls.map((call) => {
