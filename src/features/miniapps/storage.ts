@@ -5,7 +5,7 @@
 
 import { activeUid } from '@/foundation/stores/account';
 import { readList } from '@/foundation/stores/accountList';
-import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
+import { flushPrefs, readPref, removePref, writePref } from '@/foundation/stores/prefs';
 
 /** The preference that lists the names of an account's texts. */
 const listOf = (uid: string | null) => `mini.${uid}`;
@@ -17,6 +17,8 @@ export function store(name: string, text: string): void {
   const names = readList(list);
   if (!names.includes(name)) writePref(list, JSON.stringify([...names, name]));
   writePref(`${list}.${name}`, text);
+  // It may be a ticket that was just paid for, and the user may close the app at once.
+  flushPrefs();
 }
 
 export function forgetStored(uid: string | null): void {

@@ -20,7 +20,7 @@ const buy = async (name, price) => {
   const paid = await pay(price, 'Ticket: ' + name);
   if (!paid) return;
   tickets = [{ n: name, code: newCode(), test: paid.test }].concat(tickets).slice(0, KEPT);
-  store('tickets', tickets);
+  await store('tickets', tickets);
   draw();
 };
 
