@@ -87,6 +87,8 @@ test(
       await press(awa, 'Photo');
       const buffer = await bih.screenshot({ type: 'jpeg' });
       await (await choosing).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
+      // The photo is part of the post once its preview shows.
+      await button(awa, 'Cancel').waitFor();
       await saveScreenshot(awa, 'channel-draft');
       await post(awa, 'Seen from the hill');
       const photo = update(bih, 'Seen from the hill').locator('img');
