@@ -81,10 +81,19 @@ async function onePhoto(from: MediaFrom, square: boolean): Promise<string | unde
   return photo?.uri;
 }
 
-/** Lets the user pick one photo. Without `square` it keeps its aspect ratio. */
-export async function pickPhoto(from: MediaFrom, side = 640, square = true): Promise<MediaItem | 'cancelled'> {
+/**
+ * Lets the user pick one photo. Without `square` it keeps its aspect ratio. `onPicked` runs as soon as the user has
+ * picked one, which then still has to be made smaller.
+ */
+export async function pickPhoto(
+  from: MediaFrom,
+  side = 640,
+  square = true,
+  onPicked?: () => void,
+): Promise<MediaItem | 'cancelled'> {
   const uri = await onePhoto(from, square);
   if (!uri) return 'cancelled';
+  onPicked?.();
   const photo = await imageTools.toJpeg(uri, { square, side, quality: MEDIA_DEFAULTS.photoQuality });
   return { kind: 'image', ...photo };
 }

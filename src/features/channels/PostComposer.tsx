@@ -1,8 +1,9 @@
 /** Composer for the owner and admins of a channel: a text, a photo, or both. */
 import { Image } from 'expo-image';
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { createStore } from '@/foundation/stores/store';
 import { newId } from '@/foundation/text/ids';
 import { typedSince } from '@/foundation/text/typedSince';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -11,37 +12,31 @@ import { IconButton, Tap } from '@/foundation/ui/kit';
 import { SendBar } from '@/foundation/ui/SendBar';
 import { colors, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { choosePhoto } from '@/media/choosePhoto';
-import type { MediaItem } from '@/media/pick';
 import { useTyped } from '@/messaging/drafts';
 import { isSendingForbidden } from '@/messaging/outbox/outboxRules';
-import { files } from '@/platform/files';
 import { postToChannel } from './channelService';
+import { type ChosenPhoto, usePhotoChoice } from './usePhotoChoice';
 
 const PHOTO_SIDE = 640;
 
-interface Chosen {
-  item: MediaItem;
-  /** URI that displays the photo. */
-  shown: string;
-}
+/** The photo for the next post of each channel. Like the text, it is still there when the user comes back to the page. */
+const photos = createStore<Readonly<Record<string, ChosenPhoto | null>>>({});
+onSignOut.add('postPhotos', () => photos.set({}));
 
 /**
  * The attempt in each channel that may have been posted, until the text changes. Perhaps only its response was lost, or
  * it is still running and the user has left the page and come back. So the next attempt uses the same id.
  */
-const tried = new Map<string, { id: string; photo: Chosen | null }>();
+const tried = new Map<string, { id: string; photo: ChosenPhoto | null }>();
 
 export function PostComposer({ channel, onSent }: { channel: string; onSent: () => void }) {
   const { t } = useI18n();
   const [text, setText] = useTyped(channel);
-  const [photo, setPhoto] = useState<Chosen | null>(null);
+  const photo = photos.use((chosen) => chosen[channel] ?? null);
+  const setPhoto = (next: ChosenPhoto | null) => photos.set((chosen) => ({ ...chosen, [channel]: next }));
+  const { preparing, choose } = usePhotoChoice(setPhoto, PHOTO_SIDE, false);
   const { busy, run } = useOneAtATime();
 
-  const choose = async () => {
-    const item = await choosePhoto('library', t, PHOTO_SIDE, false);
-    if (item) setPhoto({ item, shown: await files.showable(item.uri) });
-  };
   const type = (next: string) => {
     tried.delete(channel);
     setText(next);
@@ -63,7 +58,7 @@ export function PostComposer({ channel, onSent }: { channel: string; onSent: () 
       }
       // The user may already have typed or picked something for the next post.
       setText((now) => typedSince(now, text));
-      setPhoto((now) => (now === photo ? null : now));
+      if (photos.get()[channel] === photo) setPhoto(null);
       onSent();
     });
 
@@ -77,7 +72,14 @@ export function PostComposer({ channel, onSent }: { channel: string; onSent: () 
           </Tap>
         </View>
       )}
-      <SendBar label={t.writePost} value={text} onChange={type} busy={busy} mayBeEmpty={!!photo} onSend={send}>
+      <SendBar
+        label={t.writePost}
+        value={text}
+        onChange={type}
+        busy={busy || preparing}
+        mayBeEmpty={!!photo}
+        onSend={send}
+      >
         <IconButton icon="image" label={t.photo} onPress={choose} color={colors.primary} />
       </SendBar>
     </>
