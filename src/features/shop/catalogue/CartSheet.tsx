@@ -6,6 +6,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isolateNumber } from '@/i18n/isolateNumber';
 import { labelled } from '@/i18n/labelled';
+import { isPayable } from '../order/orderActions';
 import { ProductPhoto } from '../ProductPhoto';
 import { productPhotos } from '../products';
 import { ShopWindow } from '../ShopWindow';
@@ -36,6 +37,7 @@ interface CartSheetProps {
 export function CartSheet(props: CartSheetProps) {
   const { lines, gone, look, delivery, onDelivery, onChange, sending, onSend, onClose } = props;
   const { t, lang } = useI18n();
+  const total = totalOf(lines);
   return (
     <ShopWindow
       title={t.yourOrder}
@@ -69,7 +71,7 @@ export function CartSheet(props: CartSheetProps) {
         })}
         <View style={styles.total}>
           <Text style={styles.totalText}>{t.total}</Text>
-          <Text style={styles.totalText}>{isolateNumber(money(totalOf(lines), lang))}</Text>
+          <Text style={styles.totalText}>{isolateNumber(money(total, lang))}</Text>
         </View>
       </View>
       <View style={styles.fields}>
@@ -88,7 +90,7 @@ export function CartSheet(props: CartSheetProps) {
           onChangeText={(address) => onDelivery({ ...delivery, address })}
         />
       </View>
-      <Text style={styles.how}>{t.orderHow}</Text>
+      {isPayable(total) && <Text style={styles.how}>{t.orderHow}</Text>}
     </ShopWindow>
   );
 }

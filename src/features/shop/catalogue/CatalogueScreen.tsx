@@ -1,8 +1,10 @@
 /** The products of one shop. Customers order here, and the owner opens products to edit them. */
 import { router, useNavigation } from 'expo-router';
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
 import { useAttempt } from '@/foundation/timing/useAttempt';
+import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Chip } from '@/foundation/ui/Chip';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Button, IconButton, Screen, TopBar } from '@/foundation/ui/kit';
@@ -12,11 +14,11 @@ import { useI18n } from '@/i18n/engine';
 import { isUnknownBlocked } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
 import { placeLine } from '../labels';
-import type { Product } from '../products';
+import { getProduct, type Product } from '../products';
 import { CartBar } from './CartBar';
-import { type Choices, cartKey } from './cart';
+import { type Choices, cartKey, chosenValues, goneLines, lacksChoice } from './cart';
 import { type FilterRow, type Filters, filtered, filterRows } from './filters';
-import { addToCart } from './orderDrafts';
+import { addToCart, orderDraft } from './orderDrafts';
 import { askAbout } from './ordering';
 import { Grid, Menu, WIDEST } from './ProductLists';
 import { ProductSheet } from './ProductSheet';
@@ -58,6 +60,18 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
     setOpen(product);
   }, [p, products, isClosed]);
 
+  const { value: isMissing } = useLoaded(useCallback(async () => !!p && !(await getProduct(p)), [p]));
+  // Without its profile, the whole shop may be unavailable.
+  const isLinkGone = !!isMissing && !!profile;
+  const tellGone = useEffectEvent(() => {
+    // The cache may still have had the product.
+    setOpen((shown) => (shown?.id === p ? null : shown));
+    showAlert('', look.linkGone);
+  });
+  useEffect(() => {
+    if (isLinkGone) tellGone();
+  }, [isLinkGone]);
+
   const rows = useMemo(
     () => (products && !isMine && !look.isMenu ? filterRows(products, category, lang) : []),
     [products, isMine, look, category, lang],
@@ -69,6 +83,11 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
   const press = useCallback((product: Product) => (isMine ? editProduct(product) : setOpen(product)), [isMine]);
 
   const add = (product: Product, choices: Choices) => {
+    // Replaces what the customer had chosen before the shop added an option.
+    for (const line of goneLines(new Map(orderDraft(owner).cart), [product])) {
+      const isCompleted = lacksChoice(line) && chosenValues(line).every((value) => choices.includes(value));
+      if (isCompleted) addToCart(owner, line.key, -line.qty);
+    }
     addToCart(owner, cartKey(product, choices), 1);
     setOpen(null);
   };

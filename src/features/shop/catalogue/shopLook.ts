@@ -1,6 +1,8 @@
 /** Layout and wording of a shop, which depend on its category. */
 import type { Dictionary } from '@/i18n/en';
+import { labelled } from '@/i18n/labelled';
 import { catalogueTexts } from '@/i18n/screenTables/catalogue';
+import { salesTexts } from '@/i18n/screenTables/sales';
 import { localDict } from '@/i18n/smallText';
 import { type Category, categoryLabel, isBookingShop, isFoodShop, isPropertyShop, isServiceShop } from '../categories';
 
@@ -19,6 +21,8 @@ export interface ShopLook {
   /** Label of a product's main button, and its label while the product is unavailable. */
   main: string;
   gone: string;
+  /** For a link to a product that the shop has deleted or hidden. */
+  linkGone: string;
   /** Asks to choose an option, such as a size. */
   choose: string;
   /** Set for shops whose customers ask instead of ordering: the emoji and the question of their message. */
@@ -91,6 +95,7 @@ export function shopLook(category: string, t: Dictionary, lang: string): ShopLoo
     emptyMine: t.catalogueEmptyMine,
     main: t.addToOrder,
     gone: c.soldOut,
+    linkGone: labelled(localDict('sales', salesTexts, lang).product, c.unavail, lang),
     choose: c.pickAll,
     notePlaceholder: isBookingShop(category) ? t.orderNoteBooking : t.orderNote,
     addressPlaceholder: t.orderAddress,

@@ -4,6 +4,9 @@ import type { Order } from './orders';
 export type OrderAction =
   'accept' | 'decline' | 'shareInvoice' | 'pack' | 'ship' | 'deliver' | 'pay' | 'cancel' | 'confirmReceipt';
 
+/** Whether an order with this total can be paid in the app. */
+export const isPayable = (total: number): boolean => total >= LEAST_PAYMENT && total <= MOST_PAYMENT;
+
 /**
  * What a user can do with an order now, in the order of the buttons. `payment` is the payment that holds the money:
  * null if none does, undefined until it has loaded. `isPaying`: the buyer has started to pay.
@@ -20,7 +23,6 @@ export function orderActions(
   const isShipped = status === 'shipped';
   const isTaken = status === 'accepted' || status === 'paid';
   const isUnpaid = !paid && !isPaying && (isPlaced || status === 'accepted');
-  const isPayable = total >= LEAST_PAYMENT && total <= MOST_PAYMENT;
   // If money is held, the buyer releases it instead of confirming receipt. So this waits until the payment has loaded.
   const hasNothingHeld = !paid || payment === null;
   const may: Record<OrderAction, boolean> = {
@@ -30,7 +32,7 @@ export function orderActions(
     pack: isSeller && isTaken && !delivery.packed_at,
     ship: isSeller && isTaken,
     deliver: isSeller && isShipped && paid,
-    pay: isBuyer && isUnpaid && isPayable,
+    pay: isBuyer && isUnpaid && isPayable(total),
     cancel: isBuyer && isUnpaid,
     confirmReceipt: isBuyer && (isShipped || status === 'paid') && hasNothingHeld,
   };
