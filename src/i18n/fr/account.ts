@@ -80,7 +80,7 @@ export const account: typeof English = {
     "Ils ne peuvent être lus ou écoutés que par vous et par les personnes à qui vous écrivez ou que vous appelez. Personne d'autre n'y a accès, pas même Ruzuvavi.",
   securityCode: 'Code de sécurité',
   securityCodeHow: (name) =>
-    `Compare ces chiffres avec ceux du téléphone ${name ? de(name) : "de l'autre personne"} (face à face ou pendant un appel). S'ils sont identiques, personne ne s'est glissé entre vous en secret.`,
+    `Comparez ces chiffres avec ceux du téléphone ${name ? de(name) : "de l'autre personne"} (face à face ou pendant un appel). S'ils sont identiques, personne ne s'est glissé entre vous en secret.`,
   securityCodeMissing:
     "Cette personne n'a pas encore ouvert la nouvelle version de Ruzuvavi : il n'y a pas encore de code de sécurité à comparer.",
   backupCode: 'Code de récupération',
@@ -96,7 +96,7 @@ export const account: typeof English = {
   backupCodeSaved: 'Code de récupération enregistré.',
   backupCodeTooShort: 'Le code de récupération doit avoir au moins 8 caractères.',
   backupCodesDiffer: 'Les deux codes ne sont pas identiques.',
-  backupCodeWrong: 'Ce code de récupération est incorrect. Réessaie.',
+  backupCodeWrong: 'Ce code de récupération est incorrect. Réessayez.',
   restoreTitle: 'Récupérez vos messages',
   restoreBody:
     'Vos messages sont chiffrés de bout en bout. Pour les lire sur ce téléphone, entrez le code de récupération que vous avez choisi sur votre ancien téléphone.',

@@ -134,13 +134,15 @@ export function HostPanel({ visible, onClose, hc, members, myId }: HostPanelProp
                 </Section>
                 {hc.waiting.length === 0 && <Text style={styles.empty}>{t.noOneWaiting}</Text>}
                 {hc.waiting.map(({ user_id: id, name }) => (
-                  <View key={id} role="group" aria-label={t.wantsToJoin(name)} style={styles.row}>
+                  <View key={id} role="group" aria-label={t.wantsToJoin(name)} style={[styles.row, styles.guest]}>
                     <Avatar id={id} name={name} size={40} />
-                    <Text numberOfLines={2} style={[styles.texts, styles.name]}>
+                    <Text numberOfLines={2} style={[styles.texts, styles.name, styles.guestName]}>
                       {name}
                     </Text>
-                    <Small label={t.deny} onPress={() => run(() => hc.deny(id))} />
-                    <Small isFilled label={t.admit} onPress={() => run(() => hc.admit(id))} />
+                    <View style={styles.answers}>
+                      <Small label={t.deny} onPress={() => run(() => hc.deny(id))} />
+                      <Small isFilled label={t.admit} onPress={() => run(() => hc.admit(id))} />
+                    </View>
                   </View>
                 ))}
                 {hc.hands.length > 0 && <Section title={t.raisedHands} />}
@@ -249,6 +251,10 @@ const styles = StyleSheet.create({
     paddingVertical: space(2),
     outlineOffset: -2,
   },
+  // On small screens, long answers get a line of their own, so that the host can read who waits.
+  guest: { flexWrap: 'wrap' },
+  guestName: { minWidth: fs(100) },
+  answers: { flexDirection: 'row', gap: space(3), marginStart: 'auto' },
   pressed: { backgroundColor: colors.lineSoft },
   faded: { opacity: 0.7 },
   texts: { flex: 1 },

@@ -212,6 +212,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: '#FFFFFF',
   },
-  paid: { alignSelf: 'stretch' },
+  // The row brings its own space at the sides.
+  paid: { alignSelf: 'stretch', marginHorizontal: -space(4) },
   hint: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.inkSoft, textAlign: 'center' },
 });
