@@ -94,7 +94,10 @@ function checkStart(response: Response, address: string): Response {
   return response;
 }
 
-/** `fetch` with a timeout for each silence. A captive portal's page counts as a lost request. */
+/**
+ * `fetch` with a timeout, which begins anew with each part of the answer to a write. A captive portal's page counts as a
+ * lost request.
+ */
 export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const address = typeof input === 'string' ? input : 'url' in input ? input.url : String(input);
   const response = isUnlimited(address)

@@ -296,6 +296,8 @@ export class Room {
   setShown(shown: boolean): void {
     this.isShown = shown;
     this.marks.setVisible(shown && appState.appPhase() !== 'background');
+    // In a wide window, the chat stays open while the user restores their keys on another screen.
+    if (shown) this.retryDecryption();
   }
 
   // The cached page --------------------------------------------------------------------------------------------------
