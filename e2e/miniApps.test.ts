@@ -49,6 +49,10 @@ test('each built-in mini app works from start to end and keeps its data', { time
     await app.getByLabel(/^I offer/).fill('1500 F');
     await app.getByRole('radio', { name: 'Moto' }).click();
     await button(app, 'Share my request').click();
+    await app.getByLabel(/^Amount/).fill('2 000 000');
+    await button(app, 'Pay the driver').click();
+    await app.getByText('At most 1 000 000 FCFA').waitFor();
+    await button(app, 'OK').click();
     // Typed on an Arabic keyboard.
     await app.getByLabel(/^Amount/).fill('١٥٠٠');
     await button(app, 'Pay the driver').click();

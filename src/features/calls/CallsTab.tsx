@@ -46,12 +46,6 @@ export function CallsTab() {
   useFocusEffect(
     useCallback(() => {
       markCallsSeen();
-      // Calls that came in while the list was open count as seen too.
-      return markCallsSeen;
-    }, []),
-  );
-  useFocusEffect(
-    useCallback(() => {
       // Calls come in and end while the list is open: in the background, on other devices, or in the small window.
       const refresh = () => {
         if (appState.appPhase() !== 'active') return;
@@ -61,6 +55,8 @@ export function CallsTab() {
       const stops = [onCallMessage(refresh), onActiveCall(() => inCall() || refresh()), appState.onAppPhase(refresh)];
       return () => {
         for (const stop of stops) stop();
+        // Calls that came in while the list was open count as seen too.
+        markCallsSeen();
       };
     }, [load]),
   );

@@ -1,6 +1,6 @@
 /** Host controls of a group call: every participant's device obeys the hosts' messages, and hosts also get their actions. */
 import { DisconnectReason, type Room, RoomEvent } from 'livekit-client';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import { openChannel } from '@/messaging/live/liveChannel';
 import { onServerJson } from './dataMessages';
 import { type RaisedHand, useHands } from './hands';
@@ -77,14 +77,13 @@ export function useHostControls(
   const isEnabled = !!roomName;
   const [standing, setStanding] = useState(NOBODY);
   /** Incremented to load the user's role and the hosts again. */
-  const [reloadCount, setReloadCount] = useState(0);
+  const [reloadCount, reload] = useReducer((count: number) => count + 1, 0);
   const [waiting, setWaiting] = useState<readonly LobbyEntry[]>([]);
   const [mutedByHost, setMutedByHost] = useState(false);
   const [kicked, setKicked] = useState<HostControls['kicked']>(null);
   const { hands, myHand, setMyHand, forgetHand } = useHands(room, isEnabled, isConnected);
   const mutedTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latest = useLatest(onMuted);
-  const reload = () => setReloadCount((count) => count + 1);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies(reloadCount): each increment requests the data again.
   // biome-ignore lint/correctness/useExhaustiveDependencies(isConnected): hosts' messages are missed while disconnected.
@@ -105,7 +104,6 @@ export function useHostControls(
   const rings = isHost && standing.ringing.length > 0;
   useEffect(() => {
     if (!isHost) return;
-    const reload = () => setReloadCount((count) => count + 1);
     room.on(RoomEvent.ParticipantConnected, reload);
     // Whoever answers with the microphone off changes nothing in the room.
     const timer = rings ? setInterval(reload, RINGING_MS) : undefined;
@@ -117,7 +115,6 @@ export function useHostControls(
 
   useEffect(() => {
     if (!roomName || !isConnected) return;
-    const reload = () => setReloadCount((count) => count + 1);
     // The message alone isn't enough: the backend has to confirm that the user was removed.
     async function checkPlace(name: string) {
       const { banned, ended } = await roomAccess(name);

@@ -120,6 +120,10 @@ const restore = async (key) => {
 const store = (key, value) => ruzu('storageSet', { key, value: JSON.stringify(value) });
 /** Resolves to null when the payment failed or was cancelled. */
 const pay = async (amount, description) => {
+  if (amount > 1000000) {
+    await say('At most 1 000 000 FCFA');
+    return null;
+  }
   const answer = await ruzu('pay', { amount, description });
   return answer && answer.status === 'completed' ? answer : null;
 };

@@ -43,7 +43,6 @@ const share = () => {
 const payDriver = async () => {
   const sum = Number(digitsOf(amount.value));
   if (sum < 50) return say('At least 50 FCFA');
-  if (sum > 1000000) return say('At most 1 000 000 FCFA');
   const paid = await pay(sum, vehicle + ' ride');
   if (!paid) return;
   paidLine.textContent = '✓ Paid ' + fcfa(sum) + testMark(paid);
