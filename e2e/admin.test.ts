@@ -47,6 +47,8 @@ test(
         mimeType: 'image/jpeg',
         buffer: await awa.screenshot({ type: 'jpeg' }),
       });
+      // The screenshot is part of the proof once it is counted.
+      await button(awa, 'Add screenshots (1/4)').waitFor();
       await press(awa, 'Send proof');
       await waitForText(awa, 'Proof added. Thank you.');
       await press(awa, 'Done');

@@ -171,14 +171,13 @@ async function loseRoom(page: Page, reason: DisconnectReason): Promise<void> {
 const openDevices = (page: Page) =>
   page.evaluate(() => window.devices.filter(({ readyState }) => readyState === 'live').map(({ kind }) => kind));
 
-const allows = ['microphone', 'camera'];
+const watched = {
+  allows: ['microphone', 'camera'],
+  before: async (page: Page) => void (await page.context().addInitScript(watchMedia)),
+};
 
 async function people(world: World, names: string[]) {
-  const phones = await Promise.all(names.map((name) => world.person(name, { allows })));
-  for (const { context, page } of phones) {
-    await context.addInitScript(watchMedia);
-    await page.reload();
-  }
+  const phones = await Promise.all(names.map((name) => world.person(name, watched)));
   return { phones, numbers: phones.map(({ number }) => number), pages: phones.map(({ page }) => page) };
 }
 
@@ -436,8 +435,7 @@ test('whoever joins a call link on the computer too goes on there, and their pho
   inWorld({}, async (world) => {
     const { phones, pages } = await people(world, ['Awa', 'Bih']);
     const [awa, bih] = pages as [Page, Page];
-    const before = async (page: Page) => void (await page.addInitScript(watchMedia));
-    const { page: computer } = await linkComputer(world, phones[0]!, { allows, before });
+    const { page: computer } = await linkComputer(world, phones[0]!, watched);
     await awa.goto(world.url);
     await awa.getByRole('tab', { name: /^Calls/ }).click();
     await press(awa, /^Create call link/);
@@ -476,10 +474,7 @@ test('a phone and a computer of the same person ring together, and either can an
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
     const [awa, bih] = pages as [Page, Page];
-    const computer = await linkComputer(world, phones[1]!, {
-      allows,
-      before: async (page) => void (await page.addInitScript(watchMedia)),
-    });
+    const computer = await linkComputer(world, phones[1]!, watched);
 
     await findByNumber(awa, numbers[1]!, 'Bih');
     for (const [answering, other] of [
@@ -557,8 +552,7 @@ test('a group call stays on the device where its owner talks, although another o
       await leaveChat(awa);
     }
     await newGroup(awa, 'Family', ['Bih', 'Che']);
-    const before = async (page: Page) => void (await page.addInitScript(watchMedia));
-    const { page: computer } = await linkComputer(world, phones[1]!, { allows, before });
+    const { page: computer } = await linkComputer(world, phones[1]!, watched);
     const inCall = (page: Page) => page.url().includes('/call/');
 
     await press(awa, 'Voice call');

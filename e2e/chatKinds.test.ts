@@ -63,10 +63,18 @@ test('polls, planned calls, live locations and view-once photos work between two
     await field(awa, 'Event name (e.g. Family meeting)').fill('Family meeting');
     await awa.getByRole('radio', { name: 'Tomorrow', exact: true }).click();
     await awa.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+    // On a slow network, the reminder is set before the answer is confirmed.
+    const reminded = bih.getByText('Reminder set for 10 minutes before.').waitFor();
+    const confirmLate = async (route: Route) => {
+      const response = await route.fetch();
+      await reminded.catch(() => {});
+      await route.fulfill({ response });
+    };
+    await bih.route('**/rpc/vote_poll', confirmLate, { times: 1 });
     await bih.getByRole('radio', { name: 'Going 0', exact: true }).click();
     await awa.getByRole('radio', { name: 'Going 1', exact: true }).waitFor();
     await button(bih, 'Remind me').click();
-    await bih.getByText('Reminder set for 10 minutes before.').waitFor();
+    await reminded;
     await button(bih, 'OK').click();
     await button(bih, 'Join call').click();
     await bih.waitForURL(/\/l\//);

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import { startBackend } from '../backend/start.ts';
 import { NO_FAULTS } from './badNetwork.ts';
-import { button, field } from './screen.ts';
+import { button, field, untilCached } from './screen.ts';
 import { returnTo } from './steps.ts';
 import { inWorld } from './world.ts';
 
@@ -94,6 +94,7 @@ test('The seller dashboard sums up a thousand orders, finds a buyer and changes 
   inWorld({ network: NO_FAULTS }, async (world) => {
     const [rose, ben, awa] = await Promise.all([world.person('Rose'), world.person('Ben'), world.person('Awa')]);
     const { page, errors } = rose;
+    await untilCached(page);
     await world.stopBackend();
     await fillShop(world.data, rose.id, [ben.id, awa.id]);
     await world.restart();

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { untilCached } from './screen.ts';
 import { signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
@@ -42,6 +43,7 @@ test('a new language applies immediately, a new theme after a restart, and both 
     assert.deepEqual(await look(), ['rgb(34, 24, 18)', '16px', 'ltr']);
 
     await page.getByRole('switch', { name: /^Contraste plus fort/ }).click();
+    await untilCached(page);
     await Promise.all([page.waitForEvent('load'), press(/^Redémarrer maintenant/)]);
     assert.deepEqual(await look(), ['rgb(255, 255, 255)', '20px', 'ltr']);
     assert.deepEqual(errors, []);

@@ -8,7 +8,7 @@ import { LABELS } from '../src/foundation/text/labels.ts';
 import { pageScript } from '../tests/pageScript.ts';
 import { newKey } from '../tests/support/newKey.ts';
 import type * as Attacker from './attacker.page.ts';
-import { answer, button, field, press, saveScreenshot, waitForText } from './screen.ts';
+import { answer, button, field, press, saveScreenshot, untilCached, waitForText } from './screen.ts';
 import {
   ARRIVED,
   bubble,
@@ -79,6 +79,8 @@ async function twoPeople(world: World) {
   const [awa, ben] = [await world.person('Awa', { allows }), await world.person('Ben', { allows })];
   await findByNumber(ben.page, awa.number, 'Awa');
   await send(ben.page, 'Hello');
+  // The pages are reloaded soon.
+  for (const { page } of [awa, ben]) await untilCached(page);
   return { awa, ben };
 }
 

@@ -246,6 +246,7 @@ test('everything important works with keys only, and is read out', { timeout: 30
       const back = await button(page, 'Back').elementHandle();
       await press(button(page, 'Back'));
       await back!.waitForElementState('hidden');
+      await chatsTab(page).or(button(page, 'Back')).first().waitFor();
     }
     await press(page.getByRole('tab', { name: /^Me/ }));
     await press(button(page, /^Privacy/));

@@ -1,7 +1,7 @@
 /** Actions of users in the app, through what is on the screen. */
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
-import { button, field, press } from './screen.ts';
+import { button, field, press, untilCached } from './screen.ts';
 import type { Person, Phone, World } from './world.ts';
 
 export const TEST_CODE = '123456';
@@ -186,6 +186,7 @@ export async function newGroup(page: Page, name: string, members: readonly strin
  * Loads an address like the browser's history. The app redirects other addresses to the start unless they are links.
  */
 export async function returnTo(page: Page, address: string): Promise<void> {
+  await untilCached(page);
   await page.evaluate((to) => history.pushState({ id: 'earlier' }, '', to), address);
   await page.reload({ waitUntil: 'networkidle' });
 }

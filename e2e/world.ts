@@ -226,6 +226,8 @@ async function openWorld({ network: faults, samples, isLive, app = builtApp() }:
     },
     lookBack: () => lookBack(phones),
     async close() {
+      // Otherwise a test fails that ends while a route of its own waits for an answer.
+      for (const { page } of phones) page.unrouteAll({ behavior: 'ignoreErrors' }).catch(() => {});
       await browser.close();
       network?.close();
       await stopBackend();

@@ -52,6 +52,8 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
   const { t, lang } = useI18n();
   const phase = usePhase(at);
   const { run } = useOneAtATime();
+  // On a slow network the answer is still on its way when the user asks for the reminder.
+  const { run: runReminder } = useOneAtATime();
   const ink = inkOf(mine);
   const hold = { delayLongPress: 300, onLongPress };
   // The user's own bubble has a strong colour, so the button's ground and text swap their colours there.
@@ -72,7 +74,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
     });
   const join = () => router.push({ pathname: '/l/[code]', params: { code: link!, k: lk ?? '' } });
   const remind = () =>
-    run(async () => {
+    runReminder(async () => {
       if (!(await ensurePermission('notifications', t))) return;
       const key = lk ? `?k=${encodeURIComponent(lk)}` : '';
       await attempt(t, async () => {

@@ -27,8 +27,12 @@ function openTeamKey(): void {
   router.push('/settings/encryption');
 }
 
-/** Chats with shops and with the Ruzuvavi team are encrypted in another way, or not at all. */
-const isPrivate = ({ room }: OpenChat) => room.details?.kind !== 'business' && room.details?.kind !== 'official';
+/**
+ * Chats with shops and with the Ruzuvavi team are encrypted in another way, or not at all. Without its details, the chat
+ * could not open the security code either.
+ */
+const isPrivate = ({ room: { details } }: OpenChat) =>
+  !!details && details.kind !== 'business' && details.kind !== 'official';
 
 export function EmptyChatNote({ chat, encryption: { canEncrypt } }: NotesProps) {
   if (canEncrypt === null || !isPrivate(chat)) return null;
