@@ -1,12 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { field } from './screen.ts';
 import { returnTo, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const row = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const toggle = (page: Page, name: RegExp, checked?: boolean) => page.getByRole('switch', { name, checked });
+
+/** Presses what changes a setting, and waits until the backend has it. The screen shows the change before. */
+const change = (page: Page, setting: Locator) =>
+  Promise.all([
+    page.waitForResponse((answer) => answer.request().method() === 'PATCH' && /\/profiles/.test(answer.url())),
+    setting.click(),
+  ]);
 
 /** A photo of one colour. */
 const drawPhoto = (page: Page) =>
@@ -54,10 +61,9 @@ test('others see a user’s name, photo, about text and username as the privacy 
     await row(page, /^Privacy/).click();
     for (const name of [/^Profile photo/, /^About/]) {
       await row(page, name).click();
-      await page.getByRole('radio', { name: 'Nobody' }).click();
+      await change(page, page.getByRole('radio', { name: 'Nobody' }));
       await row(page, new RegExp(`${name.source}.*Nobody`)).waitFor();
     }
-    await page.waitForLoadState('networkidle');
     await ben.page.reload();
     await ben.page.getByRole('button', { name: 'Profile photo', disabled: true }).waitFor();
     await ben.page.getByText('At work').waitFor({ state: 'detached' });
@@ -76,9 +82,8 @@ test('switches keep their state after a restart, and a refused change is undone 
     await page.getByRole('radio', { name: '20:00' }).click();
     await row(page, /^From 20:00/).waitFor();
     await returnTo(page, '/settings/privacy');
-    await toggle(page, /^Read receipts/).click();
-    await toggle(page, /^Hide when I'm online/).click();
-    await page.waitForLoadState('networkidle');
+    await change(page, toggle(page, /^Read receipts/));
+    await change(page, toggle(page, /^Hide when I'm online/));
 
     await page.reload();
     await toggle(page, /^Read receipts/, false).waitFor();

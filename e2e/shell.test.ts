@@ -67,6 +67,23 @@ test('notifications appear for every chat except the open one and open their cha
     assert.deepEqual(awa.errors, []);
   }));
 
+/** Waits until the browser has stored the list of chats with this message, which happens with a delay. */
+const untilListStored = (page: Page, message: string) =>
+  until('the chat list is stored', () =>
+    page.evaluate(async (message) => {
+      const answer = <T>(request: IDBRequest<T>) =>
+        new Promise<T>((resolve, reject) => {
+          request.onsuccess = () => resolve(request.result);
+          request.onerror = () => reject(request.error);
+        });
+      const database = await answer(indexedDB.open('ruzuvavi.values'));
+      const rows = database.transaction('rows').objectStore('rows');
+      const lists = await answer(rows.getAll(IDBKeyRange.bound('ruzuvavi.chats.', 'ruzuvavi.chats.~')));
+      database.close();
+      return lists.some((list) => list.includes(message));
+    }, message),
+  );
+
 /** Detects when the deferred script must load before the first render, which slows down the start. */
 function noteEarlyNeed() {
   new MutationObserver((changes) => {
@@ -120,8 +137,7 @@ test('without a connection to the server the app starts, shows its chats and acc
     await bubble(awa.page, 'Before', ARRIVED).waitFor();
     await leaveChat(awa.page);
     await untilCached(awa.page);
-    // The chat list is written to storage with a short delay.
-    await awa.page.waitForTimeout(1000);
+    await untilListStored(awa.page, 'Before');
     await awa.page.close();
     await world.stopBackend();
 
@@ -329,8 +345,7 @@ test('a right click on a chat that comes before the rest of the app waits for it
     await send(page, 'Hello');
     await leaveChat(page);
     await chatLine(page, 'Bih').getByText('Hello').waitFor();
-    // The chat list is written to storage with a short delay.
-    await page.waitForTimeout(1000);
+    await untilListStored(page, 'Hello');
     await page.evaluate(async () => {
       // While it is being installed, the worker still adds files to the cache.
       await navigator.serviceWorker.ready;

@@ -23,6 +23,19 @@ async function until(what: () => Promise<boolean>): Promise<void> {
   assert.ok(await what());
 }
 
+/** Ends a recording as soon as it has begun. A busy test would be too slow for that. */
+async function recordNothing(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    new MutationObserver((_, observer) => {
+      const stop = document.querySelector<HTMLElement>('[aria-label="Tap to stop"]');
+      if (!stop) return;
+      observer.disconnect();
+      stop.click();
+    }).observe(document.body, { childList: true, subtree: true });
+  });
+  await press(page, 'Tap to start recording');
+}
+
 async function record(page: Page, ms: number): Promise<void> {
   await press(page, 'Tap to start recording');
   await button(page, 'Tap to stop').waitFor();
@@ -64,7 +77,7 @@ test(
       await saveScreenshot(awa.page, 'text');
       await press(awa.page, 'Send');
       await press(awa.page, 'Voice status');
-      await record(awa.page, 0);
+      await recordNothing(awa.page);
       await told(awa.page, 'That was too short. Try again.');
       await record(awa.page, 3000);
       await saveScreenshot(awa.page, 'voice');

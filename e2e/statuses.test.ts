@@ -41,8 +41,11 @@ async function post(page: Page, medium: Medium, caption: string): Promise<void> 
   await press(page, 'Photo or video status');
   await (await choosing).setFiles(medium);
   await page.getByRole('textbox', { name: 'Add a caption…' }).fill(caption);
-  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
-  await page.getByText(/^Sending your status… \d+%$/).waitFor();
+  // The line may be gone before a busy test looks for it, so the page itself watches.
+  await Promise.all([
+    page.waitForFunction(() => /Sending your status… \d+%/.test(document.body.textContent)),
+    press(page.getByRole('dialog'), 'Send'),
+  ]);
   await page.getByText(/^Sending your status…/).waitFor({ state: 'detached' });
 }
 

@@ -71,7 +71,7 @@ test('three friends run a tontine: each pays, each receives once, late payers ar
       await button(page, 'Find').click();
       await text(page, /By joining you agree to pay 10,000 FCFA every week/).waitFor();
       await button(page, 'Join this tontine').click();
-      await text(page, 'Invite code').waitFor();
+      await text(page, 'How it works').waitFor();
     }
     await look(ada);
     await button(ada, 'Start now').click();

@@ -7,7 +7,6 @@ jest.mock('expo-router', () => ({ router: {} }));
 
 const more = () => ({
   quick: require('./quickReplies') as typeof import('./quickReplies'),
-  prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
 });
 const seller = () => anyPerson('Rose', { withKeys: false, more });
 type Seller = Awaited<ReturnType<typeof seller>>;
@@ -39,7 +38,6 @@ test('Quick replies changed offline survive a restart and reach the backend late
   rose.quick.saveQuickReply({ id: idOf(rose, 'price'), shortcut: 'price', text: '600' });
   rose.quick.saveQuickReply({ shortcut: '/ Thank You', text: 'Thanks!' });
   rose.quick.deleteQuickReply(idOf(rose, 'old'));
-  rose.prefs.flushPrefs();
   const later = await rose.restart();
   const all = ['price: 600', 'thankyou: Thanks!'];
   expect(shown(later)).toEqual(all);

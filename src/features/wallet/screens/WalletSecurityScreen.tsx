@@ -61,7 +61,8 @@ function Loaded({ known, load }: { known: WalletSecurity; load: () => Promise<vo
     setPinFor(null);
     showAlert('', answer === 'pending' ? t.wsRaisePending : t.wsSaved);
     await load();
-    setChosen(undefined);
+    // The user may already have chosen the next limit.
+    setChosen((now) => (now === chosen ? undefined : now));
     return 'ok';
   };
   const unfreeze = async (pin?: string) => {

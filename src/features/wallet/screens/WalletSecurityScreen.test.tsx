@@ -1,0 +1,36 @@
+import { act, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import * as alerts from '@/foundation/alerts';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { signOut } from '@/session/signOut';
+import { appOf } from '../../../../tests/support/testApp';
+import { holdAnswers } from '../../../../tests/support/testPeople';
+import { newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { WalletSecurityScreen } from './WalletSecurityScreen';
+
+configure({ asyncUtilTimeout: 10_000 });
+afterEach(signOut);
+
+test('A limit that is chosen right after another one was saved stays chosen', async () => {
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+  const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
+  render(<ExpoRoot context={appOf({ security: WalletSecurityScreen })} location="/security" />);
+  const perDay = async (amount: string) => (await screen.findAllByRole('radio', { name: amount })).at(-1)!;
+  const choose = async (amount: string) => {
+    const chip = await perDay(amount);
+    await act(async () => void fireEvent.click(chip));
+  };
+
+  await choose('25,000');
+  const release = holdAnswers((address) => address.includes('wallet_security_get'));
+  const save = await screen.findByRole('button', { name: 'Save' });
+  await act(async () => void fireEvent.click(save));
+  await waitFor(() => expect(alert).toHaveBeenCalledWith('', 'Limits saved.'));
+  await choose('100,000');
+  await act(async () => release());
+  await waitFor(() => expect(save.getAttribute('aria-busy')).not.toBe('true'));
+  expect((await perDay('100,000')).getAttribute('aria-checked')).toBe('true');
+});
