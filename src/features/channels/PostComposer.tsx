@@ -2,7 +2,7 @@
 import { Image } from 'expo-image';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { onActiveUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import { newId } from '@/foundation/text/ids';
 import { typedSince } from '@/foundation/text/typedSince';
@@ -21,7 +21,7 @@ const PHOTO_SIDE = 640;
 
 /** The photo for the next post of each channel. Like the text, it is still there when the user comes back to the page. */
 const photos = createStore<Readonly<Record<string, ChosenPhoto | null>>>({});
-onSignOut.add('postPhotos', () => photos.set({}));
+onActiveUid(() => photos.set({}));
 
 /**
  * The attempt in each channel that may have been posted, until the text changes. Perhaps only its response was lost, or

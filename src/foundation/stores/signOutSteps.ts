@@ -17,7 +17,7 @@ export const SIGN_OUT_ORDER = [
   ['outbox'],
   ['stars'],
   ['statusPrivacy'],
-  ['drafts', 'postPhotos', 'miniApps'],
+  ['drafts', 'miniApps'],
   ['chatCaches', 'translations', 'actionQueue', 'reminders'],
   ['linkedComputer'],
   ['contacts'],
