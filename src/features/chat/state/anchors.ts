@@ -2,7 +2,7 @@
 import { useRef } from 'react';
 import { ms } from '@/messaging/mergeMessages';
 import type { Message } from '@/messaging/types';
-import type { OpenChat } from '../state/chatState';
+import type { OpenChat } from './chatState';
 
 export interface Anchors {
   /** Number of unread messages. */

@@ -1,7 +1,7 @@
 import { renderHook } from '@testing-library/react';
 import type { Message } from '@/messaging/types';
-import type { OpenChat } from '../state/chatState';
 import { useAnchors } from './anchors';
+import type { OpenChat } from './chatState';
 
 const odd: Record<number, Partial<Message>> = {
   9: { sender_id: 'me' },
