@@ -72,7 +72,7 @@ export const chatList: typeof English = {
   qrNotRuzuvavi: "Ce n'est pas un code Ruzuvavi.",
   discover: 'Découvrir',
   openPersonAsk: (name) => `Ouvrir une discussion avec ${name} ? Rien n'est envoyé tant que vous n'écrivez pas.`,
-  keyChanged: (name) => `Le code de sécurité ${de(name)} a changé. Appuyez pour vérifier.`,
+  keyChanged: (name) => `Le code de sécurité ${de(name)} a changé. Appuie pour vérifier.`,
   newMembers: 'Nouveaux membres',
   e2eFooter: 'Vos messages personnels sont chiffrés de bout en bout.',
   learnMore: 'En savoir plus',

@@ -102,5 +102,5 @@ export const messages: typeof English = {
   tapToPlayWithSound: 'Appuyez pour lire avec le son',
   gifTapToPlay: 'GIF. Appuyez pour lire',
   contactCard: 'Contact',
-  sticker: 'Sticker',
+  sticker: 'Autocollant',
 };

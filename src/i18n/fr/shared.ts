@@ -64,7 +64,7 @@ export const shared: typeof English = {
   videoCall: 'Appel vidéo',
   callFailed: "L'appel n'a pas pu commencer. Vérifiez votre connexion et réessayez.",
   document: 'Document',
-  stickers: 'Stickers',
+  stickers: 'Autocollants',
   video: 'Vidéo',
   fileTooBig: 'Ce fichier est trop gros. La limite est de 50 Mo.',
   notInGroup: 'Vous ne faites plus partie de ce groupe.',
