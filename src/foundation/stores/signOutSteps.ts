@@ -17,7 +17,7 @@ export const SIGN_OUT_ORDER = [
   ['outbox'],
   ['stars'],
   ['statusPrivacy'],
-  ['drafts', 'miniApps'],
+  ['drafts'],
   ['chatCaches', 'translations', 'actionQueue', 'reminders'],
   ['linkedComputer'],
   ['contacts'],
