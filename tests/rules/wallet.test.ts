@@ -612,6 +612,8 @@ test('a payer who lost sight of a payment that waits for approval, and pays agai
     await system(sql`update public.payments set created_at = created_at - interval '1 minute' where id = ${pid}`);
     assert.notEqual(await again('Taxi'), pid, 'a second gift of the same amount');
   }
+  const buy = ways[2]!;
+  assert.notEqual(await buy('Rice'), await buy('Fish'), 'two things at the same price');
 });
 
 test('a thief on a new phone, or with a frozen wallet, redirects no money', async () => {

@@ -56,6 +56,7 @@ test('each refusal has its own error text', () => {
   expect(said('Too large')).toBe(en.tnErrGeneric);
   expect(tontineErrorText({ message: 'not running', code: 'P0001' }, en)).toBe(en.changedMeanwhile);
   expect(dueErrorText(new Error('in progress'), en)).toBe(en.tnErrSponsor);
+  expect(dueErrorText(new Error('due changed'), en)).toBe(en.tnErrDueChanged);
   expect(dueErrorText(new Error('over your limit'), en)).toBe(en.payErrPerLimit);
 });
 

@@ -188,4 +188,5 @@ export const tontines: typeof English = {
   tnErrShare: 'Dieser Anteil ist in dieser Tontine nicht erlaubt, oder die Tontine hat zu viele Hände (höchstens 60).',
   tnErrTooLarge: 'Zu groß: Verringere den Beitrag, die Hände oder das Vielfache.',
   tnErrSponsor: 'Das kannst du nicht zahlen (schon bezahlt, läuft gerade, oder du bekommst selbst die Auszahlung).',
+  tnErrDueChanged: 'Der Betrag hat sich geändert. Sieh dir den neuen an, bevor du zahlst.',
 };

@@ -184,4 +184,5 @@ export const tontines = {
   tnErrShare: 'This share is not allowed in this tontine, or the tontine has too many hands (60 at most).',
   tnErrTooLarge: 'Too big: lower the contribution, the hands or the multiple.',
   tnErrSponsor: 'This cannot be paid by you (already paid, in progress, or you are the receiver).',
+  tnErrDueChanged: 'The amount has changed. Check the new one before you pay.',
 };

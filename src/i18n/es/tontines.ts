@@ -185,4 +185,5 @@ export const tontines: typeof English = {
   tnErrShare: 'Esta participación no se permite en esta tontina, o la tontina tiene demasiadas manos (60 como máximo).',
   tnErrTooLarge: 'Demasiado grande: baja la cuota, las manos o el múltiplo.',
   tnErrSponsor: 'No puedes pagar esta cuota (ya está pagada, está en curso o eres quien recibe).',
+  tnErrDueChanged: 'El importe ha cambiado. Comprueba el nuevo antes de pagar.',
 };

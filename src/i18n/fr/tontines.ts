@@ -188,4 +188,5 @@ export const tontines: typeof English = {
   tnErrShare: "Cette part n'est pas autorisée dans cette tontine, ou la tontine a trop de mains (60 au maximum).",
   tnErrTooLarge: 'Trop élevé : baissez la cotisation, les mains ou le multiple.',
   tnErrSponsor: "Vous ne pouvez pas payer ceci (déjà payé, en cours, ou c'est vous qui recevez).",
+  tnErrDueChanged: 'Le montant a changé. Vérifiez le nouveau avant de payer.',
 };

@@ -186,4 +186,5 @@ export const tontines = {
   tnErrShare: 'Bagian ini tidak diizinkan di tontine ini, atau slot tontine ini terlalu banyak (paling banyak 60).',
   tnErrTooLarge: 'Terlalu besar: kurangi iuran, slot, atau kelipatannya.',
   tnErrSponsor: 'Kamu tidak bisa membayar ini (sudah dibayar, sedang diproses, atau kamu penerimanya).',
+  tnErrDueChanged: 'Jumlahnya berubah. Periksa jumlah yang baru sebelum membayar.',
 };

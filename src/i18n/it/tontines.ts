@@ -185,4 +185,5 @@ export const tontines: typeof English = {
   tnErrShare: 'Questa parte non è consentita in questa tontine, o la tontine ha troppe mani (60 al massimo).',
   tnErrTooLarge: 'Troppo grande: riduci la quota, le mani o il multiplo.',
   tnErrSponsor: 'Non puoi pagare questa quota (già pagata, in corso, o sei tu a ricevere).',
+  tnErrDueChanged: "L'importo è cambiato. Controlla quello nuovo prima di pagare.",
 };

@@ -185,4 +185,5 @@ export const tontines: typeof English = {
   tnErrShare: 'Dit aandeel is niet toegestaan in deze tontine, of de tontine heeft te veel handen (maximaal 60).',
   tnErrTooLarge: 'Te groot: verlaag de bijdrage, de handen of het veelvoud.',
   tnErrSponsor: 'Dit kan niet door jou worden betaald (al betaald, bezig, of jij bent de ontvanger).',
+  tnErrDueChanged: 'Het bedrag is veranderd. Bekijk het nieuwe bedrag voordat je betaalt.',
 };

@@ -185,4 +185,5 @@ export const tontines = {
   tnErrShare: 'Ten udział nie jest dozwolony w tej tontynie albo tontyna ma za dużo miejsc (najwyżej 60).',
   tnErrTooLarge: 'Za dużo: zmniejsz składkę, liczbę miejsc lub mnożnik.',
   tnErrSponsor: 'Nie możesz za to zapłacić (już zapłacone, w toku albo odbiorcą jesteś ty).',
+  tnErrDueChanged: 'Kwota się zmieniła. Sprawdź nową, zanim zapłacisz.',
 };

@@ -186,4 +186,5 @@ export const tontines: typeof English = {
   tnErrShare: 'Esta participação não é permitida nesta tontina, ou a tontina tem mãos demais (60 no máximo).',
   tnErrTooLarge: 'Grande demais: diminua a contribuição, as mãos ou o múltiplo.',
   tnErrSponsor: 'Você não pode pagar esta contribuição (já paga, em andamento ou é você quem recebe).',
+  tnErrDueChanged: 'O valor mudou. Confira o novo antes de pagar.',
 };

@@ -183,4 +183,5 @@ export const tontines: typeof English = {
   tnErrShare: 'Bu tontinde bu paya izin verilmiyor veya tontinde çok fazla hisse var (en fazla 60).',
   tnErrTooLarge: 'Çok büyük: katkı payını, hisseleri veya katı düşür.',
   tnErrSponsor: 'Bunu sen ödeyemezsin (zaten ödendi, ödeniyor veya parayı alan sensin).',
+  tnErrDueChanged: 'Tutar değişti. Ödemeden önce yeni tutarı kontrol et.',
 };

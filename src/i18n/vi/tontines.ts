@@ -184,4 +184,5 @@ export const tontines: typeof English = {
   tnErrShare: 'Phần này không được phép trong tontine này, hoặc tontine có quá nhiều suất (tối đa 60).',
   tnErrTooLarge: 'Quá lớn: hãy giảm số tiền đóng, số suất hoặc bội số.',
   tnErrSponsor: 'Bạn không đóng được khoản này (đã đóng, đang xử lý, hoặc bạn là người nhận).',
+  tnErrDueChanged: 'Số tiền đã thay đổi. Hãy xem số tiền mới trước khi đóng.',
 };

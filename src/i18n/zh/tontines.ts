@@ -181,4 +181,5 @@ export const tontines: typeof English = {
   tnErrShare: '这个互助会不允许此份额，或互助会的份数过多（最多 60 份）。',
   tnErrTooLarge: '金额过大：请降低出资、份数或倍数。',
   tnErrSponsor: '你不能支付这一笔（已付款、正在处理，或你就是收款人）。',
+  tnErrDueChanged: '金额有变化。付款前请核对新的金额。',
 };

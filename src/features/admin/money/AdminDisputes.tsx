@@ -89,8 +89,12 @@ function DisputeCard({ dispute, busy, onDecide }: DisputeCardProps) {
       </Line>
       {!!dispute.what && <Body>{['🛍️', dispute.what].join(' ')}</Body>}
       <Muted>{sides.join(' · ')}</Muted>
-      <Words of={reporter} text={dispute.dispute_reason} />
-      {dispute.seller_answer ? <Words of={other} text={dispute.seller_answer} /> : <Muted>{t.adminNoAnswer}</Muted>}
+      <Words of={reporter} text={isSuspension(dispute) ? t.admSuspended : quoted(dispute.dispute_reason)} />
+      {dispute.seller_answer ? (
+        <Words of={other} text={quoted(dispute.seller_answer)} />
+      ) : (
+        <Muted>{t.adminNoAnswer}</Muted>
+      )}
       {busy ? (
         <Spinner />
       ) : (
@@ -114,12 +118,18 @@ function DisputeCard({ dispute, busy, onDecide }: DisputeCardProps) {
   );
 }
 
-function Words({ of, text }: { of: string | null; text: string | null }) {
+/** Nobody has reported a problem: the backend gives this reason for a side that is suspended, in place of its words. */
+const isSuspension = ({ buyer, dispute_by, dispute_reason }: EscrowDispute) =>
+  dispute_reason === `The ${dispute_by === buyer ? 'buyer' : 'seller'} was suspended.`;
+
+const quoted = (text: string | null) => `“${text ?? ''}”`;
+
+function Words({ of, text }: { of: string | null; text: string }) {
   const { lang } = useI18n();
   return (
     <Text selectable style={styles.words}>
       <Text style={styles.name}>{labelled(of || '—', '', lang)}</Text>
-      {`“${text ?? ''}”`}
+      {text}
     </Text>
   );
 }

@@ -10,7 +10,7 @@ import { SaveButton } from '@/foundation/ui/SaveButton';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { nameProblem } from '@/messaging/chatService';
-import { createCommunity } from './communityService';
+import { createCommunity, newCommunityId } from './communityService';
 
 interface CommunityDraft {
   name: string;
@@ -34,10 +34,10 @@ export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunit
   const about = draft.about.trim();
   const create = () => {
     if (isShort) return;
-    run(
-      async () => onCreated(await createOnce(['community', name, about], (id) => createCommunity(name, about, id))),
-      nameProblem(t),
-    );
+    run(async () => {
+      const make = (id: string) => createCommunity(name, about, id);
+      onCreated(await createOnce(['community', name, about], make, newCommunityId));
+    }, nameProblem(t));
   };
   return (
     <PageWindow onClose={onClose}>

@@ -2,6 +2,7 @@
 import { noteCommunities } from '@/features/chatlist';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
+import { newId } from '@/foundation/text/ids';
 
 export interface Community {
   /** Also the id of its announcements group. */
@@ -34,6 +35,9 @@ export async function myCommunities(): Promise<Community[]> {
 /** Null if the user is not in the community, or if it is gone. */
 export const getCommunity = async (id: string): Promise<Community | null> =>
   (await myCommunities()).find((community) => community.id === id) ?? null;
+
+/** The backend gives all communities ids that begin like this. */
+export const newCommunityId = () => `ffffffff${newId().slice(8)}`;
 
 /** Resolves to the id of the new community. With the same `new_id`, a retry creates no second one. */
 export const createCommunity = (title: string, about: string, new_id: string) =>

@@ -46,7 +46,7 @@ export function WalletSetup() {
   const save = () =>
     run(async () => {
       const news = { momo_phone: phone!, momo_network: network };
-      const saveAndShow = loaderOf('wallet', () => saveWallet(user!.id, news).then(() => news));
+      const saveAndShow = loaderOf('wallet', () => saveWallet(user!.id, news).then(() => news), { changes: true });
       await saveAndShow();
       leave();
     }, whyNotSaved);
