@@ -76,6 +76,18 @@ test(
       await waitForText(team, /^🛍️ Order · 3,500.FCFA$/);
       await saveScreenshot(team, 'chat');
       await press(team, 'Back');
+      // The seller answers while the team member decides.
+      await press(team, 'Refund buyer');
+      await rose.page.getByRole('tab', { name: /^Market/ }).click();
+      await press(rose.page, /^Client/);
+      await press(rose.page, 'Give my version');
+      await fill(rose.page, 'What happened?', 'It was fresh');
+      await confirm(rose.page, 'Send');
+      await waitForText(rose.page, /“It was fresh”/);
+      await confirm(team, 'Yes');
+      await waitForText(team, /^That isn't possible any more/);
+      await press(team, 'OK');
+      await waitForText(team, /“It was fresh”/);
       await press(team, 'Refund buyer');
       await confirm(team, 'Yes');
       await waitForText(team, 'No problems to settle. 🎉');

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { answer, button, fill, press, saveScreenshot, waitForText } from './screen.ts';
+import { answer, button, field, fill, press, saveScreenshot, waitForText } from './screen.ts';
 import {
   ARRIVED,
   bubble,
@@ -128,6 +128,22 @@ test(
       await press(awa, /^Bih/);
       await press(awa, 'Make group admin');
       await waitForText(bih, 'Admin settings');
+
+      // Both write a description at the same time.
+      for (const [page, text] of [
+        [awa, 'We sing on Friday'],
+        [bih, 'Bring your book'],
+      ] as const) {
+        await press(page, /^Group description/);
+        await fill(page, 'Group description', text);
+      }
+      await press(awa, 'Save');
+      await waitForText(awa, 'We sing on Friday');
+      await press(bih, 'Save');
+      await waitForText(bih, /^That isn't possible any more/);
+      await answer(bih, 'OK');
+      await waitForText(bih, '“We sing on Friday”');
+      assert.equal(await field(bih, 'Group description').inputValue(), 'Bring your book');
       noErrors([...phones, che]);
     }),
 );

@@ -262,9 +262,9 @@ test('A group can be created, managed, joined and left', async () => {
   const [awa, ben, eve] = [await person('Awa'), await person('Ben'), await person('Eve')];
   const { chats } = awa;
   const conv = await chats.createGroup('Family', [ben.id]);
-  await chats.renameGroup(conv, 'The family');
-  await chats.setGroupDescription(conv, 'All of us');
-  await chats.setGroupNotice(conv, 'Dinner at eight');
+  await chats.renameGroup(conv, 'The family', 'Family');
+  await chats.setGroupDescription(conv, 'All of us', '');
+  await chats.setGroupNotice(conv, 'Dinner at eight', '');
   await chats.setGroupPhoto(conv, `g/${conv}/${awa.messages.newId()}.jpg`);
   await chats.setDisappearing(conv, 86_400);
   await chats.setAdvancedPrivacy(conv, true);

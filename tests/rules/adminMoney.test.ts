@@ -177,6 +177,10 @@ test('sellers earn and lose badges by the rules, which never change badges that 
     await assert.rejects(setRules(bad), /numbers/);
   const rules = { enabled: true, min_age_days: 0, min_orders: 1, min_reviews: 2, min_rating: 4.5, max_reports_90d: 0 };
   await setRules(rules);
+  // Somebody else on the team changes one of them.
+  await as(admin).run(sql`select public.admin_badge_rules_set('{"paid": {"price": 8000}}')`);
+  const { earned, paid } = await ask<Record<string, Json>>(admin, 'admin_badge_rules_get()');
+  assert.deepEqual([earned, paid!.price, paid!.days], [rules, 8000, 30]);
   assert.deepEqual(await status(), [null, false, ['orders', 'rating', 'reviews']]);
 
   await system(sql`insert into public.orders (buyer, seller, items, total, status)

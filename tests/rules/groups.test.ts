@@ -88,6 +88,20 @@ test('owner, admins and members of a group each have only their own permissions,
   }
 });
 
+test('nobody replaces a text of a group that somebody else has written meanwhile', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ada, ben);
+  await call(ada, `make_group_admin('${chat}', '${ben.id}')`);
+  for (const what of ['rename_group', 'set_group_description', 'set_group_notice']) {
+    const write = (who: Person, text: string, seen: string) => call(who, `${what}('${chat}', '${text}', '${seen}')`);
+    await call(ada, `${what}('${chat}', 'Old')`);
+    await write(ada, 'By Ada', 'Old');
+    await write(ada, 'By Ada', 'Old');
+    await assert.rejects(write(ben, 'By Ben', 'Old'), /changed meanwhile/);
+    await write(ben, 'By Ben', 'By Ada');
+  }
+});
+
 test('system messages describe each change, and names can’t corrupt their format', async () => {
   const [ada, ben, cleo] = (await people('Ada|0', 'Ben', 'Cleo')) as [Person, Person, Person];
   const chat = await call<string>(ada, `create_group('A|B', '{${ben.id}}')`);

@@ -243,7 +243,12 @@ test('an invite code shows only the terms, each role has its permissions, and re
   await as(ada).run(sql`select public.ban_group_member(${conversationId}, ${eve.id})`);
   await as(eve).refused(join(code));
   await as(ada).run(sql`select public.unban_group_member(${conversationId}, ${eve.id})`);
-  await as(cleo).run(join(code, 2));
+  const { fineMode, fineValue, graceHours, fineAbsent } = seen;
+  const joinUnder = (fineLate: unknown) =>
+    sql`select public.tontine_join(${code}, 2, 1, ${{ fineMode, fineValue, graceHours, fineAbsent, fineLate }}::jsonb)`;
+  await as(ada).run(sql`select public.tontine_update_rules(${tid}, p_fine_late_meeting => 700)`);
+  await as(cleo).refused(joinUnder(seen.fineLate), /changed meanwhile/);
+  await as(cleo).run(joinUnder(700));
   await as(eve).refused(join(code), /^full$/);
   await as(cleo).run(sql`select public.tontine_set_share(${tid}, 1, 2)`);
 

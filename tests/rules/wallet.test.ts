@@ -84,7 +84,7 @@ test('refused payments return an error that the app knows', async () => {
 
 test('limits apply when a payment starts, and a thief with the phone can’t raise them', async () => {
   const [ada, ben] = [await payable('Ada'), await payable('Ben')];
-  const limits = (per: number, daily: number, pin: string | null = null) =>
+  const limits = (per: number | null, daily: number | null, pin: string | null = null) =>
     as(ada).value<string>(sql`select public.wallet_set_limits(${per}, ${daily}, ${pin})`);
   const security = () => as(ada).value<Record<string, unknown>>('select public.wallet_security_get()');
   const start = (pid: string) => act('start', pid);
@@ -98,7 +98,9 @@ test('limits apply when a payment starts, and a thief with the phone can’t rai
   await as(ada).refused(start(two), /^daily limit$/);
   await as(ada).refused(create('p2p', 400_001, { payee: ben.id }), /^daily limit$/);
 
-  assert.equal(await limits(5000, 900_000), 'saved');
+  assert.equal(await limits(6000, 900_000), 'saved');
+  assert.equal(await limits(5000, null), 'saved');
+  assert.equal((await security()).dailyLimit, 900_000, 'what another device has lowered stays so');
   await as(ada).refused(create('p2p', 5001, { payee: ben.id }), /over your limit/);
   await as(ada).run("select public.set_pin('123456')");
   assert.equal(await limits(10_000, 900_000), 'wrong');
@@ -180,7 +182,11 @@ test('held money is released or refunded only by the right person and only once'
   await as(buyer).run(dispute(disputed, 'It is broken'));
   await as(buyer).run(dispute(disputed, 'It is broken'));
   await as(buyer).refused(dispute(disputed, 'And late too'));
+  const decide = (seen: string) => sql`select public.pay_act('refund', ${disputed}, ${seen})`;
+  const lastChange = () => as(admin).value<string>('select updated_at::text from public.escrow_disputes()');
+  const before = await lastChange();
   await as(seller).run(dispute(disputed, 'It was whole'));
+  await as(admin).refused(decide(before), /changed meanwhile/);
   await advancePayment(disputed, '8 days');
   assert.equal(await statusOf(disputed), 'held, disputed');
   await as(seller).refused('select * from public.escrow_disputes()');
@@ -190,7 +196,7 @@ test('held money is released or refunded only by the right person and only once'
   assert.deepEqual(list, [
     { payment_id: disputed, dispute_reason: 'It is broken', seller_answer: 'It was whole', buyer_name: 'Ada' },
   ]);
-  await as(admin).run(act('refund', disputed));
+  await as(admin).run(decide(await lastChange()));
   await advancePayment(disputed);
   assert.equal(await statusOf(disputed), 'refunded, refunded');
 
@@ -441,9 +447,11 @@ test('a pay code shows the payee, and a code for a sale works only once', async 
   await advancePayment(free);
   await advancePayment(free);
   assert.equal(await sent(free), 'collect 300, pay 300', 'payments by QR code in a shop are free of charge');
-  const fresh = await as(seller).value<string>('select public.pay_code_rotate()');
+  const replace = () => as(seller).value<string>(sql`select public.pay_code_rotate(${mine})`);
+  const fresh = await replace();
   assert.notEqual(fresh, mine);
   assert.equal(await resolve(ada, mine), null);
+  assert.equal(await replace(), fresh, 'a device that still shows the old code doesn’t replace the new one');
 
   const sale = await as(seller).value<string>("select public.pay_code_sale(700, 'Bread')");
   const wish = { payee: seller.id, details: { pc: sale } };

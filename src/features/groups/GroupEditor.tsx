@@ -16,27 +16,34 @@ export interface GroupText {
   long?: boolean;
   /** The text can't be empty. */
   needed?: boolean;
-  /** Receives the trimmed text. */
-  save: (text: string) => Promise<unknown>;
+  /** Receives the trimmed text, and the one that it replaces. */
+  save: (text: string, seen: string) => Promise<unknown>;
+}
+
+/** A text that failed to save, so that the user can continue with it, and the one that it was to replace. */
+export interface UnsavedText {
+  typed: string;
+  seen: string;
 }
 
 interface GroupEditorProps {
   text: GroupText;
-  /** Text that failed to save, so that the user can continue with it. */
-  typed?: string;
+  unsaved?: UnsavedText;
   onClose: () => void;
-  onSave: (typed: string) => void;
+  onSave: (typed: string, seen: string) => void;
 }
 
-export function GroupEditor({ text, typed: before, onClose, onSave }: GroupEditorProps) {
+export function GroupEditor({ text, unsaved, onClose, onSave }: GroupEditorProps) {
   const { t } = useI18n();
-  const [value, setValue] = useState(before ?? text.value);
+  const [value, setValue] = useState(unsaved?.typed ?? text.value);
+  /** Somebody else may replace the text while the user is typing. */
+  const [seen] = useState(text.value);
   const typed = value.trim();
   const isMissing = !!text.needed && !typed;
   const save = () => {
     if (isMissing) return;
     onClose();
-    onSave(typed);
+    if (typed !== seen) onSave(typed, seen);
   };
   return (
     <View style={styles.box}>
@@ -51,6 +58,7 @@ export function GroupEditor({ text, typed: before, onClose, onSave }: GroupEdito
         autoFocus
         onSubmitEditing={text.long ? undefined : save}
       />
+      {!!unsaved && unsaved.seen !== seen && <Text style={styles.hint}>{`“${seen}”`}</Text>}
       {!!text.hint && <Text style={styles.hint}>{text.hint}</Text>}
       <View style={styles.buttons}>
         <View style={styles.half}>

@@ -5,6 +5,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { InfoPage, RowCard, useNoticeChoices } from '@/features/people';
 import { report } from '@/features/reporting';
 import { attempt, confirm } from '@/foundation/alerts';
+import { hasChangedMeanwhile } from '@/foundation/errors';
 import { openWithoutBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -76,8 +77,9 @@ function GroupInfo({ id, details, user, reload }: GroupInfoProps) {
 
   /** Resolves to whether the change succeeded. */
   const run = async (change: () => Promise<unknown>): Promise<boolean> => {
+    const whyNot = (error: unknown) => (hasChangedMeanwhile(error) ? t.changedMeanwhile : nameProblem(t)(error));
     setRunning((count) => count + 1);
-    const hasWorked = await attempt(t, change, nameProblem(t));
+    const hasWorked = await attempt(t, change, whyNot);
     if (hasWorked) refresh();
     // After a failure too: somebody else may have changed the group meanwhile.
     await reload();

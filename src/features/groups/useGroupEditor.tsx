@@ -4,7 +4,7 @@ import { useI18n } from '@/i18n/engine';
 import { renameGroup, setChatPrefs, setGroupDescription, setGroupNotice } from '@/messaging/chatService';
 import type { ChatDetails } from '@/messaging/types';
 import type { AccountProfile } from '@/session/sessionState';
-import { GroupEditor, type GroupText } from './GroupEditor';
+import { GroupEditor, type GroupText, type UnsavedText } from './GroupEditor';
 
 export type TextName = 'name' | 'description' | 'notice' | 'nickname';
 
@@ -23,7 +23,7 @@ export function useGroupEditor(
 ): TextEditor {
   const { t } = useI18n();
   const [editing, setEditing] = useState<TextName | null>(null);
-  const [unsaved, setUnsaved] = useState<Partial<Record<TextName, string>>>({});
+  const [unsaved, setUnsaved] = useState<Partial<Record<TextName, UnsavedText>>>({});
   if (!editing) return { editing, edit: setEditing, editor: null };
 
   const texts: Record<TextName, GroupText> = {
@@ -32,14 +32,14 @@ export function useGroupEditor(
       value: details.title,
       most: 60,
       needed: true,
-      save: (text) => renameGroup(conv, text),
+      save: (text, seen) => renameGroup(conv, text, seen),
     },
     description: {
       label: t.groupDescription,
       value: details.description,
       most: 500,
       long: true,
-      save: (text) => setGroupDescription(conv, text),
+      save: (text, seen) => setGroupDescription(conv, text, seen),
     },
     notice: {
       label: t.groupNotice,
@@ -47,7 +47,7 @@ export function useGroupEditor(
       most: 1000,
       long: true,
       hint: t.noticeHint,
-      save: (text) => setGroupNotice(conv, text),
+      save: (text, seen) => setGroupNotice(conv, text, seen),
     },
     nickname: {
       label: t.myNickname,
@@ -61,14 +61,14 @@ export function useGroupEditor(
     <GroupEditor
       key={editing}
       text={texts[editing]}
-      typed={unsaved[editing]}
+      unsaved={unsaved[editing]}
       onClose={() => {
         setEditing(null);
         setUnsaved((old) => ({ ...old, [editing]: undefined }));
       }}
-      onSave={async (text) => {
-        if (await run(() => texts[editing].save(text))) return;
-        setUnsaved((old) => ({ ...old, [editing]: text }));
+      onSave={async (typed, seen) => {
+        if (await run(() => texts[editing].save(typed, seen))) return;
+        setUnsaved((old) => ({ ...old, [editing]: { typed, seen } }));
         // The user may be typing another text meanwhile.
         setEditing((now) => now ?? editing);
       }}

@@ -46,16 +46,16 @@ export function JoinTontine({ code: given = '' }: { code?: string }) {
       }
     });
   };
-  const join = () =>
+  const join = (terms: TontinePreview) =>
     run(async () => {
       try {
-        const id = await tontineJoin(code, share.hands, share.mult);
+        const id = await tontineJoin(terms, code, share);
         // The user may have left this screen while the request was running.
         if (navigation.isFocused()) open(id);
       } catch (error) {
         showAlert('', tontineErrorText(error, t));
-        // It may have started, or be full by now.
-        setAnswer({ code, found: await tontinePreview(code).catch(() => found ?? null) });
+        // It may have started, be full, or have other fines by now.
+        setAnswer({ code, found: await tontinePreview(code).catch(() => terms) });
       }
     });
 
@@ -94,7 +94,7 @@ export function JoinTontine({ code: given = '' }: { code?: string }) {
                 </>
               )}
               <Line>{t.tnConsent(dueRange(found, share, lang), freqText(found.freq, t))}</Line>
-              <Button label={t.tnJoinBtn} busy={busy} onPress={join} />
+              <Button label={t.tnJoinBtn} busy={busy} onPress={() => join(found)} />
             </>
           )}
         </Block>

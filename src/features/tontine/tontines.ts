@@ -1,5 +1,6 @@
 /** Types and requests for tontines. The backend does all calculations, and the app stores nothing. */
 import { callProcedure } from '@/foundation/backend/procedure';
+import type { Share } from './ShareChoice';
 
 export type Freq = 'weekly' | 'biweekly' | 'monthly';
 export type TontineStatus = 'forming' | 'active' | 'done' | 'cancelled';
@@ -179,8 +180,15 @@ export const olderEvents = (tid: string, before: number) =>
   callProcedure<TontineEvent[]>('tontine_older_events', { tid, before });
 export const tontinePreview = (code: string) =>
   callProcedure<TontinePreview | null>('tontine_preview', { p_code: code });
-export const tontineJoin = (code: string, hands = 1, mult = 1) =>
-  callProcedure('tontine_join', { p_code: code, p_hands: hands, p_mult: mult });
+/** The backend refuses it if the creator has changed the fines since the preview. */
+export function tontineJoin(
+  { fineMode, fineValue, graceHours, fineAbsent, fineLate }: Fines,
+  code: string,
+  share: Share,
+) {
+  const seen = { fineMode, fineValue, graceHours, fineAbsent, fineLate };
+  return callProcedure('tontine_join', { p_code: code, p_hands: share.hands, p_mult: share.mult, seen });
+}
 export const tontineSetShare = (tid: string, hands: number, mult: number) =>
   callProcedure('tontine_set_share', { tid, p_hands: hands, p_mult: mult });
 /**

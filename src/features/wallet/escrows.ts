@@ -51,10 +51,13 @@ export const getEscrow = readTogether<Escrow>('payment_id', async (ids) => {
   return data;
 });
 
-/** Pays the seller. Open to the buyer and the support team. */
-export const releaseEscrow = (paymentId: string) => askService('release', paymentId);
-/** Returns the money to the buyer. Open to the seller and the support team. */
-export const refundEscrow = (paymentId: string) => askService('refund', paymentId);
+/**
+ * Pays the seller. Open to the buyer and the support team, which sends the `updated_at` of the dispute: the backend refuses
+ * the decision if one side has written something since.
+ */
+export const releaseEscrow = (paymentId: string, seen?: IsoTime) => askService('release', paymentId, seen);
+/** Returns the money to the buyer. Open to the seller and, as above, the support team. */
+export const refundEscrow = (paymentId: string, seen?: IsoTime) => askService('refund', paymentId, seen);
 /** Opens a dispute, or answers the one that the other side opened. */
 export const disputeEscrow = (pid: string, reason: string) => callProcedure('escrow_dispute', { pid, reason });
 

@@ -45,9 +45,13 @@ export async function leaveGroup(conv: string): Promise<void> {
   }
 }
 
-export const renameGroup = (conv: string, title: string) => callProcedure('rename_group', { conv, new_title: title });
-export const setGroupDescription = (conv: string, txt: string) => callProcedure('set_group_description', { conv, txt });
-export const setGroupNotice = (conv: string, txt: string) => callProcedure('set_group_notice', { conv, txt });
+/** The backend refuses a new text if somebody else has replaced the one that the user has `seen`. */
+export const renameGroup = (conv: string, new_title: string, seen: string) =>
+  callProcedure('rename_group', { conv, new_title, seen });
+export const setGroupDescription = (conv: string, txt: string, seen: string) =>
+  callProcedure('set_group_description', { conv, txt, seen });
+export const setGroupNotice = (conv: string, txt: string, seen: string) =>
+  callProcedure('set_group_notice', { conv, txt, seen });
 export const setGroupPhoto = (conv: string, path: string | null) => callProcedure('set_group_photo', { conv, path });
 
 export const makeGroupAdmin = (conv: string, member: string) => callProcedure('make_group_admin', { conv, member });

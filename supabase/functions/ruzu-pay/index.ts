@@ -46,8 +46,10 @@ export default handler(async (body, req) => {
   const action = field(body, 'action', /^(start|status|cancel|release|refund)$/);
   const pid = field(body, 'id', UUID);
   const client = asCaller(req);
+  // What a team member has read of the dispute that they decide. Older apps don't send it.
+  const seen = 'seen' in body && field(body, 'seen', /^[\d-]{10}[T ][\d:.]+(Z|[+-][\d:]+)$/);
   const act = async (what: string) => {
-    const { data, error, status } = await client.rpc('pay_act', { action: what, pid });
+    const { data, error, status } = await client.rpc('pay_act', { action: what, pid, ...(seen && { seen }) });
     // The app treats a status below 500 as a refusal, which means that no payment has started.
     if (error) throw new Refusal(status >= 400 && status < 500 ? status : 503, error.message);
     return data as { waits: boolean; payment: Record<string, unknown> };

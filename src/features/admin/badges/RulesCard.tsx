@@ -3,8 +3,8 @@ import { SwitchRow } from '@/foundation/ui/SwitchRow';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { Body, Btn, Card, Input, Line, Muted } from '../kit';
-import type { BadgeRules } from './badgeService';
-import { fromForm, onlyNumber, type RuleForm, type RuleGroup, toForm } from './ruleTexts';
+import type { BadgeRules, badgeRulesSet } from './badgeService';
+import { changesOf, fromForm, onlyNumber, type RuleForm, type RuleGroup, toForm } from './ruleTexts';
 
 const fieldsOf = (t: Dictionary): Record<RuleGroup, [rule: string, label: string][]> => ({
   earned: [
@@ -27,8 +27,8 @@ const fieldsOf = (t: Dictionary): Record<RuleGroup, [rule: string, label: string
 interface RulesCardProps {
   rules: BadgeRules;
   busy: ReadonlySet<string>;
-  /** Called with null when a field doesn't contain a number. */
-  onSave: (rules: BadgeRules | null) => void;
+  /** Called with the changed rules, or with null when a field doesn't contain a number. */
+  onSave: (changes: Parameters<typeof badgeRulesSet>[0] | null) => void;
   onCheckAll: () => void;
 }
 
@@ -38,7 +38,7 @@ export function RulesCard({ rules, busy, onSave, onCheckAll }: RulesCardProps) {
   const [paid, setPaid] = useState(() => toForm(rules.paid));
   const save = () => {
     const [first, second] = [fromForm(earned), fromForm(paid)];
-    onSave(first && second && { earned: first, paid: second });
+    onSave(first && second && { earned: changesOf(rules.earned, first), paid: changesOf(rules.paid, second) });
   };
   return (
     <Card>

@@ -14,7 +14,9 @@ export interface BadgeRules {
   paid: Rules;
 }
 export const badgeRulesGet = () => callProcedure<BadgeRules>('admin_badge_rules_get');
-export const badgeRulesSet = (rules: BadgeRules) => callProcedure<BadgeRules>('admin_badge_rules_set', { rules });
+/** Rules that are left out stay as they are. */
+export const badgeRulesSet = (rules: Record<keyof BadgeRules, Partial<Rules>>) =>
+  callProcedure<BadgeRules>('admin_badge_rules_set', { rules });
 
 export interface BadgeCandidateRow {
   user_id: string;

@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { StyleSheet, Text } from 'react-native';
 import { disputes, type EscrowDispute, refundEscrow, releaseEscrow } from '@/features/wallet';
+import { hasChangedMeanwhile } from '@/foundation/errors';
 import { goBack } from '@/foundation/links/goBack';
 import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -15,6 +16,7 @@ import {
   Btn,
   Card,
   Empty,
+  failureText,
   forTeam,
   Gap,
   Line,
@@ -33,15 +35,17 @@ export const AdminDisputes = forTeam((t) => t.admDisputes, Disputes);
 function Disputes() {
   const { t } = useI18n();
   const { value: rows, failed, load } = useLoaded(disputes);
-  const { busy, run } = useActions(load);
+  const { busy, run } = useActions(load, (error) =>
+    hasChangedMeanwhile(error) ? t.changedMeanwhile : failureText(error, t),
+  );
   const [confirmWindow, ask] = useConfirm();
 
-  const decide = async ({ payment_id: id, ...names }: EscrowDispute, decision: Decision) => {
+  const decide = async ({ payment_id: id, updated_at: seen, ...names }: EscrowDispute, decision: Decision) => {
     const refunds = decision === 'refund';
     const title = refunds ? t.adminRefundAsk(names.buyer_name ?? '') : t.adminReleaseAsk(names.seller_name ?? '');
     if ((await ask({ title, confirmLabel: t.yes, danger: refunds })) === null) return;
     await run(id, () =>
-      (refunds ? refundEscrow : releaseEscrow)(id).catch(async (error) => {
+      (refunds ? refundEscrow : releaseEscrow)(id, seen).catch(async (error) => {
         // Somebody else on the team may have decided meanwhile.
         if ((await disputes()).some(({ payment_id }) => payment_id === id)) throw error;
         say(t.rpHandled);

@@ -7,10 +7,25 @@ import { signOut } from '@/session/signOut';
 import { appOf } from '../../../../tests/support/testApp';
 import { holdAnswers } from '../../../../tests/support/testPeople';
 import { newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { walletSecurity, walletSetLimits } from '../account';
 import { WalletSecurityScreen } from './WalletSecurityScreen';
 
 configure({ asyncUtilTimeout: 10_000 });
 afterEach(signOut);
+
+test('A limit that another device has lowered stays so when the other one is changed here', async () => {
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+  const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
+  render(<ExpoRoot context={appOf({ security: WalletSecurityScreen })} location="/security" />);
+  const [perPayment] = await screen.findAllByRole('radio', { name: '100,000' });
+  await walletSetLimits(500_000, 500_000);
+  await act(async () => void fireEvent.click(perPayment!));
+  await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Save' })));
+  await waitFor(() => expect(alert).toHaveBeenCalledWith('', 'Limits saved.'));
+  expect(await walletSecurity()).toMatchObject({ perLimit: 100_000, dailyLimit: 500_000, pending: null });
+});
 
 test('A limit that is chosen right after another one was saved stays chosen', async () => {
   await requestCode(newPhoneNumber());

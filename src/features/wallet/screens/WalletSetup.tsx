@@ -45,6 +45,8 @@ export function WalletSetup() {
   };
   const save = () =>
     run(async () => {
+      // Another device may have set another number since this screen opened.
+      if (wallet?.momo_phone === phone && wallet.momo_network === network) return leave();
       const news = { momo_phone: phone!, momo_network: network };
       const saveAndShow = loaderOf('wallet', () => saveWallet(user!.id, news).then(() => news), { changes: true });
       await saveAndShow();
