@@ -27,7 +27,7 @@ import { move, noteSessionEnding, readCachedProfile, remember, session, setAccou
  * Steps that act for the account on the backend. Skipped when the session was ended from elsewhere, because it is no
  * longer valid.
  */
-const BACKEND_STEPS = new Set<SignOutStep>(['liveShares', 'backedUpKeys', 'push', 'presence']);
+const BACKEND_STEPS = new Set<SignOutStep>(['call', 'liveShares', 'backedUpKeys', 'push', 'presence']);
 
 /**
  * Steps that delete the user's own data, such as drafts. After a log-out from elsewhere, a phone keeps this data until

@@ -10,14 +10,17 @@ interface Slot {
   owner: string;
   /** Null for a call link, and for an outgoing call that the backend hasn't created yet. */
   callId: string | null;
-  /** Called when another screen takes over: this one must then leave its room and end its call. */
-  onTaken?: () => void;
+  /**
+   * Called when another screen takes over: this one must then leave its room and end its call. May return a promise that
+   * resolves once the backend knows.
+   */
+  onTaken?: () => unknown;
 }
 
 const slot = createStore<Slot | null>(null);
 
 /** The newest claim wins, for example when the user answers another call from its notification. */
-export function claimActiveCall(owner: string, callId: string | null, onTaken?: () => void): void {
+export function claimActiveCall(owner: string, callId: string | null, onTaken?: Slot['onTaken']): void {
   const before = slot.get();
   slot.set({ owner, callId, onTaken });
   if (before && before.owner !== owner) before.onTaken?.();

@@ -11,9 +11,12 @@ export class Visit {
   private readonly id = newId();
   private answering?: Promise<boolean>;
 
-  /** Resolves to false if the user has answered on another device before. `moves`: they go on with this one instead. */
+  /**
+   * Resolves to false if the user has answered on another device before. `moves`: they were in the call already, and go on
+   * with this device instead.
+   */
   answer(callId: string, moves: boolean): Promise<boolean> {
-    this.answering ??= retry(() => answerCall(callId, this.id, moves));
+    this.answering ??= retry(() => answerCall(callId, this.id, moves), moves ? OUTAGE_MS : 0);
     return this.answering;
   }
 

@@ -161,10 +161,18 @@ export function joinRoom(call: Joining): JoinedRoom {
       else if (!isConnecting && !EXPECTED.includes(reason))
         fail(`disconnected: ${(reason && DisconnectReason[reason]) ?? 'unknown'}`);
     });
-    room.localParticipant.on(ParticipantEvent.LocalTrackPublished, ({ track }) => {
+    const { localParticipant } = room;
+    localParticipant.on(ParticipantEvent.LocalTrackPublished, ({ track }) => {
       // It was on its way when the user left, and would keep the microphone or camera open.
       if (isOver || own !== room) track?.stop();
     });
+    // If the user left while it was opening, the client would wait 15 seconds for a connection before it closes it.
+    const open = localParticipant.createTracks.bind(localParticipant);
+    localParticipant.createTracks = async (options) => {
+      const tracks = await open(options);
+      if (isOver || own !== room) for (const track of tracks) track.stop();
+      return tracks;
+    };
     call.onRoom(room);
     await connect();
   }

@@ -9,7 +9,7 @@ import { useCamera } from './useCamera';
 /** Like the real one, it stays in its first attempt to connect when another device takes its place meanwhile. */
 class mockSlowRoom extends EventEmitter {
   static isFast = false;
-  localParticipant = new EventEmitter();
+  localParticipant = Object.assign(new EventEmitter(), { createTracks: async () => [{ stop: jest.fn() }] });
   connect = () => (mockSlowRoom.isFast ? Promise.resolve() : new Promise(() => {}));
   disconnect = async () => {};
 }
@@ -146,9 +146,11 @@ test('a microphone that was on its way when another device took the place is clo
   };
   rooms[0]!.emit(RoomEvent.Disconnected, DisconnectReason.DUPLICATE_IDENTITY);
   await act(async () => {});
+  const opening = rooms[1]!.localParticipant.createTracks({ audio: true });
   expect(rooms.map(publish)).toEqual([1, 0]);
   joined.leave();
   expect(rooms.map(publish)).toEqual([1, 1]);
+  expect((await opening)[0]!.stop).toHaveBeenCalled();
 });
 
 test('a device whose answer is not confirmed yet leaves its place to another one until it is', async () => {
