@@ -23,7 +23,7 @@ import {
   readRing,
   watchSignIn,
 } from './ringStore';
-import { backupExists, dropCodeKey, isBackedUp, refreshBackups } from './sealedRings';
+import { backupExists, dropCodeKey, isBackedUp, refreshBackups, skipItem } from './sealedRings';
 import { dropSupportKey } from './supportKey';
 
 export { canLockChat } from './chatReaders';
@@ -34,7 +34,6 @@ export { type KeyRing, loadKeys, myPublicKey, myRing } from './ringStore';
 const READ_PAUSES = [300, 600];
 const RETRY = 30_000;
 
-const skipItem = (userId: string) => `ruzuvavi.e2e.skip.${userId}`;
 /** Storage key of the flag that marks this device as a linked computer. */
 const linkedItem = (userId: string) => `ruzuvavi.e2e.linked.${userId}`;
 

@@ -4,7 +4,7 @@
  * the end the company's records and ours must match exactly. MONEY_SEEDS=50 runs 50 rounds instead of 3.
  */
 import assert from 'node:assert/strict';
-import { type ChildProcess, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -44,7 +44,7 @@ type Random = ReturnType<typeof createRandom>;
 
 /** Several backends on one database. Some of them are always running. */
 class Servers {
-  private running = new Map<string, ChildProcess>();
+  private running = new Map<string, () => Promise<unknown>>();
   private turn = 0;
   constructor(
     private database: string,
@@ -56,23 +56,26 @@ class Servers {
     const child = spawn(process.execPath, [fileURLToPath(import.meta.url)], {
       env: { ...process.env, NODE_TEST_CONTEXT: undefined, STRESS_DATABASE: this.database, STRESS_FOLDER: this.folder },
     });
+    // From the start, because a backend can also end by itself before it is killed.
+    const ended = new Promise((resolve) => child.on('exit', resolve));
     let output = '';
     child.stderr.on('data', (text) => {
       output = String(text);
     });
     const url = await new Promise<string>((resolve, reject) => {
       child.stdout.on('data', (text) => resolve(/ready (\S+)/.exec(String(text))![1]!));
-      child.on('exit', () => reject(new Error(`A backend did not start: ${output}`)));
+      ended.then(() => reject(new Error(`A backend did not start: ${output}`)));
     });
-    this.running.set(url, child);
+    this.running.set(url, () => {
+      child.kill('SIGKILL');
+      return ended;
+    });
   }
   /** Kills the oldest backend without a clean shutdown. */
   async kill() {
-    const [url, child] = [...this.running][0]!;
+    const [url, kill] = [...this.running][0]!;
     this.running.delete(url);
-    const ended = new Promise((resolve) => child.once('exit', resolve));
-    child.kill('SIGKILL');
-    await ended;
+    await kill();
   }
   async replace() {
     await this.kill();
@@ -370,10 +373,13 @@ if (process.env.STRESS_DATABASE) {
     t.after(() => company.close());
     Object.assign(process.env, { PAY_URL: company.url, PAY_KEY: 'company-key' });
     const backend = await testBackend({ data: folder, functions: 'none' });
-    t.after(() => backend.close());
-    await backend.db.system("update public.app_config set value = 'live' where key = 'payments_mode'");
     const servers = new Servers(backend.postgres!, folder);
-    t.after(() => servers.end());
+    // In this order: backends crash when their database stops.
+    t.after(async () => {
+      await servers.end();
+      await backend.close();
+    });
+    await backend.db.system("update public.app_config set value = 'live' where key = 'payments_mode'");
     for (let i = 0; i < 3; i++) await servers.start();
 
     for (let seed = 1; seed <= SEEDS; seed++) {
