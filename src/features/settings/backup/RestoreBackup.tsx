@@ -15,7 +15,7 @@ import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { setupKeys } from '@/keys/keyRing';
 import { useSession } from '@/session/SessionProvider';
-import { markRestoreAsked } from './backupPrefs';
+import { declineRestore, markRestoreAsked } from './backupPrefs';
 import { MIN_PASSWORD, type RestoreOutcome, restoreFromBackup } from './chatBackup';
 import { ProgressBar } from './ProgressBar';
 
@@ -53,7 +53,7 @@ export function RestoreBackup() {
   const skip = () =>
     run(async () => {
       if (!uid) return;
-      markRestoreAsked(uid);
+      await declineRestore(uid);
       await goOn(uid);
     });
   const askToSkip = () =>
