@@ -65,11 +65,19 @@ test('Texts go out unencrypted only if a member has no keys, and secrets never d
   await expect(sendMessage(textOf(conv, '', { meta: { fk: 'key' } }))).rejects.toThrow(refused);
   await expect(sendMessage(textOf(conv, '', { meta: { live: { key: 'k', until: 1 } } }))).rejects.toThrow(refused);
 
+  // From now on, the backend isn't asked for the words of a search in this chat.
+  await ben.keys.setupKeys(ben.id);
+  expect(await sendMessage(textOf(conv, 'a secret'))).toBe(true);
+  network.disturb((address) => (address.includes('search_messages') ? Response.json([]) : undefined));
+  expect(bodies(await awa.messages.loadMessages(conv))).toContain('hello');
+  expect(await awa.messages.searchMessages('hello', conv)).toMatchObject([{ id: answer.id, body: 'hello' }]);
+  network.disturb();
+
   // Signing out removes the keys first. Messages must then fail, and not go out unencrypted.
   awa.keys.forgetKeysInMemory();
   await expect(sendMessage(textOf(conv, 'late'))).rejects.toThrow('no keys');
   await expect(awa.messages.scheduleMessage(textOf(conv, 'late'), Date.now() + 60_000)).rejects.toThrow('no keys');
-  expect(await ben.messages.loadMessages(conv)).toHaveLength(2);
+  expect(await ben.messages.loadMessages(conv)).toHaveLength(3);
 });
 
 test('A backend that takes a private chat for one with a shop can’t read its messages', async () => {

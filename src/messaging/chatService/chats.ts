@@ -61,6 +61,14 @@ async function refreshed(before: Page, skip: number): Promise<Page> {
   return page;
 }
 
+/** Remembers what the rows of the chat list say about their chats. */
+function noteRows(uid: string | null, rows: readonly ChatListRow[]): void {
+  noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
+  for (const { conversation_id, other_id } of rows) {
+    if (uid && other_id) noteShownMembers(conversation_id, [{ id: uid }, { id: other_id }], true);
+  }
+}
+
 /** The user's chat list, with the last messages decrypted where this device can. */
 export async function myChats(): Promise<ChatListRow[]> {
   const uid = activeUid();
@@ -75,10 +83,7 @@ export async function myChats(): Promise<ChatListRow[]> {
   } while (page.size === CHATS_PER_CALL);
   if (activeUid() === uid) lastPages = { uid, pages };
   const rows = sortChats([...all.values()].map(({ mark, ...row }) => row));
-  noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
-  for (const { conversation_id, other_id } of rows) {
-    if (uid && other_id) noteShownMembers(conversation_id, [{ id: uid }, { id: other_id }], true);
-  }
+  noteRows(uid, rows);
   return unlockChatPreviews(rows);
 }
 
@@ -96,9 +101,10 @@ export async function haveChatsChanged(): Promise<boolean> {
 
 /** Loads the rows of single chats. Unlike the whole list, this doesn't send the marks of all others. */
 export async function chatRows(convs: readonly string[]): Promise<ChatListRow[]> {
+  const uid = activeUid();
   const found = (await callProcedure<MarkedRow[] | null>('my_chats', { chats: convs })) ?? [];
   const rows = found.map(({ mark, ...row }) => row);
-  noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
+  noteRows(uid, rows);
   return unlockChatPreviews(rows, false);
 }
 

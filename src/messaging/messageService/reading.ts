@@ -137,9 +137,8 @@ export async function unlockList(answer: Message[]): Promise<Message[]> {
   }
   const rows = await withOwnKeys(received, ring.userId);
   const opened = rows.some(({ body }) => isLocked(body)) ? await unlockMessages(rows, ring.userId) : rows;
-  if (myRing()?.userId === ring.userId) {
-    indexMessages(opened.filter(({ e2e, kind }) => e2e === 'ok' || kind === 'deleted'));
-  }
+  // Also those that were never encrypted: in a chat that is by now, the backend isn't asked for them.
+  if (myRing()?.userId === ring.userId) indexMessages(opened.filter(({ e2e }) => e2e !== 'fail'));
   return Promise.all(
     opened.map(async (message, i) => {
       if (message.e2e === 'fail') return sanitizeMeta({ ...message, envelope: rows[i]!.body });

@@ -52,7 +52,7 @@ async function verifyHits(hits: LocalHit[], query: string): Promise<LocalHit[]> 
     const there = new Set(rows.map(({ id }) => id));
     for (const { id, conversation_id } of hits) if (!there.has(id)) removeMessages(conversation_id, [id]);
     const edited = await loadMessagesByIds(rows.filter(({ edited_at }) => edited_at).map(({ id }) => id));
-    const texts = new Map(edited.filter(({ e2e }) => e2e === 'ok').map(({ id, body }) => [id, body]));
+    const texts = new Map(edited.filter(({ e2e }) => e2e !== 'fail').map(({ id, body }) => [id, body]));
     const wanted = searchable(query.trim());
     return hits
       .map((hit) => ({ ...hit, body: texts.get(hit.id) ?? hit.body }))

@@ -121,7 +121,7 @@ export async function sendMessage(
   });
 
   const uid = myRing()?.userId;
-  if (isLocked && uid) indexSent({ ...message, sender_id: uid, created_at: new Date(serverNow()).toISOString() });
+  if (uid) indexSent({ ...message, sender_id: uid, created_at: new Date(serverNow()).toISOString() });
   return isLocked;
 }
 
