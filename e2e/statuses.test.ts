@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { button, press, saveScreenshot } from './screen.ts';
-import { findByNumber, leaveChat } from './steps.ts';
+import { asker, findByNumber, leaveChat } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const discover = (page: Page) => page.getByRole('tab', { name: 'Discover' }).click();
@@ -121,6 +121,23 @@ test(
       await ben.page.getByRole('tab', { name: /^Chats/ }).click();
       await discover(ben.page);
       await ringIs(ben.page, 'Ada', 'seen 1, new 1');
+
+      // The response is lost, and the app is closed before Ada sends the text again.
+      const isPosted = new Promise<void>((posted) =>
+        ada.page.route(/status_audience/, (route) => route.fetch().then(() => posted())),
+      );
+      await press(ada.page, 'Text status');
+      await ada.page.getByRole('textbox', { name: 'Type a status' }).fill('Soup at six');
+      await press(ada.page, 'Send');
+      await isPosted;
+      await ada.page.close();
+      const ask = asker(ada);
+      await ada.openApp();
+      await discover(ada.page);
+      await press(ada.page, 'Text status');
+      await press(ada.page, 'Send');
+      await ada.page.getByRole('textbox', { name: 'Type a status' }).waitFor({ state: 'detached' });
+      assert.equal((await ask('rpc/status_feed', {})).length, 4);
       assert.deepEqual([ada.errors, ben.errors, cleo.errors], [[], [], []]);
     }),
 );

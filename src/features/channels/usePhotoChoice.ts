@@ -16,6 +16,8 @@ export function usePhotoChoice(onReady: (photo: ChosenPhoto) => void, side: numb
   /** The user has picked a photo that isn't ready yet. Whatever is sent now would go without it. */
   const [preparing, setPreparing] = useState(false);
   const choose = async () => {
+    // Otherwise, closing a second file chooser would end the wait for the first photo.
+    if (preparing) return;
     try {
       const item = await choosePhoto('library', t, side, square, () => setPreparing(true));
       if (item) onReady({ item, shown: await files.showable(item.uri) });

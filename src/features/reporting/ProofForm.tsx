@@ -95,7 +95,12 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
         </View>
       )}
       {shots.length < MOST_SHOTS && (
-        <Tap role="button" onPress={addShots} style={({ pressed }) => [styles.add, pressed && styles.pressed]}>
+        <Tap
+          role="button"
+          disabled={loading}
+          onPress={addShots}
+          style={({ pressed }) => [styles.add, pressed && styles.pressed]}
+        >
           {/* A bare SVG would shrink next to a long text. */}
           <View>
             <Icon name="image" size={20} color={colors.primary} />

@@ -11,6 +11,7 @@ import { network, TestPhone, until } from '../../../tests/support/testPhone';
 const more = () => ({
   actions: require('../actionQueue') as typeof import('../actionQueue'),
   cache: require('./roomCache') as typeof import('./roomCache'),
+  drafts: require('../drafts') as typeof import('../drafts'),
   feed: require('../live/chatsFeed') as typeof import('../live/chatsFeed'),
   list: require('../list/chatList') as typeof import('../list/chatList'),
   outbox: require('../outbox/outbox') as typeof import('../outbox/outbox'),
@@ -376,6 +377,30 @@ test.each(['loadNewest', 'catchUp'] as const)('A deletion is found even if the c
   await next.loadNewest();
   await next.readChanges();
   expect(next.list!.map(({ body }) => body)).toEqual([...newestFirst(2, 60), '']);
+});
+
+test('An edit that was lost because the app was closed does not look saved to its writer', async () => {
+  const { awa, conv } = await twoPeople();
+  const [lost, saved] = await write(awa, conv, 1, 60);
+  const opening = () => new awa.roomMessages.RoomMessages(conv, awa.id, () => {});
+  const first = opening();
+  await first.loadNewest();
+  await first.loadOlder();
+  const edited_at = new Date().toISOString();
+  for (const id of [lost!, saved!]) {
+    const message = first.list!.find((one) => one.id === id)!;
+    first.merge([{ ...message, body: 'edited', edited_at }]);
+    awa.drafts.setDraft(awa.drafts.editDraft(id), 'edited');
+    if (id === saved) await awa.messages.editMessage(message, 'edited');
+  }
+
+  const next = opening();
+  next.takeCached({ messages: first.list!, complete: first.list![0] } as Parameters<typeof next.takeCached>[0]);
+  await next.loadNewest();
+  await next.readChanges();
+  const bodyOf = (id: string) => next.list!.find((message) => message.id === id)?.body;
+  expect([lost!, saved!].map(bodyOf)).toEqual(['1', 'edited']);
+  expect([lost!, saved!].map((id) => awa.drafts.getDraft(awa.drafts.editDraft(id)))).toEqual(['edited', '']);
 });
 
 test('Disappearing messages that somebody kept while the chat was closed stay, until they are let go', async () => {

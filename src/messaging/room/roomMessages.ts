@@ -4,6 +4,7 @@
  */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { deletedAt, isHidden } from '../actionQueue';
+import { editDraft, getDraft, setDraft } from '../drafts';
 import { asDeleted, isSettled, mergeMessages, ms, reaches, vanished } from '../mergeMessages';
 import { loadMessages, loadMessagesByIds, loadNewestIds, unlockList } from '../messageService';
 import { isRetracted } from '../outbox/outbox';
@@ -41,6 +42,11 @@ export class RoomMessages {
   private unchecked: Mark | undefined;
   /** The time, in ms, up to which the held messages are known to match the backend. */
   private currentAt = 0;
+  /**
+   * Ids of cached messages whose new text may never have reached the backend, because the app was closed too early. The user
+   * would see an edit that nobody else sees.
+   */
+  private doubtful: string[] = [];
   /**
    * For each running request, the messages that the live feed has delivered since. They are newer than the response.
    */
@@ -110,6 +116,8 @@ export class RoomMessages {
     const held = new Set(this.list?.map(({ id }) => id));
     const missing = messages.filter(({ id }) => !held.has(id));
     if (missing.length) this.merge(missing);
+    const edited = missing.filter(({ sender_id, edited_at }) => edited_at && sender_id === this.uid);
+    this.doubtful.push(...edited.filter(({ id, body }) => getDraft(editDraft(id)) === body).map(({ id }) => id));
     if (this.complete || !complete) return;
     this.complete = complete;
     // The cached page was loaded after this time.
@@ -280,6 +288,7 @@ export class RoomMessages {
       this.mergeHeld(changed.map((message) => delivered.get(message.id) ?? message));
     });
     await this.readKept(oldest);
+    await this.readDoubtful();
     this.currentAt = startedAt;
     if (!unchecked || unchecked !== this.unchecked) return;
     this.unchecked = undefined;
@@ -312,6 +321,17 @@ export class RoomMessages {
       const there = new Set(found.map(({ id }) => id));
       this.drop(changed.filter((id) => !there.has(id)));
     });
+  }
+
+  private async readDoubtful(): Promise<void> {
+    const ids = this.doubtful;
+    if (!ids.length) return;
+    await this.read(async (delivered) => {
+      const found = await loadMessagesByIds(ids);
+      this.mergeHeld(found.map((message) => delivered.get(message.id) ?? message));
+      for (const { id, body } of found) if (getDraft(editDraft(id)) === body) setDraft(editDraft(id), '');
+    });
+    this.doubtful = [];
   }
 
   /**

@@ -22,7 +22,7 @@ import { position } from '@/platform/position';
 import type { OpenChat } from '../state/chatState';
 import { messagesOf, type ReadyPayload } from './outgoing';
 import type { ComposerPayload, ScheduleRequest } from './payloads';
-import { forgetEdit, keepEdit } from './unsavedEdits';
+import { forgetEdit, keepEdit, unsavedEdit } from './unsavedEdits';
 
 /** Resolves once nothing of the message can get lost any more. A text is in the outbox before the call returns. */
 export async function send(chat: OpenChat, payload: ComposerPayload): Promise<void> {
@@ -144,17 +144,23 @@ export async function saveEdit(latest: () => OpenChat, edited: Message, body: st
   // The message may have been kept, or edited on another device, while the user was typing.
   const message = messagesById.get(edited.id) ?? edited;
   hold({ editingMessage: null });
-  forgetEdit(message.id);
-  if (body === message.body) return;
+  if (body === message.body) return forgetEdit(message.id);
+  // The app may be closed before the backend has the new text.
+  keepEdit(message.id, body);
   const edited_at = new Date(serverNow()).toISOString();
   room.merge([{ ...message, body, edited_at }]);
   try {
     await editInOrder(message, body);
+    // The user may have begun to edit it again meanwhile.
+    if (unsavedEdit(message.id) === body) forgetEdit(message.id);
   } catch (error) {
     const shown = latest().messagesById.get(message.id);
     // An old part of the chat doesn't contain the newest messages, so a missing message isn't necessarily gone.
     const isGone = shown ? shown.kind === 'deleted' : !latest().room.isPast;
-    if (isGone) return showAlert('', t.messageUnavailable);
+    if (isGone) {
+      forgetEdit(message.id);
+      return showAlert('', t.messageUnavailable);
+    }
     const before = message.edited_at ?? null;
     const isOurs = !shown || [before, edited_at].includes(shown.edited_at ?? null);
     if (isOurs) room.merge([{ ...message, edited_at: before }]);

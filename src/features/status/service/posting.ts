@@ -72,11 +72,11 @@ export async function postStatus(
   medium?: StatusMedium,
   onProgress?: (done: number) => void,
   groupId?: string,
+  id = newId(),
 ): Promise<string> {
   const userId = myRing()?.userId;
   if (!userId) throw new Error('no keys');
   const { signal, isOver } = watchSignIn(userId);
-  const id = newId();
   const folder = files.join(files.cacheFolder, 'status-up', id);
   const whole = { ...content, ...(!groupId && interactionRules()) };
   let plan: UploadPlan | undefined;
