@@ -152,6 +152,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Gelöschtes Konto',
   backupDamaged:
     'Das Backup ist unvollständig und lässt sich nicht öffnen. Versuche es später noch einmal oder überspringe diesen Schritt, um ohne deine alten Chats zu beginnen.',
+  backupReplaced:
+    'Das letzte Backup wurde auf diesem Handy nicht wiederhergestellt, und ein neues ersetzt es. Um die Chats darin zu behalten, stell sie zuerst wieder her.',
   transferFailedHint:
     'Der Code konnte nicht sicher erstellt werden. Prüfe deine Verbindung und versuche es noch einmal.',
 

@@ -152,6 +152,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Cuenta eliminada',
   backupDamaged:
     'La copia de seguridad está incompleta y no se puede abrir. Inténtalo más tarde, u omite este paso para empezar sin tus chats anteriores.',
+  backupReplaced:
+    'La última copia de seguridad no se ha restaurado en este teléfono, y una nueva la reemplazará. Para conservar sus chats, restáuralos primero.',
   transferFailedHint: 'No se pudo crear el código de forma segura. Revisa tu conexión e inténtalo de nuevo.',
 
   // Route error screen

@@ -152,6 +152,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Akun yang dihapus',
   backupDamaged:
     'Cadangan tidak lengkap dan tidak bisa dibuka. Coba lagi nanti, atau lewati untuk mulai tanpa obrolan lamamu.',
+  backupReplaced:
+    'Cadangan terakhir belum dipulihkan di ponsel ini dan akan diganti dengan yang baru. Untuk menyimpan obrolan di dalamnya, pulihkan dulu.',
   transferFailedHint: 'Kode tidak bisa dibuat dengan aman. Periksa koneksimu lalu coba lagi.',
 
   // Route error screen

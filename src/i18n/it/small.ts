@@ -152,6 +152,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Account eliminato',
   backupDamaged:
     'Il backup è incompleto e non si può aprire. Riprova più tardi, oppure salta per iniziare senza le vecchie chat.',
+  backupReplaced:
+    "L'ultimo backup non è stato ripristinato su questo telefono e uno nuovo lo sostituirà. Per conservare le chat che contiene, ripristinale prima.",
   transferFailedHint: 'Impossibile creare il codice in modo sicuro. Controlla la connessione e riprova.',
 
   // Route error screen

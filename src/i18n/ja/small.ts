@@ -149,6 +149,8 @@ export const small: Tree['small'] = {
   deletedAccount: '削除済みアカウント',
   backupDamaged:
     'バックアップが不完全なため、開けません。後でもう一度お試しいただくか、スキップして以前のチャットなしで始めてください。',
+  backupReplaced:
+    '前回のバックアップはこのスマホに復元されておらず、新しいバックアップに置き換えられます。中のチャットを残すには、先に復元してください。',
   transferFailedHint: 'コードを安全に作成できませんでした。接続を確認して、もう一度お試しください。',
 
   // Route error screen

@@ -146,6 +146,8 @@ export const small: Tree['small'] = {
   transferValid: '이 코드는 15분 동안 쓸 수 있습니다.',
   deletedAccount: '삭제된 계정',
   backupDamaged: '백업이 완전하지 않아서 열 수 없어요. 나중에 다시 시도하거나, 건너뛰고 이전 채팅 없이 시작하세요.',
+  backupReplaced:
+    '마지막 백업은 이 휴대폰에 복원되지 않았고, 새 백업으로 바뀌어요. 그 안의 채팅을 남기려면 먼저 복원하세요.',
   transferFailedHint: '코드를 안전하게 만들지 못했습니다. 연결을 확인하고 다시 시도하세요.',
 
   // Route error screen

@@ -151,6 +151,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Verwijderd account',
   backupDamaged:
     'De back-up is onvolledig en kan niet worden geopend. Probeer het later opnieuw, of sla over om te beginnen zonder je oude chats.',
+  backupReplaced:
+    'De laatste back-up is niet hersteld op deze telefoon en wordt vervangen door een nieuwe. Herstel eerst de chats erin als je ze wilt houden.',
   transferFailedHint: 'De code kon niet veilig worden gemaakt. Controleer je verbinding en probeer het opnieuw.',
 
   // Route error screen

@@ -151,6 +151,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Usunięte konto',
   backupDamaged:
     'Kopia zapasowa jest niepełna i nie można jej otworzyć. Spróbuj później albo pomiń, aby zacząć bez starych czatów.',
+  backupReplaced:
+    'Ostatnia kopia zapasowa nie została przywrócona na tym telefonie, a nowa ją zastąpi. Aby zachować zapisane w niej czaty, najpierw je przywróć.',
   transferFailedHint: 'Nie udało się bezpiecznie utworzyć kodu. Sprawdź połączenie i spróbuj ponownie.',
 
   // Route error screen

@@ -152,6 +152,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Conta apagada',
   backupDamaged:
     'O backup está incompleto e não pode ser aberto. Tente de novo mais tarde, ou salte para começar sem suas conversas antigas.',
+  backupReplaced:
+    'O último backup não foi restaurado neste celular, e um novo vai substituí-lo. Para manter as conversas que estão nele, restaure-as primeiro.',
   transferFailedHint: 'Não foi possível criar o código com segurança. Verifique sua conexão e tente de novo.',
 
   // Route error screen

@@ -217,6 +217,10 @@ export const features = {
     'The backup is incomplete and cannot be opened. Try again later, or skip to start without your old chats.',
     'La sauvegarde est incomplète et ne peut pas être ouverte. Réessayez plus tard, ou passez pour commencer sans vos anciennes discussions.',
   ],
+  backupReplaced: [
+    "The last backup hasn't been restored on this phone, and a new one will replace it. To keep the chats in it, restore them first.",
+    "La dernière sauvegarde n'a pas été restaurée sur ce téléphone, et une nouvelle la remplacera. Pour garder les discussions qu'elle contient, restaurez-les d'abord.",
+  ],
   transferFailedHint: [
     'The code could not be made safely. Check your connection and try again.',
     "Le code n'a pas pu être créé de façon sûre. Vérifiez votre connexion et réessayez.",

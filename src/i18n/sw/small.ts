@@ -153,6 +153,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Akaunti iliyofutwa',
   backupDamaged:
     'Nakala rudufu haijakamilika na haiwezi kufunguliwa. Jaribu tena baadaye, au uruke ili kuanza bila magumzo yako ya zamani.',
+  backupReplaced:
+    'Nakala rudufu ya mwisho haijarejeshwa kwenye simu hii, na mpya itachukua nafasi yake. Ili kuhifadhi magumzo yaliyomo, yarejeshe kwanza.',
   transferFailedHint: 'Msimbo haukuweza kutengenezwa kwa usalama. Angalia muunganisho wako kisha ujaribu tena.',
 
   // Route error screen

@@ -151,6 +151,8 @@ export const small: Tree['small'] = {
   deletedAccount: 'Tài khoản đã bị xóa',
   backupDamaged:
     'Bản sao lưu không đầy đủ và không thể mở. Hãy thử lại sau, hoặc bỏ qua để bắt đầu mà không có các đoạn chat cũ.',
+  backupReplaced:
+    'Bản sao lưu gần nhất chưa được khôi phục trên điện thoại này và sẽ bị bản mới thay thế. Để giữ các đoạn chat trong đó, hãy khôi phục trước.',
   transferFailedHint: 'Không tạo được mã một cách an toàn. Hãy kiểm tra kết nối và thử lại.',
 
   // Route error screen

@@ -143,6 +143,7 @@ export const small: Tree['small'] = {
   transferValid: '这个迁移码在 15 分钟内有效。',
   deletedAccount: '已删除的账号',
   backupDamaged: '备份不完整，无法打开。请稍后重试，或跳过并在没有旧聊天的情况下开始。',
+  backupReplaced: '上次的备份还没有在这部手机上恢复，新的备份会取代它。要保留其中的聊天，请先恢复。',
   transferFailedHint: '无法安全地生成迁移码。请检查网络，然后重试。',
 
   // Route error screen

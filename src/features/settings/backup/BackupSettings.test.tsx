@@ -27,7 +27,7 @@ test('The backup of another phone is never replaced unasked, not even before the
   render(<ExpoRoot context={appOf({ backup: BackupSettings })} location="/backup" />);
   for (const name of ['Back up now', 'Change password']) {
     fireEvent.click(await screen.findByRole('button', { name }, { timeout: 10_000 }));
-    await waitFor(() => expect(alerts).toHaveBeenCalledWith(expect.objectContaining({ title: 'Delete backup' })));
+    await waitFor(() => expect(alerts).toHaveBeenCalledWith(expect.objectContaining({ title: 'Back up now' })));
     alerts.mockClear();
     await screen.findByRole('button', { name: 'Restore your chats' });
   }

@@ -11,6 +11,7 @@ import { NothingYet } from '@/foundation/ui/lazyViews';
 import { Note, Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
 import { clockOf, toMs } from '@/i18n/times';
 import { sizeLabel } from '@/media/labels';
 import { linkedDev } from '@/session/linkedDev';
@@ -112,7 +113,8 @@ function AccountBackup({ uid, isComputer }: { uid: string; isComputer: boolean }
         logFailure('Looking for an earlier chat backup', error);
         return showAlert('', t.backupFailed);
       }
-      confirm(t, { title: t.deleteBackup, message: t.deleteBackupAsk, action: t.delete, onConfirm: start });
+      const message = smallText(lang, 'backupReplaced');
+      confirm(t, { title: t.backUpNow, message, action: t.backUpNow, onConfirm: start });
     });
   const choosePassword = () => askToReplace(() => setChoosing(true));
   const startBackup = () => askToReplace(() => (hasPassword ? backUp() : setChoosing(true)));

@@ -35,6 +35,13 @@ export function TopBar({ title, onBack = goBack, closes, children }: TopBarProps
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, gap: space(1), paddingHorizontal: space(2) },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 56,
+    gap: space(1),
+    paddingVertical: space(1),
+    paddingHorizontal: space(2),
+  },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(23), color: colors.ink },
 });
