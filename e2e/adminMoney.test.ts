@@ -85,7 +85,7 @@ test(
       await confirm(rose.page, 'Send');
       await waitForText(rose.page, /“It was fresh”/);
       await confirm(team, 'Yes');
-      await waitForText(team, /^That isn't possible any more/);
+      await waitForText(team, /changed in the meantime/);
       await press(team, 'OK');
       await waitForText(team, /“It was fresh”/);
       await press(team, 'Refund buyer');

@@ -140,7 +140,7 @@ test(
       await press(awa, 'Save');
       await waitForText(awa, 'We sing on Friday');
       await press(bih, 'Save');
-      await waitForText(bih, /^That isn't possible any more/);
+      await waitForText(bih, /changed in the meantime/);
       await answer(bih, 'OK');
       await waitForText(bih, '“We sing on Friday”');
       assert.equal(await field(bih, 'Group description').inputValue(), 'Bring your book');

@@ -97,9 +97,10 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
       {shots.length < MOST_SHOTS && (
         <Tap
           role="button"
+          aria-disabled={loading}
           disabled={loading}
           onPress={addShots}
-          style={({ pressed }) => [styles.add, pressed && styles.pressed]}
+          style={({ pressed }) => [styles.add, (pressed || loading) && styles.pressed]}
         >
           {/* A bare SVG would shrink next to a long text. */}
           <View>

@@ -40,6 +40,14 @@ const COLUMNS = columnsOf<'escrows', Escrow>({
   seller_answer: 1,
 });
 
+/** Nobody has reported a problem: the backend gives this reason for a side that is suspended, in place of its words. */
+export const isSuspension = ({
+  buyer,
+  dispute_by,
+  dispute_reason,
+}: Pick<Escrow, 'buyer' | 'dispute_by' | 'dispute_reason'>): boolean =>
+  dispute_reason === `The ${dispute_by === buyer ? 'buyer' : 'seller'} was suspended.`;
+
 /** Null when no money is held for the payment yet. Rejects when the request fails. */
 export const getEscrow = readTogether<Escrow>('payment_id', async (ids) => {
   const { data } = await supabase

@@ -39,7 +39,7 @@ export const shared: typeof English = {
   groupInfo: 'معلومات المجموعة',
   save: 'حفظ',
   actionFailed: 'لم ينجح ذلك. تحقق من الإنترنت وحاول مجددًا.',
-  changedMeanwhile: 'لم يعد هذا ممكنًا. لقد تغيّر شيء في هذه الأثناء.',
+  changedMeanwhile: 'لم ينجح ذلك. لقد تغيّر شيء في هذه الأثناء.',
   notifications: 'الإشعارات',
   location: 'الموقع',
   locationFailed: 'تعذّر تحديد موقعك. تأكد من تشغيل الموقع وحاول مجددًا.',

@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: 'Gruppeninfo',
   save: 'Speichern',
   actionFailed: 'Das hat nicht geklappt. Prüfe dein Internet und versuche es noch einmal.',
-  changedMeanwhile: 'Das geht nicht mehr. Inzwischen hat sich etwas geändert.',
+  changedMeanwhile: 'Das hat nicht geklappt. Inzwischen hat sich etwas geändert.',
   notifications: 'Benachrichtigungen',
   location: 'Standort',
   locationFailed:

@@ -37,7 +37,7 @@ export const shared = {
   groupInfo: 'Group info',
   save: 'Save',
   actionFailed: "That didn't work. Check your internet and try again.",
-  changedMeanwhile: "That isn't possible any more. Something has changed in the meantime.",
+  changedMeanwhile: "That didn't work. Something has changed in the meantime.",
   notifications: 'Notifications',
   location: 'Location',
   locationFailed: "Couldn't find your location. Check that location is on and try again.",

@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: 'Info. del grupo',
   save: 'Guardar',
   actionFailed: 'No funcionó. Revisa tu conexión a internet e inténtalo de nuevo.',
-  changedMeanwhile: 'Esto ya no es posible. Algo ha cambiado mientras tanto.',
+  changedMeanwhile: 'No funcionó. Algo ha cambiado mientras tanto.',
   notifications: 'Notificaciones',
   location: 'Ubicación',
   locationFailed: 'No se encontró tu ubicación. Comprueba que la ubicación esté activada e inténtalo de nuevo.',

@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: 'Infos du groupe',
   save: 'Enregistrer',
   actionFailed: "Ça n'a pas marché. Vérifiez votre connexion et réessayez.",
-  changedMeanwhile: "Ce n'est plus possible. Quelque chose a changé entre-temps.",
+  changedMeanwhile: "Ça n'a pas marché. Quelque chose a changé entre-temps.",
   notifications: 'Notifications',
   location: 'Position',
   locationFailed: 'Position introuvable. Vérifiez que la localisation est activée et réessayez.',

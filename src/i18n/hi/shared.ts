@@ -37,7 +37,7 @@ export const shared = {
   groupInfo: 'ग्रुप की जानकारी',
   save: 'सहेजें',
   actionFailed: 'यह नहीं हो सका। अपना इंटरनेट जाँचें और फिर कोशिश करें।',
-  changedMeanwhile: 'यह अब संभव नहीं है। इस बीच कुछ बदल गया है।',
+  changedMeanwhile: 'यह नहीं हो सका। इस बीच कुछ बदल गया है।',
   notifications: 'सूचनाएँ',
   location: 'लोकेशन',
   locationFailed: 'आपकी लोकेशन नहीं मिली। देखें कि लोकेशन चालू है और फिर कोशिश करें।',

@@ -37,7 +37,7 @@ export const shared = {
   groupInfo: 'Info grup',
   save: 'Simpan',
   actionFailed: 'Tidak berhasil. Periksa internetmu lalu coba lagi.',
-  changedMeanwhile: 'Ini tidak bisa lagi. Ada yang berubah sementara itu.',
+  changedMeanwhile: 'Tidak berhasil. Ada yang berubah sementara itu.',
   notifications: 'Notifikasi',
   location: 'Lokasi',
   locationFailed: 'Lokasimu tidak ditemukan. Pastikan layanan lokasi aktif lalu coba lagi.',

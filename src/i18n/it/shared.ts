@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: 'Info gruppo',
   save: 'Salva',
   actionFailed: 'Non ha funzionato. Controlla internet e riprova.',
-  changedMeanwhile: 'Non è più possibile. Nel frattempo qualcosa è cambiato.',
+  changedMeanwhile: 'Non ha funzionato. Nel frattempo qualcosa è cambiato.',
   notifications: 'Notifiche',
   location: 'Posizione',
   locationFailed: 'Impossibile trovare la tua posizione. Controlla che la localizzazione sia attiva e riprova.',

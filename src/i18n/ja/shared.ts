@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: 'グループ情報',
   save: '保存',
   actionFailed: '操作を完了できませんでした。インターネット接続を確認して、もう一度お試しください。',
-  changedMeanwhile: 'この操作はもうできません。その間に状況が変わりました。',
+  changedMeanwhile: '操作を完了できませんでした。その間に状況が変わりました。',
   notifications: '通知',
   location: '位置情報',
   locationFailed: '現在地を取得できませんでした。位置情報がオンになっているか確認して、もう一度お試しください。',

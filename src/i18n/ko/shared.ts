@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: '그룹 정보',
   save: '저장',
   actionFailed: '처리하지 못했어요. 인터넷 연결을 확인하고 다시 시도하세요.',
-  changedMeanwhile: '이제는 할 수 없어요. 그사이에 바뀐 것이 있어요.',
+  changedMeanwhile: '처리하지 못했어요. 그사이에 바뀐 것이 있어요.',
   notifications: '알림',
   location: '위치',
   locationFailed: '위치를 찾지 못했어요. 위치 기능이 켜져 있는지 확인하고 다시 시도하세요.',

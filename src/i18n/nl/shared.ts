@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: 'Groepsinfo',
   save: 'Opslaan',
   actionFailed: 'Dat is niet gelukt. Controleer je internet en probeer het opnieuw.',
-  changedMeanwhile: 'Dat kan niet meer. Er is intussen iets veranderd.',
+  changedMeanwhile: 'Dat is niet gelukt. Er is intussen iets veranderd.',
   notifications: 'Meldingen',
   location: 'Locatie',
   locationFailed: 'Je locatie is niet gevonden. Controleer of locatie aanstaat en probeer het opnieuw.',

@@ -37,7 +37,7 @@ export const shared = {
   groupInfo: 'Informacje o grupie',
   save: 'Zapisz',
   actionFailed: 'Nie udało się. Sprawdź internet i spróbuj ponownie.',
-  changedMeanwhile: 'To już niemożliwe. W międzyczasie coś się zmieniło.',
+  changedMeanwhile: 'Nie udało się. W międzyczasie coś się zmieniło.',
   notifications: 'Powiadomienia',
   location: 'Lokalizacja',
   locationFailed: 'Nie udało się ustalić twojej lokalizacji. Sprawdź, czy jest włączona, i spróbuj ponownie.',

@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: 'Dados do grupo',
   save: 'Guardar',
   actionFailed: 'Não funcionou. Verifique a sua internet e tente de novo.',
-  changedMeanwhile: 'Isso não é mais possível. Algo mudou nesse meio-tempo.',
+  changedMeanwhile: 'Não funcionou. Algo mudou nesse meio-tempo.',
   notifications: 'Notificações',
   location: 'Localização',
   locationFailed: 'Não foi possível encontrar a sua localização. Verifique se está ligada e tente de novo.',

@@ -39,7 +39,7 @@ export const shared: typeof English = {
   groupInfo: 'Maelezo ya kikundi',
   save: 'Hifadhi',
   actionFailed: 'Haikufanikiwa. Angalia intaneti yako kisha ujaribu tena.',
-  changedMeanwhile: 'Hilo haliwezekani tena. Kuna kitu kimebadilika wakati huo huo.',
+  changedMeanwhile: 'Haikufanikiwa. Kuna kitu kimebadilika wakati huo huo.',
   notifications: 'Arifa',
   location: 'Mahali',
   locationFailed: 'Mahali ulipo hapakupatikana. Hakikisha huduma ya mahali imewashwa kisha ujaribu tena.',

@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: 'Grup bilgisi',
   save: 'Kaydet',
   actionFailed: 'Olmadı. İnternetini kontrol edip tekrar dene.',
-  changedMeanwhile: 'Bu artık mümkün değil. Bu arada bir şey değişti.',
+  changedMeanwhile: 'Olmadı. Bu arada bir şey değişti.',
   notifications: 'Bildirimler',
   location: 'Konum',
   locationFailed: 'Konumun bulunamadı. Konumun açık olduğunu kontrol edip tekrar dene.',

@@ -39,7 +39,7 @@ export const shared: typeof English = {
   groupInfo: 'Thông tin nhóm',
   save: 'Lưu',
   actionFailed: 'Không thực hiện được. Hãy kiểm tra internet và thử lại.',
-  changedMeanwhile: 'Không thể làm việc này nữa. Trong lúc đó đã có thay đổi.',
+  changedMeanwhile: 'Không thực hiện được. Trong lúc đó đã có thay đổi.',
   notifications: 'Thông báo',
   location: 'Vị trí',
   locationFailed: 'Không tìm được vị trí của bạn. Hãy kiểm tra xem vị trí đã bật chưa và thử lại.',

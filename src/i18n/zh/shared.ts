@@ -38,7 +38,7 @@ export const shared: typeof English = {
   groupInfo: '群聊信息',
   save: '保存',
   actionFailed: '操作未成功。请检查网络，然后重试。',
-  changedMeanwhile: '此操作已无法进行。在此期间情况有变化。',
+  changedMeanwhile: '操作未成功。在此期间情况有变化。',
   notifications: '通知',
   location: '位置',
   locationFailed: '无法获取你的位置。请确认已开启定位，然后重试。',

@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
 import { StyleSheet, Text } from 'react-native';
-import { disputes, type EscrowDispute, refundEscrow, releaseEscrow } from '@/features/wallet';
+import { disputes, type EscrowDispute, isSuspension, refundEscrow, releaseEscrow } from '@/features/wallet';
 import { hasChangedMeanwhile } from '@/foundation/errors';
 import { goBack } from '@/foundation/links/goBack';
 import { money } from '@/foundation/text/money';
@@ -121,10 +121,6 @@ function DisputeCard({ dispute, busy, onDecide }: DisputeCardProps) {
     </Card>
   );
 }
-
-/** Nobody has reported a problem: the backend gives this reason for a side that is suspended, in place of its words. */
-const isSuspension = ({ buyer, dispute_by, dispute_reason }: EscrowDispute) =>
-  dispute_reason === `The ${dispute_by === buyer ? 'buyer' : 'seller'} was suspended.`;
 
 const quoted = (text: string | null) => `“${text ?? ''}”`;
 

@@ -162,7 +162,7 @@ function Editor({ uid, category, id, product }: EditorProps) {
         <PhotoStrip
           slots={draft.slots}
           onChange={(change) => setDraft((old) => ({ ...old, slots: change(old.slots) }))}
-          loading={loadsPhotos}
+          isLoading={loadsPhotos}
           onLoading={setLoadsPhotos}
         />
       </Block>
