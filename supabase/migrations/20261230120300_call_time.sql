@@ -55,3 +55,35 @@ begin
     where p.call_id = cid and p.state in ('in', 'ringing');
   perform private.call_line(call);
 end $$;
+
+create or replace function public.my_calls(off integer default 0) returns table (
+  id uuid, conversation_id uuid, caller uuid, video boolean, status text, created_at timestamptz, answered_at timestamptz,
+  ended_at timestamptz, is_group boolean, title text, other_id uuid, other_name text, other_phone text, photo_path text,
+  invited boolean
+) language plpgsql stable security definer set search_path = '' as $$
+#variable_conflict use_column
+declare
+  me uuid := private.me();
+begin
+  return query
+  select c.id, c.conversation_id, c.caller, c.video,
+    case when c.caller <> me and p.state in ('declined', 'missed') then p.state else c.status end,
+    -- Whoever was added to a running call looks for the time when their own phone rang.
+    p.rung_at,
+    case when c.answered_at is not null and p.joined_at is not null then greatest(c.answered_at, p.joined_at) end,
+    coalesce(p.left_at, c.ended_at), shown.is_group, case when shown.is_group then chat.title end, o.id,
+    case when chat.kind = 'business' and p.invited_by is null then private.name_in(chat.id, o.id) else o.name end,
+    case when private.knows_phone(me, o.id) then o.phone end,
+    case when shown.is_group then chat.photo_path
+      when o.avatar_path is not null and not (chat.kind = 'business' and chat.pair[1] = o.id and p.invited_by is null)
+        and private.may_see(me, o.id, 'photo') then o.avatar_path end,
+    p.invited_by is not null
+  from private.call_people p
+  join public.calls c on c.id = p.call_id
+  join public.conversations chat on chat.id = c.conversation_id
+  cross join lateral (select chat.kind = 'group' and p.invited_by is null as is_group) shown
+  left join public.profiles o on not shown.is_group
+    and o.id = coalesce(p.invited_by, case when chat.pair[1] = me then chat.pair[2] else chat.pair[1] end)
+  where p.user_id = me and not p.hidden
+  order by p.rung_at desc, p.call_id limit 200 offset off;
+end $$;

@@ -527,8 +527,10 @@ test('people can invite others to a call, who get its key but no access to the c
   assert.deepEqual((await join(cleo, callId)).env, { v: 1, s: 'ada', k: key(cleo) });
   assert.deepEqual((await join(ada, callId)).env, { v: 1, s: 'ada', k: key(ada) }, 'no key is replaced');
 
-  const [entry] = await as(cleo).run('select * from public.my_calls()');
-  assert.deepEqual([entry!.invited, entry!.title, entry!.other_name], [true, null, 'Ben']);
+  const [entry] = await as(cleo).run(
+    'select m.*, m.created_at > c.answered_at as rang_later from public.my_calls() m join public.calls c using (id)',
+  );
+  assert.deepEqual([entry!.invited, entry!.title, entry!.other_name, entry!.rang_later], [true, null, 'Ben', true]);
   await finish(cleo, callId, 'declined');
   assert.equal(await statusOf(callId), 'accepted');
   assert.equal(await invite(ada, cleo), 1, 'invited again');

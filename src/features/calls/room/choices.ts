@@ -6,7 +6,8 @@ import { tabMemory } from '@/platform/tabMemory';
 
 interface CallChoices {
   micOff: boolean;
-  camOff: boolean;
+  /** Missing until the user turns the camera on or off. */
+  camOff?: boolean;
   held: boolean;
   /** What to turn on again when the user resumes a held call. */
   beforeHold: { mic: boolean; camera: boolean };
@@ -16,7 +17,6 @@ interface CallChoices {
 
 const NONE: CallChoices = {
   micOff: false,
-  camOff: false,
   held: false,
   beforeHold: { mic: true, camera: false },
   since: null,

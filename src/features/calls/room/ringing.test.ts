@@ -78,6 +78,22 @@ test.each([
   await waitFor(() => expect(sent().sort()).toEqual(expected));
 });
 
+test('a camera that was turned on in a voice call comes back after a reload or a lost room', async () => {
+  const state = { isConnected: true, others: [{ identity: 'ben', trackPublications: new Map() }] };
+  const call = { active: true, answered: true, video: false, isGroup: true, choicesKey: 'voice', isHeld: false };
+  const open = () => {
+    const { room, sent } = ringingRoom();
+    return { sent, ...renderHook(() => useCamera(room, state as unknown as RoomState, call)) };
+  };
+  const first = open();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect(first.sent()).toEqual([]);
+  await act(async () => first.result.current.toggle());
+  first.unmount();
+  const next = open();
+  await waitFor(() => expect(next.sent()).toEqual(['video']));
+});
+
 test('a microphone that a bad connection kept from the room is turned on later', async () => {
   jest.useFakeTimers();
   const { room, sent } = ringingRoom();

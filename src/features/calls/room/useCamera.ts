@@ -61,14 +61,15 @@ export function useCamera(room: Room, state: RoomState, call: Call): CameraContr
 
   useEffect(() => () => camera.close(), [camera]);
 
-  const startsByItself = call.active && call.video && isConnected && !hasStarted;
+  const { camOff = !call.video } = callChoices(call.choicesKey);
+  const startsByItself = call.active && !camOff && isConnected && !hasStarted;
   useEffect(() => {
     if (!startsByItself) return;
     setStarted(true);
     const { choicesKey, state, ...call } = latest.current;
-    const { camOff, held } = callChoices(choicesKey);
+    const { held } = callChoices(choicesKey);
     const othersSending = state.others.filter(({ trackPublications }) => trackPublications.size > 0).length;
-    if (!camOff && !held && mayStartCamera(call, othersSending)) camera.preview();
+    if (!held && mayStartCamera(call, othersSending)) camera.preview();
   }, [startsByItself, camera, latest]);
 
   useEffect(() => {
