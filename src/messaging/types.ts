@@ -390,6 +390,8 @@ export interface OutboxJob {
   copy?: { path: string; parts?: number; thumb?: string };
   /** Number of failed attempts. */
   tries: number;
+  /** How many of them got no response in time. */
+  timeouts?: number;
   /** Time of the next attempt in ms; 0 is at once. */
   next: number;
   failed?: boolean;

@@ -227,6 +227,32 @@ test('A message that is cancelled during a hanging request is retracted, even if
   }
 });
 
+test('A request that hangs after a captive portal is given up within a minute', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const { fetch, setTimeout } = globalThis;
+  let asked = 0;
+  globalThis.fetch = async (input, init) => {
+    if (!isInsert(String(input)) || init?.method !== 'POST' || ++asked > 4) return fetch(input, init);
+    if (asked < 4) return new Response('<html>Please enter your room number</html>');
+    return new Promise((_, reject) => {
+      init.signal?.addEventListener('abort', () => reject(new DOMException('Aborted', 'AbortError')));
+    });
+  };
+  // A minute passes in three seconds. What takes longer than that never happens here.
+  const soon = (ms = 0) => (ms > 60_000 ? 2 ** 30 : ms > 500 ? ms / 20 : ms);
+  const timer = jest.spyOn(globalThis, 'setTimeout');
+  timer.mockImplementation(((work: () => void, ms?: number) => setTimeout(work, soon(ms))) as typeof setTimeout);
+  try {
+    await awa.outbox.enqueue(draft(conv, 'From the hotel'));
+    await until(() => asked > 4);
+  } finally {
+    timer.mockRestore();
+    globalThis.fetch = fetch;
+  }
+  expect(bodies(await arrived(ben, conv, 1))).toEqual(['From the hotel']);
+});
+
 test('A text that is cancelled before the stored messages have loaded is neither shown nor sent', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);

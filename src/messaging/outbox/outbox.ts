@@ -3,7 +3,7 @@
  * good, or the user has cancelled it. This file decides when a job runs and what its result means; `outboxSending` does
  * the work.
  */
-import { logFailure } from '@/foundation/errors';
+import { logFailure, TimeoutError } from '@/foundation/errors';
 import { onAccountGone, onSignOut } from '@/foundation/stores/signOutSteps';
 import { WithheldKeyError } from '@/keys/keyChanges';
 import { forgetKeyRequests } from '@/keys/publicKeys';
@@ -178,6 +178,7 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
   // These failures don't count: a phone may be offline for days, and so may the only one that could read the message.
   const mustWait = !network.isOnline() || error instanceof WithheldKeyError;
   if (!mustWait) job.tries += 1;
+  if (error instanceof TimeoutError) job.timeouts = (job.timeouts ?? 0) + 1;
   job.why = whyOf(error);
   const isOver = isPermanent(error, job.tries) || job.tries >= MAX_TRIES;
   if (isOver && job.copying) {
@@ -394,7 +395,7 @@ export function retry(id: string): boolean {
     Object.assign(job, { lock: undefined, lockKey: undefined, lockedUri: undefined, plan: undefined, meta });
     Object.assign(job, { mediaPath: undefined, thumbPath: undefined, thumbKey: undefined });
   }
-  Object.assign(job, { failed: undefined, why: undefined, tries: 0 });
+  Object.assign(job, { failed: undefined, why: undefined, tries: 0, timeouts: undefined });
   runNow(job);
   return true;
 }

@@ -390,7 +390,8 @@ test('An edit that was lost because the app was closed does not look saved to it
   for (const id of [lost!, saved!]) {
     const message = first.list!.find((one) => one.id === id)!;
     first.merge([{ ...message, body: 'edited', edited_at }]);
-    awa.drafts.setDraft(awa.drafts.editDraft(id), 'edited');
+    // The app was closed before the screen with the second edit was cached.
+    awa.drafts.setDraft(awa.drafts.editDraft(id), id === saved ? 'edited' : 'edited twice');
     if (id === saved) await awa.messages.editMessage(message, 'edited');
   }
 
@@ -400,7 +401,7 @@ test('An edit that was lost because the app was closed does not look saved to it
   await next.readChanges();
   const bodyOf = (id: string) => next.list!.find((message) => message.id === id)?.body;
   expect([lost!, saved!].map(bodyOf)).toEqual(['1', 'edited']);
-  expect([lost!, saved!].map((id) => awa.drafts.getDraft(awa.drafts.editDraft(id)))).toEqual(['edited', '']);
+  expect([lost!, saved!].map((id) => awa.drafts.getDraft(awa.drafts.editDraft(id)))).toEqual(['edited twice', '']);
 });
 
 test('Disappearing messages that somebody kept while the chat was closed stay, until they are let go', async () => {

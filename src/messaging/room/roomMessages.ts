@@ -117,7 +117,7 @@ export class RoomMessages {
     const missing = messages.filter(({ id }) => !held.has(id));
     if (missing.length) this.merge(missing);
     const edited = missing.filter(({ sender_id, edited_at }) => edited_at && sender_id === this.uid);
-    this.doubtful.push(...edited.filter(({ id, body }) => getDraft(editDraft(id)) === body).map(({ id }) => id));
+    this.doubtful.push(...edited.flatMap(({ id }) => (getDraft(editDraft(id)) ? id : [])));
     if (this.complete || !complete) return;
     this.complete = complete;
     // The cached page was loaded after this time.

@@ -122,50 +122,58 @@ export async function cancelScheduled(chat: OpenChat, { id }: ScheduledMessage):
   chat.reloadScheduled();
 }
 
-/** The last edit of each message that is still being saved. */
-const edits = new Map<string, Promise<void>>();
-
-/** Edits of one message are saved one after the other. Otherwise a slow request could replace the text of a later one. */
-async function editInOrder(message: Message, body: string): Promise<void> {
-  const { id } = message;
-  const before = edits.get(id)?.catch(() => {});
-  const edit = (before ?? Promise.resolve()).then(() => editMessage(message, body));
-  edits.set(id, edit);
-  try {
-    await edit;
-  } finally {
-    if (edits.get(id) === edit) edits.delete(id);
-  }
+interface Saving {
+  /** The last edit of the message. */
+  last: Promise<void>;
+  /** The message without the edits that are still being saved. */
+  saved: Message;
 }
+
+/** The edits that are still being saved, by message. */
+const edits = new Map<string, Saving>();
 
 /** `latest` returns the current state of the chat, which may have changed when the server responds. */
 export async function saveEdit(latest: () => OpenChat, edited: Message, body: string): Promise<void> {
   const { room, t, hold, state, messagesById } = latest();
   // The message may have been kept, or edited on another device, while the user was typing.
   const message = messagesById.get(edited.id) ?? edited;
+  const { id } = message;
   hold({ editingMessage: null });
-  if (body === message.body) return forgetEdit(message.id);
+  if (body === message.body) return forgetEdit(id);
   // The app may be closed before the backend has the new text.
-  keepEdit(message.id, body);
+  keepEdit(id, body);
   const edited_at = new Date(serverNow()).toISOString();
-  room.merge([{ ...message, body, edited_at }]);
+  const next = { ...message, body, edited_at };
+  room.merge([next]);
+  const saving = edits.get(id) ?? { last: Promise.resolve(), saved: message };
+  // One after the other. Otherwise a slow request could replace the text of a later one.
+  const edit = saving.last.catch(() => {}).then(() => editMessage(message, body));
+  saving.last = edit;
+  edits.set(id, saving);
+  const isLast = () => saving.last === edit;
   try {
-    await editInOrder(message, body);
+    await edit;
+    saving.saved = next;
     // The user may have begun to edit it again meanwhile.
-    if (unsavedEdit(message.id) === body) forgetEdit(message.id);
+    if (unsavedEdit(id) === body) forgetEdit(id);
   } catch (error) {
-    const shown = latest().messagesById.get(message.id);
+    // The newer text is on its way, and its failure would be shown.
+    if (!isLast()) return;
+    const shown = latest().messagesById.get(id);
     // An old part of the chat doesn't contain the newest messages, so a missing message isn't necessarily gone.
     const isGone = shown ? shown.kind === 'deleted' : !latest().room.isPast;
     if (isGone) {
-      forgetEdit(message.id);
+      forgetEdit(id);
       return showAlert('', t.messageUnavailable);
     }
-    const before = message.edited_at ?? null;
+    const { saved } = saving;
+    const before = saved.edited_at ?? null;
     const isOurs = !shown || [before, edited_at].includes(shown.edited_at ?? null);
-    if (isOurs) room.merge([{ ...message, edited_at: before }]);
-    keepEdit(message.id, body);
-    if (!state.get().editingMessage) hold({ editingMessage: message });
+    if (isOurs) room.merge([{ ...saved, edited_at: before }]);
+    keepEdit(id, body);
+    if (!state.get().editingMessage) hold({ editingMessage: saved });
     showAlert('', looksOffline(error) ? t.offline : isBusyError(error) ? t.actionFailed : t.editTooLate);
+  } finally {
+    if (isLast()) edits.delete(id);
   }
 }
