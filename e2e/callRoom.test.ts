@@ -1,7 +1,13 @@
 /** Calls with real media: what people do, and which audio and video the others really receive. */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
+import {
+  DisconnectReason,
+  LeaveRequest,
+  LeaveRequest_Action,
+  MuteTrackRequest,
+  SignalResponse,
+} from '@livekit/protocol';
 import type { Locator, Page, Route } from 'playwright-core';
 import { NO_FAULTS } from './badNetwork.ts';
 import { saveScreenshot, until } from './screen.ts';
@@ -57,6 +63,10 @@ interface Watched {
   /** `facingMode` of each opened camera. */
   facings: string[];
   signals: WebSocket[];
+  /** What the room server said, as bytes. */
+  told: number[][];
+  /** Whether new connections to the room server lose everything that the app sends. */
+  isCutOff?: boolean;
   connections: RTCPeerConnection[];
   devices: MediaStreamTrack[];
 }
@@ -73,10 +83,14 @@ function watchMedia() {
     }
   };
   window.signals = [];
+  window.told = [];
   window.WebSocket = class extends WebSocket {
     constructor(...settings: ConstructorParameters<typeof WebSocket>) {
       super(...settings);
-      if (String(settings[0]).includes('/rtc/')) window.signals.push(this);
+      if (!String(settings[0]).includes('/rtc/')) return;
+      window.signals.push(this);
+      if (window.isCutOff) this.send = () => {};
+      this.addEventListener('message', ({ data }) => window.told.push([...new Uint8Array(data)]));
     }
   };
   // Cameras of phones report a facing mode. The browser's fake camera has none.
@@ -155,17 +169,28 @@ async function getsNo(page: Page, what: keyof Received): Promise<void> {
   });
 }
 
-/** Simulates that the room server disconnects the user. */
-async function loseRoom(page: Page, reason: DisconnectReason): Promise<void> {
-  const leave = { action: LeaveRequest_Action.DISCONNECT, reason };
-  const told = new SignalResponse({ message: { case: 'leave', value: new LeaveRequest(leave) } }).toBinary();
-  await page.evaluate(
+/** Simulates a message from the room server. */
+const tell = (page: Page, message: SignalResponse['message']) =>
+  page.evaluate(
     (bytes) => {
       const { buffer } = Uint8Array.from(bytes);
       window.signals.at(-1)!.dispatchEvent(new MessageEvent('message', { data: buffer }));
     },
-    [...told],
+    [...new SignalResponse({ message }).toBinary()],
   );
+
+/** Simulates that the room server disconnects the user. */
+const loseRoom = (page: Page, reason: DisconnectReason, action = LeaveRequest_Action.DISCONNECT) =>
+  tell(page, { case: 'leave', value: new LeaveRequest({ action, reason }) });
+
+/** Simulates that the room server turns on everything that the user has published. */
+async function unmuteAll(page: Page): Promise<void> {
+  const told = await page.evaluate(() => window.told);
+  const published = told
+    .map((bytes) => SignalResponse.fromBinary(Uint8Array.from(bytes)).message)
+    .flatMap(({ case: kind, value }) => (kind === 'trackPublished' ? [value.track!.sid] : []));
+  assert.ok(published.length);
+  for (const sid of published) await tell(page, { case: 'mute', value: new MuteTrackRequest({ sid, muted: false }) });
 }
 
 const openDevices = (page: Page) =>
@@ -365,6 +390,44 @@ test('mute and hold survive a lost connection, and mute a reload and a restart o
     await getsNo(bih, 'sound');
     await press(awa, 'Unmute');
     await gets(bih, 'sound');
+  }));
+
+test('only the user turns their microphone and camera on again, and a room that is lost while it reconnects keeps neither', () =>
+  inWorld({}, async (world) => {
+    const { numbers, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    await press(awa, 'Video call');
+    await press(bih, 'Answer');
+    await gets(bih, 'sound', 'pictures');
+    await press(awa, 'Mute');
+    await press(awa, 'Turn camera off');
+    await getsNo(bih, 'sound');
+    await getsNo(bih, 'pictures');
+    const before = await received(bih);
+    await unmuteAll(awa);
+    await awa.waitForTimeout(3000);
+    const { sound, pictures } = await received(bih);
+    assert.ok(sound - before.sound < LEAST);
+    assert.equal(pictures, before.pictures);
+    await shown(awa, awa.getByRole('button', { name: 'Unmute' }));
+    assert.deepEqual(await openDevices(awa), ['audio']);
+
+    const rooms = await awa.evaluate(() => {
+      window.isCutOff = true;
+      return window.signals.length;
+    });
+    await loseRoom(awa, DisconnectReason.STATE_MISMATCH, LeaveRequest_Action.RECONNECT);
+    await awa.waitForFunction((count) => window.signals.length > count, rooms);
+    await awa.waitForTimeout(1000);
+    await awa.evaluate(() => {
+      window.isCutOff = false;
+    });
+    await loseRoom(awa, DisconnectReason.STATE_MISMATCH);
+    await until('the microphone is closed', async () => (await openDevices(awa)).length === 0);
+    await press(awa, 'Unmute');
+    await gets(bih, 'sound');
+    assert.deepEqual(await openDevices(awa), ['audio']);
   }));
 
 test('the host of a call link admits, mutes and removes people, and nobody can listen without the link’s key', () =>

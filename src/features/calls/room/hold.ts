@@ -3,6 +3,7 @@ import { type RemoteTrackPublication, type Room, RoomEvent, Track } from 'liveki
 import { useEffect, useState } from 'react';
 import { callChoices, rememberChoices } from './choices';
 import { onJson, sendJson } from './dataMessages';
+import { muteMicrophone } from './microphone';
 
 const TOPIC = 'ruzu-hold';
 
@@ -90,7 +91,7 @@ export function useHold(room: Room, { isConnected, choicesKey }: Holding) {
       beforeHold: { mic: !callChoices(choicesKey).micOff, camera: camera.isOn },
     });
     setHeld(true);
-    localParticipant.setMicrophoneEnabled(false).catch(() => {});
+    muteMicrophone(room);
     if (camera.isOn) camera.turnOff();
     if (localParticipant.getTrackPublication(Track.Source.ScreenShare)) {
       localParticipant.setScreenShareEnabled(false).catch(() => {});

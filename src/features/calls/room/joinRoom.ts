@@ -4,12 +4,14 @@
  */
 import {
   DisconnectReason,
+  type LocalTrack,
   LogLevel,
   ParticipantEvent,
   type RemoteTrackPublication,
   Room,
   RoomEvent,
   setLogLevel,
+  TrackEvent,
 } from 'livekit-client';
 import { TimeoutError, withTimeout } from '@/foundation/errors';
 import { callPrefs } from './callPrefs';
@@ -77,6 +79,8 @@ export function joinRoom(call: Joining): JoinedRoom {
   let tookPart = false;
   let isConnecting = false;
   let hasSound = false;
+  /** The microphones and cameras that were opened, each with its room. */
+  const opened = new Map<LocalTrack, Room>();
   const reconnecting = reconnectPolicy(() => fail(new TimeoutError()));
 
   /** Waits until the user answers: before that the phone rings, and both would switch its audio output. */
@@ -86,9 +90,21 @@ export function joinRoom(call: Joining): JoinedRoom {
     await media.startSound(call.video);
   }
 
+  /** The client forgets tracks that are just being opened or published when their room is lost, and leaves them open. */
+  function closeTracks() {
+    for (const [track, itsRoom] of opened) if (isOver || itsRoom !== room) track.stop();
+  }
+
+  function watchTrack(track: LocalTrack, itsRoom: Room) {
+    if (!opened.has(track)) track.on(TrackEvent.Restarted, closeTracks);
+    opened.set(track, itsRoom);
+    closeTracks();
+  }
+
   function fail(error: unknown) {
     if (isOver) return;
     isOver = true;
+    closeTracks();
     call.onError(error instanceof Error ? error.message : String(error));
   }
 
@@ -116,6 +132,7 @@ export function joinRoom(call: Joining): JoinedRoom {
     if (isConnecting || tookPart) {
       const old = room;
       room = undefined;
+      closeTracks();
       old?.disconnect().catch(() => {});
       encryption?.close();
       start().catch(fail);
@@ -162,15 +179,11 @@ export function joinRoom(call: Joining): JoinedRoom {
         fail(`disconnected: ${(reason && DisconnectReason[reason]) ?? 'unknown'}`);
     });
     const { localParticipant } = room;
-    localParticipant.on(ParticipantEvent.LocalTrackPublished, ({ track }) => {
-      // It was on its way when the user left, and would keep the microphone or camera open.
-      if (isOver || own !== room) track?.stop();
-    });
-    // If the user left while it was opening, the client would wait 15 seconds for a connection before it closes it.
+    localParticipant.on(ParticipantEvent.LocalTrackPublished, ({ track }) => track && watchTrack(track, own));
     const open = localParticipant.createTracks.bind(localParticipant);
     localParticipant.createTracks = async (options) => {
       const tracks = await open(options);
-      if (isOver || own !== room) for (const track of tracks) track.stop();
+      for (const track of tracks) watchTrack(track, own);
       return tracks;
     };
     call.onRoom(room);
@@ -188,6 +201,7 @@ export function joinRoom(call: Joining): JoinedRoom {
     },
     leave() {
       isOver = true;
+      closeTracks();
       reconnecting.stop();
       openRooms -= 1;
       if (openRooms === 0) media.stopSound();

@@ -6,10 +6,12 @@ import { useMicrophone } from './microphone';
 import type { RoomState } from './roomState';
 import { useCamera } from './useCamera';
 
+const mockTrack = () => Object.assign(new EventEmitter(), { stop: jest.fn() });
+
 /** Like the real one, it stays in its first attempt to connect when another device takes its place meanwhile. */
 class mockSlowRoom extends EventEmitter {
   static isFast = false;
-  localParticipant = Object.assign(new EventEmitter(), { createTracks: async () => [{ stop: jest.fn() }] });
+  localParticipant = Object.assign(new EventEmitter(), { createTracks: async () => [mockTrack()] });
   connect = () => (mockSlowRoom.isFast ? Promise.resolve() : new Promise(() => {}));
   disconnect = async () => {};
 }
@@ -156,7 +158,7 @@ test('a microphone that was on its way when another device took the place is clo
   mockSlowRoom.isFast = true;
   const { joined, rooms } = await join(() => true);
   const publish = (room: Room) => {
-    const track = { stop: jest.fn() };
+    const track = mockTrack();
     room.localParticipant.emit(ParticipantEvent.LocalTrackPublished, { track } as unknown as LocalTrackPublication);
     return track.stop.mock.calls.length;
   };

@@ -8,7 +8,7 @@ import { callChoices, rememberChoices } from './choices';
 import { useEffects } from './effects';
 import { useHold, useHolders } from './hold';
 import { useHostControls } from './hostControls';
-import { useMicrophone } from './microphone';
+import { muteMicrophone, useMicrophone } from './microphone';
 import { useReactions } from './reactions';
 import { type Sent, useRoomState } from './roomState';
 import { useSoundOutput } from './soundOutput';
@@ -81,7 +81,8 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
   const host = useHostControls(room, isGroup ? roomName : undefined, isConnected, () => {
     // Resuming a held call must not turn the microphone on again.
     const { beforeHold } = callChoices(choicesKey);
-    rememberChoices(choicesKey, { beforeHold: { ...beforeHold, mic: false } });
+    rememberChoices(choicesKey, { micOff: true, beforeHold: { ...beforeHold, mic: false } });
+    muteMicrophone(room);
   });
   const effects = useEffects(cameraControls);
   const reactions = useReactions(room, isConnected);
@@ -136,7 +137,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
     toggleHold() {
       if (!isHeld) return hold({ isOn: isCameraOn, turnOff: camera.turnOff });
       const before = resume();
-      if (before.mic) microphone.turn(true);
+      if (before.mic) microphone.turnOn();
       if (!before.camera || isCameraOn) return;
       sound.leaveEar();
       cameraControls.toggle();

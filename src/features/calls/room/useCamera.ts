@@ -10,6 +10,7 @@ import { watchQuality } from './cameraQuality';
 import { checkCamera, watchCamera } from './cameraWatch';
 import { exchangeCapabilities } from './capabilities';
 import { callChoices, rememberChoices } from './choices';
+import { keepMuted } from './keepMuted';
 import { media } from './media';
 import type { RoomState } from './roomState';
 import { useLatest } from './useLatest';
@@ -60,6 +61,7 @@ export function useCamera(room: Room, state: RoomState, call: Call): CameraContr
   const isOn = room.localParticipant.isCameraEnabled || (!!track && !isPublished);
 
   useEffect(() => () => camera.close(), [camera]);
+  useEffect(() => keepMuted(room, Track.Source.Camera, camera.isNeeded), [room, camera]);
 
   const { camOff = !call.video } = callChoices(call.choicesKey);
   const startsByItself = call.active && !camOff && isConnected && !hasStarted;
