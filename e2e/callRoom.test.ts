@@ -400,6 +400,25 @@ test('only the user turns their microphone and camera on again, and a room that 
     await press(awa, 'Video call');
     await press(bih, 'Answer');
     await gets(bih, 'sound', 'pictures');
+
+    // Another app uses the camera while the room reconnects. The client then stops waiting for the microphone as well, and a
+    // second one is opened.
+    await awa.evaluate(() => {
+      const { mediaDevices } = navigator;
+      const open = mediaDevices.getUserMedia;
+      window.devices = [];
+      mediaDevices.getUserMedia = async (wanted) => {
+        if (wanted?.video) throw new DOMException('', 'NotReadableError');
+        await new Promise((resolve) => setTimeout(resolve, 2000));
+        const stream = await open(wanted);
+        if (window.devices.length === 2) mediaDevices.getUserMedia = open;
+        return stream;
+      };
+    });
+    await loseRoom(awa, DisconnectReason.STATE_MISMATCH, LeaveRequest_Action.RECONNECT);
+    await awa.waitForFunction(() => window.devices.length >= 2);
+    await gets(bih, 'sound', 'pictures');
+
     await press(awa, 'Mute');
     await press(awa, 'Turn camera off');
     await getsNo(bih, 'sound');

@@ -58,7 +58,8 @@ export function useCamera(room: Room, state: RoomState, call: Call): CameraContr
     [room, latest],
   );
   const { track, isPublished } = camera.state.use();
-  const isOn = room.localParticipant.isCameraEnabled || (!!track && !isPublished);
+  // Not `isCameraEnabled`, which is false while the room reconnects.
+  const isOn = !!track && !track.isMuted;
 
   useEffect(() => () => camera.close(), [camera]);
   useEffect(() => keepMuted(room, Track.Source.Camera, camera.isNeeded), [room, camera]);
