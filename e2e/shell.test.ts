@@ -97,7 +97,7 @@ function noteEarlyNeed() {
 const neededEarly = (page: Page) => page.evaluate(() => 'neededEarly' in window);
 
 /** Reading the first script delays every start. What the first screen doesn't need belongs into the deferred script. */
-const MAX_FIRST_SCRIPT_BYTES = 1_385_000;
+const MAX_FIRST_SCRIPT_BYTES = 1_380_000;
 const firstScriptBytes = (page: Page) =>
   page.evaluate(async () => {
     const { src } = document.querySelector<HTMLScriptElement>('script[src*="/entry-"]')!;

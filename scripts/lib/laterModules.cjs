@@ -5,7 +5,7 @@ const LATER = [
   /\/node_modules\/(react-native-(reanimated|worklets|svg|qrcode-svg)|expo-(asset|audio|clipboard|image|video))\//,
   /\/node_modules\/(libphonenumber-js|color(-convert|-name|-string)?|@shopify|@noble\/(curves|hashes)|@egjs|qrcode|semver|tslib)\//,
   /\/node_modules\/(react-native-gesture-handler|@supabase|iceberg-js|@radix-ui|react-is|hoist-non-react-statics)\//,
-  /\/expo\/(src\/)?dom\//,
+  /\/(expo\/(src\/)?dom|postcss-value-parser\/lib\/parse)\b/,
 
   /\/react-native-web\/dist\/.*\/(FlatList|SectionList|Virtualize\w+|FillRateHelper|ViewabilityHelper)\//,
   /\/react-native-web\/dist\/exports\/(AccessibilityInfo|AppState|Button|CheckBox|Clipboard|ImageBackground|Keyboard\w+View)\//,
