@@ -405,6 +405,8 @@ test('when several people call one person, or two call each other, at the same t
   ];
   const callers = [ben, ...others];
   const chats = await Promise.all(callers.map((person) => chatOf(person, ada)));
+  // Otherwise they could call each other only five times an hour.
+  await Promise.all(callers.flatMap((person, i) => [say(person, chats[i]!), say(ada, chats[i]!)]));
   const onlyOne = async (starts: Promise<Answer>[]) => {
     const answers = await Promise.all(starts);
     const [through, ...more] = answers.filter(({ refused }) => refused !== 'busy');
