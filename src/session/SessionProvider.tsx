@@ -36,7 +36,7 @@ interface SessionState {
   signInWithTransferCode: (code: string) => Promise<TransferOutcome>;
   signInLinked: (secrets: LinkSecrets) => Promise<boolean>;
   logOutComputers: () => Promise<boolean>;
-  signOut: () => Promise<void>;
+  signOut: typeof signOut;
 }
 
 const actions = {

@@ -201,7 +201,14 @@ const styles = StyleSheet.create({
   // Places the spinner where the next circle will appear.
   waiting: { position: 'absolute', start: 114, top: 24 },
   content: { paddingHorizontal: space(4) },
-  circle: { width: 78, alignItems: 'center', gap: 5, paddingVertical: 4, borderRadius: radius.md },
+  circle: {
+    width: 78,
+    alignItems: 'center',
+    gap: 5,
+    paddingVertical: 4,
+    borderRadius: radius.md,
+    outlineOffset: -2,
+  },
   pressed: { opacity: 0.7 },
   name: {
     maxWidth: '100%',
