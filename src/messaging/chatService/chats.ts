@@ -8,6 +8,7 @@ import { noteAddressees } from '@/keys/addressees';
 import { confirmPartner, noteShownMembers } from '@/keys/shownMembers';
 import { sortChats } from '../list/chatRows';
 import { unlockChatPreviews } from '../list/openedPreviews';
+import { forgetPins } from '../room/pinnedCache';
 import { forgetPage } from '../room/roomCache';
 import { removeCleared } from '../searchIndex';
 import type { ChatDetails, ChatKind, ChatListRow, ChatMember, ChatPrefs } from '../types';
@@ -192,6 +193,7 @@ async function clear(conv: string, uid: string, fields: ChatPrefs): Promise<void
   const now = new Date(serverNow()).toISOString();
   await setChatPrefs(conv, uid, { ...fields, cleared_at: now });
   await forgetPage(uid, conv);
+  forgetPins(conv);
   // The backend may store another time. The details contain it, and loading them removes the cleared messages from this
   // device.
   await chatDetails(conv).catch(() => removeCleared(conv, now));
