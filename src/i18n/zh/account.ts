@@ -113,6 +113,7 @@ export const account: typeof English = {
   logOutComputersAsk: '所有电脑都会退出登录。你以后可以重新关联。',
   logOutComputersToo: '已关联的电脑也会退出登录。',
   logOutDrafts: '你的草稿将被删除。',
+  logOutUnsent: '尚未发送的消息将被删除。',
   logOutDisputeKey: '纠纷密钥将从此设备删除。只有它的备份码才能恢复它。',
   logOut: '退出登录',
   loggedOut: '你已退出登录',
