@@ -1,5 +1,6 @@
 /** The messages that match the search, below the matching chats. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { OPEN_LOCK } from '@/bubbles/previews';
 import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Tap } from '@/foundation/ui/kit';
@@ -102,6 +103,7 @@ function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatL
       </View>
       <Text numberOfLines={2} style={styles.body}>
         {is_group && sender_name ? labelled(sender_name, '', lang) : ''}
+        {hit.exposed && OPEN_LOCK}
         {before}
         <Text style={styles.words}>{words}</Text>
         {after}
