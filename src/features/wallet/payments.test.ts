@@ -10,7 +10,6 @@ const more = () => ({
   errors: require('./payErrors') as typeof import('./payErrors'),
   history: require('./history') as typeof import('./history'),
   live: require('./liveRows') as typeof import('./liveRows'),
-  prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
   pay: require('./pay') as typeof import('./pay'),
   pending: require('./pendingPayments') as typeof import('./pendingPayments'),
@@ -131,7 +130,6 @@ test('After the next start, a payment that still waits for approval is shown unt
   const unstarted = await awa.payments.createPayment({ ...toBen(ben, conv), amount: 600, fromPhone: awa.phone });
   for (const id of [pid, unstarted])
     awa.pending.notePending({ pid: id, uid: awa.id, amount: 500, conv, since: Date.now() });
-  awa.prefs.flushPrefs();
 
   const later = await awa.restart();
   await awa.payments.askService('start', pid);

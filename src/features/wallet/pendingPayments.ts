@@ -4,7 +4,7 @@
  */
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { readList } from '@/foundation/stores/accountList';
-import { writePref } from '@/foundation/stores/prefs';
+import { flushPrefs, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { askService, followPayment, isWaiting, MAX_POLL_MS } from './payments';
 
@@ -32,6 +32,8 @@ const without = (all: readonly PendingPayment[], pid: string) => all.filter((one
 
 export function notePending(payment: PendingPayment): void {
   writePref(PREF, JSON.stringify([...without(stored(), payment.pid), payment]));
+  // The app may be closed as soon as the payer's phone asks for the approval.
+  flushPrefs();
   pendingPayments.set((all) => [...without(all, payment.pid), payment]);
 }
 
@@ -47,9 +49,10 @@ export function resumePending(uid: string): void {
     if (payment.uid !== uid) continue;
     const { pid } = payment;
     const ended = followPayment(pid, payment.since + MAX_POLL_MS - Date.now(), (news) => {
-      // The app was closed before it could start the payment. The history would show it as one in progress.
+      // The app was closed before it could start the payment. The history would show it as one in progress. If the request to
+      // start it was still on its way, it goes on, and the next poll says so.
       if (news.status === 'created') askService('cancel', pid).catch(() => {});
-      if (!isWaiting(news) || news.status === 'created') dropPending(pid);
+      else if (!isWaiting(news)) dropPending(pid);
       else if (!pendingPayments.get().some((one) => one.pid === pid)) notePending(payment);
     });
     // Who signs in again soon still has to approve it.
