@@ -377,7 +377,8 @@ test('a blocked person can go on as before, but none of it reaches the other per
     const tables = ['messages', 'message_reactions', 'poll_votes', 'pay_marks', 'message_pins', 'live_locations'].map(
       (name) => as(ada).run(`select * from public.${name} where conversation_id = '${chat}' order by ${name}::text`),
     );
-    return { row, tables: await Promise.all(tables) };
+    const changes = await as(ada).run(`select * from public.changed_messages('-infinity')`);
+    return { row, tables: await Promise.all(tables), changes };
   };
   const before = await adaSees();
   const ticks = async () => {

@@ -378,6 +378,30 @@ test('a scheduled text is sent on time if its sender is still allowed to send, a
   assert.equal(await seenBy(ben, refused), true);
 });
 
+test('a device that was off hears what was edited or deleted meanwhile, but only of messages that its user can see', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
+  const chat = await newGroup(ada, ben);
+  const [edited, deleted, hidden] = [await say(ada, chat), await say(ada, chat), await say(ada, chat)];
+  await say(ada, chat);
+  await call(ben, `hide_messages('{${hidden}}')`);
+  const changes = (person: Person, since = '-infinity') =>
+    as(person).run(`select id, is_deleted from public.changed_messages('${since}')`);
+  await call(ada, `edit_message('${edited}', 'New')`);
+  const [{ now } = { now: '' }] = await system<{ now: string }>('select clock_timestamp()::text as now');
+  await call(ada, `delete_for_everyone('${deleted}')`);
+  await call(ada, `edit_message('${hidden}', 'New')`);
+  const [edit, deletion] = [
+    { id: edited, is_deleted: false },
+    { id: deleted, is_deleted: true },
+  ];
+  assert.deepEqual([await changes(ben), await changes(ben, now)], [[edit, deletion], [deletion]]);
+  await call(ada, `add_group_members('${chat}', '{${cleo.id}}')`);
+  assert.deepEqual(await changes(cleo), [], 'she joined later');
+  await call(ada, `remove_group_member('${chat}', '${ben.id}')`);
+  assert.deepEqual(await changes(ben), []);
+  await visitor.refused("select public.changed_messages('-infinity')");
+});
+
 test('in a larger group, each member gets an encrypted text with only their own key, whichever way it comes', async () => {
   const crowd = await people(...Array.from({ length: 10 }, (_, i) => `Member ${i}`));
   const [ada, ben, cleo] = crowd as [Person, Person, Person];
