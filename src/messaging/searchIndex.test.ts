@@ -56,6 +56,7 @@ test('Search ignores case and accents, covers one chat or all, and lists the new
     created_at: '2025-03-01T10:00:00+00:00',
     sender_id: 'awa',
     body: 'Le marché est FERMÉ',
+    isPlain: true,
   });
 });
 

@@ -10,6 +10,7 @@ import { motion } from '@/foundation/ui/motion';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
+import { OPEN_LOCK } from '../previews';
 import { MediaActions } from './MediaActions';
 import { noteFullScreen } from './onScreen';
 
@@ -78,7 +79,10 @@ export function MediaBar({ onClose, title, message }: MediaBarProps) {
       >
         <Icon name="close" size={28} color={colors.white} />
       </Tap>
-      <Text style={styles.title}>{title}</Text>
+      <Text style={styles.title}>
+        {message?.exposed && OPEN_LOCK}
+        {title}
+      </Text>
       {message && <MediaActions message={message} />}
     </View>
   );

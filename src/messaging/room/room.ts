@@ -484,7 +484,7 @@ export class Room {
     const wanted = new Set(messages.flatMap(({ reply_to }) => reply_to ?? []));
     if (wanted.size) for (const { id } of this.messages.list ?? []) wanted.delete(id);
     if (!wanted.size) return;
-    const answered = await loadMessagesByIds([...wanted]).catch(() => []);
+    const answered = await loadMessagesByIds([...wanted], this.conv).catch(() => []);
     if (!answered.length || !this.isOpen) return;
     const extra = new Map(this.view.get().extra);
     for (const message of answered) extra.set(message.id, message);

@@ -297,7 +297,7 @@ export class RoomMessages {
         .gte('created_at', oldest.created_at)
         .or(`edited_at.${since},deleted_at.${since}`)
         .throwOnError();
-      const changed = await unlockList(data as Message[]);
+      const changed = await unlockList(data as Message[], this.conv);
       this.mergeHeld(changed.map((message) => delivered.get(message.id) ?? message));
     });
     await this.readKept(oldest);
@@ -327,7 +327,7 @@ export class RoomMessages {
     const changed = [...new Set([...before, ...kept])].filter((id) => before.has(id) !== kept.has(id));
     if (!changed.length) return;
     await this.read(async (delivered) => {
-      const found = await loadMessagesByIds(changed);
+      const found = await loadMessagesByIds(changed, this.conv);
       // The list may have been cut meanwhile.
       if (!this.has(oldest.id)) return;
       this.take(found, delivered);
@@ -341,7 +341,7 @@ export class RoomMessages {
     if (!ids.length) return;
     await editsFinished(ids);
     await this.read(async (delivered) => {
-      const found = await loadMessagesByIds(ids);
+      const found = await loadMessagesByIds(ids, this.conv);
       this.mergeHeld(found.map((message) => delivered.get(message.id) ?? message));
       for (const { id, body } of found) if (getDraft(editDraft(id)) === body) setDraft(editDraft(id), '');
     });

@@ -61,7 +61,7 @@ async function newestOfOthers(row: ChatListRow, uid: string): Promise<Message | 
   if (received && (isAnswered || received.id === row.last_id)) return (await unlockList([received]))[0];
   const found = await (isAnswered
     ? loadMessages(row.conversation_id, { limit: 5 })
-    : loadMessagesByIds([row.last_id!]));
+    : loadMessagesByIds([row.last_id!], row.conversation_id));
   return found.find(({ sender_id }) => sender_id !== uid);
 }
 

@@ -80,7 +80,7 @@ async function readMessage(message: PushedMessage, uid: string): Promise<Read | 
   }
   const load = async () => {
     await loadKeys(uid);
-    return loadMessagesByIds([id]);
+    return loadMessagesByIds([id], conv);
   };
   const [found] = await withTimeout(load(), FETCH_MS).catch(() => []);
   return found ?? null;

@@ -4,6 +4,7 @@ import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
   StyleSheet,
+  Text,
   View,
   type ViewProps,
   type ViewStyle,
@@ -12,6 +13,7 @@ import { DownloadBadge } from '@/bubbles/media/Badge';
 import { photoOf, thumbnailOf } from '@/bubbles/media/mediaFiles';
 import { Picture } from '@/bubbles/media/Picture';
 import { usePicture } from '@/bubbles/media/useRemote';
+import { OPEN_LOCK } from '@/bubbles/previews';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
@@ -134,7 +136,7 @@ const Thumb = memo(function Thumb({ message, size, isFast, onOpen }: ThumbProps)
   return (
     <Tap
       role="button"
-      aria-label={isVideo ? t.video : t.photo}
+      aria-label={(message.exposed ? OPEN_LOCK : '') + (isVideo ? t.video : t.photo)}
       onPress={open}
       style={({ pressed }) => [styles.tile, { width: size, height: size }, pressed && styles.pressed]}
     >
@@ -149,6 +151,7 @@ const Thumb = memo(function Thumb({ message, size, isFast, onOpen }: ThumbProps)
           <Icon name="play" size={13} color={colors.white} />
         </View>
       )}
+      {message.exposed && <Text style={[styles.sign, styles.mark]}>{OPEN_LOCK.trim()}</Text>}
     </Tap>
   );
 });
@@ -170,4 +173,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: 'rgba(34,24,18,0.6)',
   },
+  mark: { top: 6, fontSize: 13, lineHeight: 24, textAlign: 'center' },
 });

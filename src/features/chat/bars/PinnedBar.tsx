@@ -25,14 +25,14 @@ function usePinned({ conv, room, messagesById, myId }: OpenChat): Message[] {
   useEffect(() => {
     if (!missing) return;
     let isCurrent = true;
-    loadMessagesByIds(missing.split(',')).then(
+    loadMessagesByIds(missing.split(','), conv).then(
       (messages) => isCurrent && setLoaded(new Map(messages.map((message) => [message.id, message]))),
       () => {},
     );
     return () => {
       isCurrent = false;
     };
-  }, [missing]);
+  }, [missing, conv]);
   const clearedAt = ms(room.details?.me.clearedAt);
   const pinned = room.pins.flatMap(({ message_id: id }) => {
     const message = messagesById.get(id) ?? loaded.get(id);

@@ -21,6 +21,7 @@ test.each<[what: string, fields: Partial<Message>, line: string]>([
   ['a text that could not be decrypted', { body: 'sealed', e2e: 'fail' }, `Awa: ${t.lockedMessage}`],
   ['a photo', { kind: 'image' }, 'Awa: 📷 Photo'],
   ['an own photo with a caption', { kind: 'image', body: '*Look*', sender_id: 'me' }, 'You: 📷 Photo *Look*'],
+  ['words that the backend could have made up', { body: 'Yes', exposed: true }, 'Awa: 🔓 Yes'],
   ['a deleted message', { kind: 'deleted' }, 'Awa: This message was deleted'],
 ])('An exported chat contains %s', (_, fields, line) => {
   const message = { id: 'm', conversation_id: 'c', sender_id: 'awa', kind: 'text', body: '', ...fields } as const;

@@ -1,6 +1,6 @@
 /** Exports the messages that this device can read to a text file, and shares the file with another app. */
 
-import { callText, systemText } from '@/bubbles/previews';
+import { callText, OPEN_LOCK, systemText } from '@/bubbles/previews';
 import { plainText } from '@/bubbles/richText';
 import { activeUid } from '@/foundation/stores/account';
 import type { Dictionary } from '@/i18n/en';
@@ -73,5 +73,5 @@ export function exportedLine(
     const hasCaption = (kind === 'image' || kind === 'video') && !!body;
     return hasCaption ? `${preview(message)} ${body}` : preview(message);
   };
-  return `${stamp(message)} - ${nameOf(sender_id)}: ${words()}`;
+  return `${stamp(message)} - ${nameOf(sender_id)}: ${message.exposed ? OPEN_LOCK : ''}${words()}`;
 }
