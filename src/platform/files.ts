@@ -112,6 +112,7 @@ export const files: Files = {
   },
 
   freeSpace: async () => Paths.availableDiskSpace,
+  hasSpace: async (bytes) => Paths.availableDiskSpace >= bytes,
   showable: async (uri) => uri,
 
   async upload(uri, url, options = {}) {

@@ -79,7 +79,10 @@ export interface Files {
   appendBytes(uri: string, bytes: Uint8Array): Promise<void>;
   /** Overwrites the bytes from `offset` on. The file keeps its length. */
   replaceBytes(uri: string, offset: number, bytes: Uint8Array): Promise<void>;
+  /** Browsers only tell how much a page may store at most. */
   freeSpace(): Promise<number>;
+  /** Whether this many bytes can be stored now. */
+  hasSpace(bytes: number): Promise<boolean>;
   /** An address that images, players and links can display: unchanged on the phone, a blob URL in the browser. */
   showable(uri: string): Promise<string>;
   /**

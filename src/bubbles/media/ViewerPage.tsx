@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { GestureDetector } from 'react-native-gesture-handler';
 import Animated from 'react-native-reanimated';
@@ -11,7 +11,7 @@ import { Caption } from './Caption';
 import { hasNoFile, photoOf, thumbnailOf } from './mediaFiles';
 import { Picture } from './Picture';
 import { type Paging, usePageGestures } from './usePageGestures';
-import { usePicture } from './useRemote';
+import { useAutoAllowed, usePicture } from './useRemote';
 import type { Size } from './viewerGeometry';
 
 interface ViewerPageProps {
@@ -29,7 +29,12 @@ export function ViewerPage({ message, index, isCurrent, width, paging, onPlay }:
   const { t } = useI18n();
   const isFilm = kind === 'video';
   const file = isFilm ? thumbnailOf(message) : photoOf(message);
-  const { url, key, failed, gone, onError } = usePicture(file, true);
+  // A neighbour that may not load by itself waits until the user turns to it.
+  const [isAllowed, allow] = useAutoAllowed('image', file.path, isFilm || !!file.local || isCurrent);
+  useEffect(() => {
+    if (isCurrent) allow(true);
+  }, [isCurrent, allow]);
+  const { url, key, failed, gone, onError } = usePicture(file, isAllowed);
   const [height, setHeight] = useState(0);
   const [size, setSize] = useState<Size>({ width: message.width ?? 0, height: message.height ?? 0 });
   const [isClose, setClose] = useState(false);

@@ -1,6 +1,7 @@
 /** Posts statuses, encrypted for their audience, and deletes them. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { withTimeout } from '@/foundation/errors';
 import { newId } from '@/foundation/text/ids';
 import { contextOf, lockForPeople } from '@/keys/envelopes';
 import { myRing, watchSignIn } from '@/keys/ringStore';
@@ -15,6 +16,7 @@ import { extOf, STATUS_BUCKET } from './reading';
 import type { StatusContent, StatusKind, StatusMedium } from './types';
 
 const ROWS_PER_INSERT = 500;
+const LONGEST_REMOVAL_MS = 5000;
 
 async function prepare(kind: StatusKind, { uri, width, height, ...rest }: StatusMedium, isVoice: boolean) {
   if (kind === 'image') {
@@ -114,11 +116,9 @@ export async function postStatus(
     // sign-out clears it.
     if (isSent) await (isOver() ? deleteStatus : queueUnpost)(id).catch(() => {});
     if (plan) {
-      const names = allParts(plan.path, plan.parts);
-      await supabase.storage
-        .from(STATUS_BUCKET)
-        .remove(names)
-        .catch(() => {});
+      const removal = supabase.storage.from(STATUS_BUCKET).remove(allParts(plan.path, plan.parts));
+      // The network that swallowed the upload would swallow this too, and the user waits to hear of the failure.
+      await withTimeout(removal, LONGEST_REMOVAL_MS).catch(() => {});
     }
     throw error;
   } finally {
