@@ -51,8 +51,10 @@ export function RestoreKeys() {
       if (user) await skipRestore(user.id).catch(() => {});
       setDone(true);
     });
-  const askToSkip = () =>
-    confirm(t, { title: t.restoreSkipTitle, message: t.restoreSkipBody, action: t.restoreSkip, onConfirm: skip });
+  const askToSkip = () => {
+    const message = problem === 'none' ? t.restoreSkipBody : `${t.restoreSkipBody} ${t.restoreLater}`;
+    confirm(t, { title: t.restoreSkipTitle, message, action: t.restoreSkip, onConfirm: skip });
+  };
 
   if (isDone) return <DismissTo href="/chats" />;
   return (

@@ -104,6 +104,7 @@ export const account: typeof English = {
   restoreSkipTitle: 'Wiederherstellung überspringen?',
   restoreSkipBody:
     'Deine früheren verschlüsselten Nachrichten bleiben auf diesem Handy unlesbar. Neue Nachrichten funktionieren ganz normal.',
+  restoreLater: 'Die früheren kannst du noch in den Einstellungen wiederherstellen, bis du ein neues Backup machst.',
   ruzuvaviLocked: 'Ruzuvavi ist gesperrt',
   unlock: 'Entsperren',
   twoStepHint:
@@ -165,6 +166,7 @@ export const account: typeof English = {
     'Das Backup wird aus dem Speicher von Ruzuvavi entfernt. Ein neues Handy kann deine Chats erst wieder zurückholen, wenn du ein neues Backup machst.',
   backupDone: 'Backup fertig.',
   backupFailed: 'Das Backup konnte nicht erstellt werden. Prüfe deine Verbindung und versuche es noch einmal.',
+  backupWaits: 'Automatische Backups warten auf WLAN, außer du erlaubst auch mobile Daten.',
   restoreBackupTitle: 'Stell deine Chats wieder her',
   restoreBackupBody:
     'Für dieses Konto gibt es ein Backup deiner Chats. Gib dein Backup-Passwort ein, um Schlüssel, Einstellungen und Nachrichten auf dieses Handy zurückzuholen.',

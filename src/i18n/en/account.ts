@@ -99,6 +99,7 @@ export const account = {
   restoreSkip: 'Skip',
   restoreSkipTitle: 'Skip restoring?',
   restoreSkipBody: 'Your earlier encrypted messages will stay locked on this phone. New messages will work normally.',
+  restoreLater: 'You can still restore the earlier ones in the settings, until you make a new backup.',
   ruzuvaviLocked: 'Ruzuvavi is locked',
   unlock: 'Unlock',
   twoStepHint:
@@ -159,6 +160,7 @@ export const account = {
     "The backup will be removed from Ruzuvavi's storage. A new phone won't be able to bring your chats back until you make a new one.",
   backupDone: 'Backup done.',
   backupFailed: 'The backup could not be made. Check your connection and try again.',
+  backupWaits: 'Automatic backups wait for Wi-Fi, unless you also allow mobile data.',
   restoreBackupTitle: 'Restore your chats',
   restoreBackupBody:
     'A backup of your chats exists for this account. Enter your backup password to bring back your keys, settings and messages on this phone.',

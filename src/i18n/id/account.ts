@@ -100,6 +100,7 @@ export const account = {
   restoreSkip: 'Lewati',
   restoreSkipTitle: 'Lewati pemulihan?',
   restoreSkipBody: 'Pesan terenkripsi yang lama akan tetap terkunci di ponsel ini. Pesan baru akan berfungsi normal.',
+  restoreLater: 'Pesan lama masih bisa dipulihkan di pengaturan, sampai kamu membuat cadangan baru.',
   ruzuvaviLocked: 'Ruzuvavi terkunci',
   unlock: 'Buka kunci',
   twoStepHint:
@@ -162,6 +163,7 @@ export const account = {
     'Cadangan akan dihapus dari penyimpanan Ruzuvavi. Ponsel baru tidak akan bisa mengembalikan obrolanmu sampai kamu membuat cadangan baru.',
   backupDone: 'Pencadangan selesai.',
   backupFailed: 'Cadangan tidak bisa dibuat. Periksa koneksimu lalu coba lagi.',
+  backupWaits: 'Cadangan otomatis menunggu Wi-Fi, kecuali kamu juga mengizinkan data seluler.',
   restoreBackupTitle: 'Pulihkan obrolanmu',
   restoreBackupBody:
     'Ada cadangan obrolan untuk akun ini. Masukkan kata sandi cadangan untuk mengembalikan kunci, setelan, dan pesanmu di ponsel ini.',

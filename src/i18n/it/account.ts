@@ -103,6 +103,7 @@ export const account: typeof English = {
   restoreSkipTitle: 'Saltare il ripristino?',
   restoreSkipBody:
     'I tuoi messaggi crittografati precedenti resteranno illeggibili su questo telefono. I nuovi messaggi funzioneranno normalmente.',
+  restoreLater: 'Quelli precedenti si possono ancora ripristinare nelle impostazioni, finché non fai un nuovo backup.',
   ruzuvaviLocked: 'Ruzuvavi è bloccato',
   unlock: 'Sblocca',
   twoStepHint:
@@ -164,6 +165,7 @@ export const account: typeof English = {
     "Il backup verrà rimosso dall'archivio di Ruzuvavi. Un nuovo telefono non potrà recuperare le tue chat finché non ne fai uno nuovo.",
   backupDone: 'Backup completato.',
   backupFailed: 'Impossibile eseguire il backup. Controlla la connessione e riprova.',
+  backupWaits: 'I backup automatici aspettano il Wi-Fi, a meno che tu non consenta anche i dati mobili.',
   restoreBackupTitle: 'Ripristina le tue chat',
   restoreBackupBody:
     'Esiste un backup delle chat per questo account. Inserisci la password del backup per riportare su questo telefono le chiavi, le impostazioni e i messaggi.',

@@ -103,6 +103,7 @@ export const account: typeof English = {
   restoreSkipTitle: '復元をスキップしますか？',
   restoreSkipBody:
     '以前の暗号化されたメッセージは、このスマホではロックされたままになります。新しいメッセージは通常どおり使えます。',
+  restoreLater: '新しいバックアップを作成するまでは、以前のメッセージを設定から復元できます。',
   ruzuvaviLocked: 'Ruzuvavi はロックされています',
   unlock: 'ロック解除',
   twoStepHint:
@@ -163,6 +164,7 @@ export const account: typeof English = {
     'バックアップは Ruzuvavi のストレージから削除されます。新しいバックアップを作成するまで、新しいスマホでチャットを復元できなくなります。',
   backupDone: 'バックアップが完了しました。',
   backupFailed: 'バックアップを作成できませんでした。接続を確認して、もう一度お試しください。',
+  backupWaits: 'モバイルデータも許可しない限り、自動バックアップはWi-Fiを待ちます。',
   restoreBackupTitle: 'チャットを復元',
   restoreBackupBody:
     'このアカウントにはチャットのバックアップがあります。このスマホに鍵、設定、メッセージを戻すには、バックアップのパスワードを入力してください。',

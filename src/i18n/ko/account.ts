@@ -99,6 +99,7 @@ export const account: typeof English = {
   restoreSkip: '건너뛰기',
   restoreSkipTitle: '복원을 건너뛸까요?',
   restoreSkipBody: '이전의 암호화된 메시지는 이 휴대폰에서 잠긴 채로 남아요. 새 메시지는 정상적으로 쓸 수 있어요.',
+  restoreLater: '새 백업을 만들기 전까지는 이전 메시지를 설정에서 복원할 수 있어요.',
   ruzuvaviLocked: 'Ruzuvavi 잠김',
   unlock: '잠금 해제',
   twoStepHint:
@@ -158,6 +159,7 @@ export const account: typeof English = {
   deleteBackupAsk: 'Ruzuvavi 저장소에서 백업이 삭제돼요. 새 백업을 만들 때까지 새 휴대폰에서 채팅을 되살릴 수 없어요.',
   backupDone: '백업을 마쳤어요.',
   backupFailed: '백업을 만들지 못했어요. 연결을 확인하고 다시 시도하세요.',
+  backupWaits: '모바일 데이터도 허용하지 않으면 자동 백업은 Wi-Fi를 기다려요.',
   restoreBackupTitle: '채팅 복원',
   restoreBackupBody:
     '이 계정의 채팅 백업이 있어요. 백업 비밀번호를 입력하면 이 휴대폰에 키, 설정, 메시지를 되살릴 수 있어요.',

@@ -103,6 +103,7 @@ export const account: typeof English = {
   restoreSkipTitle: 'Herstellen overslaan?',
   restoreSkipBody:
     'Je eerdere versleutelde berichten blijven op deze telefoon onleesbaar. Nieuwe berichten werken gewoon.',
+  restoreLater: 'De eerdere kun je nog herstellen in de instellingen, totdat je een nieuwe back-up maakt.',
   ruzuvaviLocked: 'Ruzuvavi is vergrendeld',
   unlock: 'Ontgrendelen',
   twoStepHint:
@@ -163,6 +164,7 @@ export const account: typeof English = {
     'De back-up wordt verwijderd uit de opslag van Ruzuvavi. Een nieuwe telefoon kan je chats pas weer terughalen als je een nieuwe back-up maakt.',
   backupDone: 'Back-up klaar.',
   backupFailed: 'De back-up kon niet worden gemaakt. Controleer je verbinding en probeer het opnieuw.',
+  backupWaits: 'Automatische back-ups wachten op wifi, tenzij je ook mobiele data toestaat.',
   restoreBackupTitle: 'Herstel je chats',
   restoreBackupBody:
     'Er is een back-up van je chats voor dit account. Voer je back-upwachtwoord in om je sleutels, instellingen en berichten terug te halen op deze telefoon.',

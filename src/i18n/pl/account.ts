@@ -102,6 +102,7 @@ export const account = {
   restoreSkipTitle: 'Pominąć przywracanie?',
   restoreSkipBody:
     'Twoje wcześniejsze zaszyfrowane wiadomości pozostaną nieczytelne na tym telefonie. Nowe wiadomości będą działać normalnie.',
+  restoreLater: 'Wcześniejsze możesz jeszcze przywrócić w ustawieniach, dopóki nie utworzysz nowej kopii zapasowej.',
   ruzuvaviLocked: 'Ruzuvavi jest zablokowane',
   unlock: 'Odblokuj',
   twoStepHint:
@@ -163,6 +164,7 @@ export const account = {
     'Kopia zostanie usunięta z magazynu Ruzuvavi. Nowy telefon nie przywróci twoich czatów, dopóki nie utworzysz nowej.',
   backupDone: 'Kopia zapasowa gotowa.',
   backupFailed: 'Nie udało się utworzyć kopii zapasowej. Sprawdź połączenie i spróbuj ponownie.',
+  backupWaits: 'Automatyczne kopie czekają na Wi-Fi, chyba że zezwolisz też na dane komórkowe.',
   restoreBackupTitle: 'Przywróć swoje czaty',
   restoreBackupBody:
     'To konto ma kopię zapasową czatów. Wpisz hasło kopii zapasowej, aby przywrócić na tym telefonie klucze, ustawienia i wiadomości.',

@@ -103,6 +103,7 @@ export const account: typeof English = {
   restoreSkipTitle: 'Pular a restauração?',
   restoreSkipBody:
     'Suas mensagens criptografadas anteriores continuarão ilegíveis neste celular. As mensagens novas funcionarão normalmente.',
+  restoreLater: 'As anteriores ainda podem ser restauradas nas configurações, até você fazer um novo backup.',
   ruzuvaviLocked: 'O Ruzuvavi está bloqueado',
   unlock: 'Desbloquear',
   twoStepHint:
@@ -164,6 +165,7 @@ export const account: typeof English = {
     'O backup será removido do armazenamento do Ruzuvavi. Um telemóvel novo não poderá recuperar as suas conversas até fazer outro.',
   backupDone: 'Backup feito.',
   backupFailed: 'Não foi possível fazer o backup. Verifique a sua ligação e tente de novo.',
+  backupWaits: 'Os backups automáticos esperam pelo Wi-Fi, a menos que você permita também os dados móveis.',
   restoreBackupTitle: 'Restaure as suas conversas',
   restoreBackupBody:
     'Existe um backup das conversas desta conta. Introduza a senha do backup para recuperar as suas chaves, definições e mensagens neste telemóvel.',

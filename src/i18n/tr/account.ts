@@ -101,6 +101,7 @@ export const account: typeof English = {
   restoreSkip: 'Atla',
   restoreSkipTitle: 'Geri yükleme atlansın mı?',
   restoreSkipBody: 'Önceki şifreli mesajların bu telefonda kilitli kalır. Yeni mesajlar normal çalışır.',
+  restoreLater: 'Yeni bir yedek yapana kadar öncekileri ayarlardan geri yükleyebilirsin.',
   ruzuvaviLocked: 'Ruzuvavi kilitli',
   unlock: 'Kilidi aç',
   twoStepHint:
@@ -160,6 +161,7 @@ export const account: typeof English = {
     "Yedek, Ruzuvavi'nin deposundan kaldırılır. Yeni bir yedek yapana kadar yeni bir telefon sohbetlerini geri getiremez.",
   backupDone: 'Yedekleme tamam.',
   backupFailed: 'Yedek yapılamadı. Bağlantını kontrol edip tekrar dene.',
+  backupWaits: 'Mobil veriye de izin vermezsen otomatik yedekler Wi-Fi bekler.',
   restoreBackupTitle: 'Sohbetlerini geri yükle',
   restoreBackupBody:
     'Bu hesap için sohbetlerinin bir yedeği var. Anahtarlarını, ayarlarını ve mesajlarını bu telefona geri getirmek için yedek parolanı gir.',

@@ -101,6 +101,7 @@ export const account: typeof English = {
   restoreSkipTitle: 'Bỏ qua khôi phục?',
   restoreSkipBody:
     'Các tin nhắn đã mã hóa trước đây sẽ vẫn bị khóa trên điện thoại này. Tin nhắn mới sẽ hoạt động bình thường.',
+  restoreLater: 'Bạn vẫn có thể khôi phục tin nhắn cũ trong phần cài đặt, cho đến khi tạo bản sao lưu mới.',
   ruzuvaviLocked: 'Ruzuvavi đã khóa',
   unlock: 'Mở khóa',
   twoStepHint:
@@ -161,6 +162,7 @@ export const account: typeof English = {
     'Bản sao lưu sẽ bị xóa khỏi bộ nhớ của Ruzuvavi. Điện thoại mới sẽ không lấy lại được các đoạn chat cho đến khi bạn tạo bản sao lưu mới.',
   backupDone: 'Đã sao lưu xong.',
   backupFailed: 'Không tạo được bản sao lưu. Hãy kiểm tra kết nối và thử lại.',
+  backupWaits: 'Sao lưu tự động chờ có Wi-Fi, trừ khi bạn cho phép cả dữ liệu di động.',
   restoreBackupTitle: 'Khôi phục các đoạn chat',
   restoreBackupBody:
     'Tài khoản này có một bản sao lưu đoạn chat. Nhập mật khẩu sao lưu để lấy lại các khóa, cài đặt và tin nhắn trên điện thoại này.',

@@ -93,6 +93,7 @@ export const account: typeof English = {
   restoreSkip: '跳过',
   restoreSkipTitle: '跳过恢复？',
   restoreSkipBody: '你以前的加密消息在这部手机上将保持锁定。新消息会正常收发。',
+  restoreLater: '在你创建新的备份之前，以前的消息仍可以在设置中恢复。',
   ruzuvaviLocked: 'Ruzuvavi 已锁定',
   unlock: '解锁',
   twoStepHint:
@@ -149,6 +150,7 @@ export const account: typeof English = {
   deleteBackupAsk: '备份将从 Ruzuvavi 的存储中删除。在你创建新的备份之前，新手机将无法恢复你的聊天。',
   backupDone: '备份完成。',
   backupFailed: '无法创建备份。请检查网络，然后重试。',
+  backupWaits: '除非你也允许使用移动数据，否则自动备份会等待 Wi-Fi。',
   restoreBackupTitle: '恢复你的聊天',
   restoreBackupBody: '这个账号有一份聊天备份。请输入备份密码，在这部手机上恢复你的密钥、设置和消息。',
   restoreNow: '恢复',

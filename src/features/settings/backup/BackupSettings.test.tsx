@@ -2,24 +2,53 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { attachAlertHost } from '@/foundation/alerts';
 import { setupKeys } from '@/keys/keyRing';
+import { isOnWifi } from '@/media/dataMode';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
+import { noteNoPin } from '@/session/pinDue';
 import { session } from '@/session/sessionState';
 import { appOf } from '../../../../tests/support/testApp';
-import { newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { network, newPhoneNumber, TEST_CODE, until } from '../../../../tests/support/testPhone';
+import { backUpOrTell } from './automaticBackup';
 import { BackupSettings } from './BackupSettings';
 import { backupInfo, saveBackupSettings } from './backupPrefs';
 import { backupNow } from './chatBackup';
 
-test('The backup of another phone is never replaced unasked, not even before the screen has loaded', async () => {
-  const alerts = jest.fn();
+const alerts = jest.fn();
+
+beforeAll(async () => {
   attachAlertHost(alerts);
   await requestCode(newPhoneNumber());
   await verifyCode(TEST_CODE);
   await saveProfile('Awa');
-  const { id } = session.get().user!;
-  await setupKeys(id);
+  await setupKeys(session.get().user!.id);
   await backupNow({ password: 'plantains at noon' });
+});
+
+test('Who has had no automatic backup for long reads since when and why, but not at each start', async () => {
+  const { id } = session.get().user!;
+  noteNoPin(id);
+  const start = async (days: number) => {
+    saveBackupSettings(id, { freq: 'daily', lastAt: Date.now() - days * 86_400_000 });
+    await backUpOrTell(id);
+    return alerts.mock.calls.splice(0).map(([{ message }]) => message);
+  };
+  jest.spyOn(console, 'warn').mockImplementation();
+  network.disturb((address) => (address.includes('backup_meta') ? 'unsent' : undefined));
+  expect(await start(7)).toEqual([]);
+  expect(await start(8)).toEqual([expect.stringMatching(/^Last backup: \d+ \w+( \d+)?\nThe backup could not be made/)]);
+  expect(await start(9)).toEqual([]);
+
+  network.disturb();
+  network.setOnline(false);
+  await until(() => !isOnWifi());
+  saveBackupSettings(id, { toldAt: 0 });
+  expect(await start(9)).toEqual([expect.stringContaining('Automatic backups wait for Wi-Fi')]);
+  network.setOnline(true);
+});
+
+test('The backup of another phone is never replaced unasked, not even before the screen has loaded', async () => {
+  const { id } = session.get().user!;
   // As on the phone that the user had before.
   saveBackupSettings(id, { ownTimes: [] });
   const before = await backupInfo();

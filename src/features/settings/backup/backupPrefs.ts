@@ -19,6 +19,8 @@ interface BackupPrefs {
   /** Hash of the last uploaded backup's content. */
   hash?: string;
   lastAt?: number;
+  /** When the user was last told that there has been no automatic backup for long. */
+  toldAt?: number;
   /**
    * `made_at` of the stored backup, in ms, if this phone has made or restored it. Two times, because the request that
    * stores a new one may be lost.
@@ -61,6 +63,12 @@ export function autoBackupDue(uid: string): boolean {
   const { freq, key, lastAt = 0 } = backupSettings(uid);
   // A clock that was ahead during the last backup would otherwise stop all later ones until it is reached.
   return freq !== 'off' && !!key && Math.abs(Date.now() - lastAt) >= EVERY_MS[freq];
+}
+
+/** Whether there has been no automatic backup for so long that the user should know, or be reminded. */
+export function isBackupLate(uid: string): boolean {
+  const { freq, lastAt = 0, toldAt = 0 } = backupSettings(uid);
+  return freq !== 'off' && Math.abs(Date.now() - Math.max(lastAt, toldAt)) >= EVERY_MS[freq] + EVERY_MS.weekly;
 }
 
 export interface BackupMeta {

@@ -25,6 +25,6 @@ export function backUpLater(uid: string): void {
   setTimeout(async () => {
     if (activeUid() !== uid || !autoBackupDue(uid)) return;
     const ui = await import('../ui').catch(() => null);
-    ui?.autoBackupIfDue();
+    ui?.backUpOrTell(uid);
   }, AFTER_START_MS);
 }

@@ -145,12 +145,14 @@ async function waitForNetworkState(): Promise<void> {
   });
 }
 
-export async function autoBackupIfDue(): Promise<'skipped' | 'done' | 'unchanged'> {
+/** "waits": it is due, but there is no Wi-Fi. "failed": the next start tries again. */
+export async function autoBackupIfDue(): Promise<BackupOutcome | 'skipped' | 'waits' | 'failed'> {
   try {
     const uid = myRing()?.userId;
     if (!uid || !autoBackupDue(uid) || (await linkedDev())) return 'skipped';
     await waitForNetworkState();
-    if (myRing()?.userId !== uid || !(isOnWifi() || backupSettings(uid).onData)) return 'skipped';
+    if (myRing()?.userId !== uid) return 'skipped';
+    if (!isOnWifi() && !backupSettings(uid).onData) return 'waits';
     if ((await backupInfo())?.isFromOther) {
       // The next start offers to restore it.
       writePref(transferPref(uid), '1');
@@ -161,7 +163,7 @@ export async function autoBackupIfDue(): Promise<'skipped' | 'done' | 'unchanged
     return outcome;
   } catch (error) {
     logFailure('The automatic chat backup', error);
-    return 'skipped';
+    return 'failed';
   }
 }
 
