@@ -1,5 +1,6 @@
 /** Which text of a group is being edited, and the editor for it. */
 import { type ReactNode, useState } from 'react';
+import { hasChangedMeanwhile } from '@/foundation/errors';
 import { useI18n } from '@/i18n/engine';
 import { renameGroup, setChatPrefs, setGroupDescription, setGroupNotice } from '@/messaging/chatService';
 import type { ChatDetails } from '@/messaging/types';
@@ -67,7 +68,15 @@ export function useGroupEditor(
         setUnsaved((old) => ({ ...old, [editing]: undefined }));
       }}
       onSave={async (typed, seen) => {
-        if (await run(() => texts[editing].save(typed, seen))) return;
+        const { save } = texts[editing];
+        const tried = unsaved[editing]?.typed;
+        const change = () =>
+          save(typed, seen).catch((error) => {
+            if (tried === undefined || !hasChangedMeanwhile(error)) throw error;
+            // Perhaps only the response to the earlier attempt was lost, and the group has the user's own text.
+            return save(typed, tried);
+          });
+        if (await run(change)) return;
         setUnsaved((old) => ({ ...old, [editing]: { typed, seen } }));
         // The user may be typing another text meanwhile.
         setEditing((now) => now ?? editing);

@@ -1,5 +1,5 @@
 /** State of the product table: the products, the selection and the unsaved changes. */
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { loadProducts, type Product } from '@/features/shop';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -80,6 +80,19 @@ export function useProductTable(uid: string): ProductTable {
     },
     [busy, hasFailed],
   );
+
+  /** A failed save may have arrived. Its values would otherwise undo what another device changes later. */
+  const dropStored = useEffectEvent(() => {
+    if (busy || hasFailed || !stored.length) return;
+    setPending((before) => {
+      const left = all
+        .filter(({ id }) => before[id])
+        .map((product) => [product.id, withoutStored(before[product.id]!, product)]);
+      return { ...before, ...Object.fromEntries(left) };
+    });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each loaded list, after the save that loads it
+  useEffect(dropStored, [products, busy]);
 
   const save = () => {
     const edits = [...changes.values()];

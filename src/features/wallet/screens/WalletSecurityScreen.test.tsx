@@ -6,7 +6,7 @@ import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
 import { appOf } from '../../../../tests/support/testApp';
 import { holdAnswers } from '../../../../tests/support/testPeople';
-import { newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { network, newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
 import { walletSecurity, walletSetLimits } from '../account';
 import { WalletSecurityScreen } from './WalletSecurityScreen';
 
@@ -48,4 +48,26 @@ test('A limit that is chosen right after another one was saved stays chosen', as
   await act(async () => release());
   await waitFor(() => expect(save.getAttribute('aria-busy')).not.toBe('true'));
   expect((await perDay('100,000')).getAttribute('aria-checked')).toBe('true');
+});
+
+test('A limit that was lowered by mistake and saved without a response can be raised again', async () => {
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+  const { perLimit } = await walletSecurity();
+  render(<ExpoRoot context={appOf({ security: WalletSecurityScreen })} location="/security" />);
+  const choose = async (amount: number) =>
+    fireEvent.click((await screen.findAllByRole('radio', { name: amount.toLocaleString('en') }))[0]!);
+  await choose(5000);
+  network.disturb((address) => (address.includes('wallet_set_limits') ? 'unanswered' : undefined));
+  const save = screen.getByRole('button', { name: 'Save' });
+  await act(async () => void fireEvent.click(save));
+  await waitFor(async () => expect(await walletSecurity()).toMatchObject({ perLimit: 5000 }));
+  await screen.findByRole('button', { name: 'Save', busy: false });
+  network.disturb();
+  await choose(perLimit);
+  await waitFor(() => expect(save.getAttribute('aria-disabled')).not.toBe('true'));
+  fireEvent.click(save);
+  await screen.findByText(/^A higher limit is on its way/);
+  await waitFor(async () => expect((await walletSecurity()).pending).toMatchObject({ per: perLimit }));
 });

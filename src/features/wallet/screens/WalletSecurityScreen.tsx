@@ -62,6 +62,8 @@ function Loaded({ known, load }: { known: WalletSecurity; load: () => Promise<vo
     const answer = await walletSetLimits(...news, pin).catch((error) => {
       // The other limit is lower now than this screen shows.
       if (errorSays(error, 'bad limits')) return 'changed';
+      // Perhaps only the response was lost. The limits shown before are then a change that can be saved.
+      load();
       throw error;
     });
     if (answer === 'wrong' || answer === 'locked') return answer;
