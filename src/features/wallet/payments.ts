@@ -184,3 +184,7 @@ export async function runPayment(id: string, onUpdate?: OnUpdate): Promise<Payme
 /** Polls a payment that has already been started. Never rejects; null when the service never answered. */
 export const followPayment = (id: string, forMs: number, onUpdate?: OnUpdate): Promise<Payment | null> =>
   follow(() => paymentStatus(id), { everyMs: 6000, forMs, hasEnded: ({ status }) => isFinal(status) }, onUpdate);
+
+/** Like `followPayment`, but only until the payer has approved or refused. */
+export const followApproval = (id: string): Promise<Payment | null> =>
+  follow(() => paymentStatus(id), { everyMs: 6000, forMs: MAX_POLL_MS, hasEnded: (payment) => !isWaiting(payment) });

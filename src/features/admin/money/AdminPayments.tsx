@@ -15,7 +15,7 @@ import {
   payoutRefund,
   payoutTake,
 } from './moneyService';
-import { PaymentCard, targetOf } from './PaymentCard';
+import { isRefund, PaymentCard, targetOf } from './PaymentCard';
 
 const PAGE = 30;
 
@@ -67,9 +67,16 @@ function Payments({ filter: wanted }: { filter?: string }) {
     if ((await ask({ title, message, danger: back, confirmLabel: t.admConfirm })) === null) return;
     await run(id, () => (back ? refundEscrow : releaseEscrow)(id));
   };
-  const take = async ({ id, taken_by: holder, taken_name: name }: AdminPaymentRow) => {
-    const message = t.admPayoutTakeAsk(name || '—');
-    if (holder && (await ask({ title: t.admPayoutTake, message, confirmLabel: t.yes })) === null) return;
+  const take = async (payment: AdminPaymentRow) => {
+    const { id, taken_by: holder, taken_name: name, payee_name: payee } = payment;
+    const message = [
+      holder && t.admPayoutTakeAsk(name || '—'),
+      // The team may still decide to pay them, for example for what a customer has received.
+      payment.payee_suspended && !isRefund(payment) && [payee || '—', t.admSuspended].join(' · '),
+    ]
+      .filter(Boolean)
+      .join('\n\n');
+    if (message && (await ask({ title: t.admPayoutTake, message, confirmLabel: t.yes })) === null) return;
     await run(id, () => payoutTake(id, holder));
   };
   return (

@@ -16,7 +16,7 @@ const TONES: Partial<Record<string, Tone>> = {
 };
 
 /** Whether the money goes back to the payer. */
-const isRefund = ({ status, escrow_state, payout_ref }: AdminPaymentRow): boolean =>
+export const isRefund = ({ status, escrow_state, payout_ref }: AdminPaymentRow): boolean =>
   status === 'refunding' || escrow_state === 'refunding' || !!payout_ref?.startsWith('R:');
 
 /** Phone number to which the team must send the money, or the bill to pay with it. */

@@ -16,12 +16,15 @@ let tickets = [];
 
 const newCode = () => 'RUZU-' + Math.random().toString(36).slice(2, 8).padEnd(6, '0').toUpperCase();
 
-const buy = async (name, price) => {
-  const paid = await pay(price, 'Ticket: ' + name);
-  if (!paid) return;
+const TICKET = 'Ticket: ';
+const giveTicket = async (name, paid) => {
   tickets = [{ n: name, code: newCode(), test: paid.test }].concat(tickets).slice(0, KEPT);
   await store('tickets', tickets);
   draw();
+};
+const buy = async (name, price) => {
+  const paid = await pay(price, TICKET + name);
+  if (paid) await giveTicket(name, paid);
 };
 
 const eventCard = ([name, when, price], at) => {
@@ -45,6 +48,7 @@ const draw = () => {
 restore('tickets').then((stored) => {
   if (Array.isArray(stored)) tickets = stored;
   draw();
+  takeMissed((paid) => giveTicket(paid.description.slice(TICKET.length), paid));
 });
 `,
 };

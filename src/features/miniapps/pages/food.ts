@@ -40,6 +40,11 @@ const add = (dish, more) => {
   draw();
 };
 
+const confirmOrder = (paid) => {
+  paidText = '✓ Order paid' + testMark(paid) + '. The kitchen will call you.';
+  draw();
+  window.scrollTo(0, 0);
+};
 const order = async (total) => {
   if (!address.value.trim()) return say('Where should we deliver?');
   const ordered = dishes.map(({ count }) => count);
@@ -47,9 +52,7 @@ const order = async (total) => {
   if (!paid) return;
   // Keep items that were added during the payment: they are not paid yet.
   dishes.forEach((dish, at) => { dish.count = Math.max(0, dish.count - ordered[at]); });
-  paidText = '✓ Order paid' + testMark(paid) + '. The kitchen will call you.';
-  draw();
-  window.scrollTo(0, 0);
+  confirmOrder(paid);
 };
 
 const dishCard = (dish, at) => {
@@ -79,5 +82,6 @@ const cart = () => {
 
 const draw = () => show(paidText && card(el('p', { className: 'good', role: 'status' }, paidText)), ...dishes.map(dishCard), cart());
 draw();
+takeMissed(confirmOrder);
 `,
 };

@@ -127,6 +127,13 @@ const pay = async (amount, description) => {
   const answer = await ruzu('pay', { amount, description });
   return answer && answer.status === 'completed' ? answer : null;
 };
+/** Passes on each payment that was approved after the page had been closed. */
+const takeMissed = async (take) => {
+  const paid = await ruzu('pay', { missed: true });
+  if (paid.status !== 'completed') return;
+  await take(paid);
+  takeMissed(take);
+};
 const testMark = (paid) => (paid.test ? ' (test)' : '');
 
 const fcfa = (amount) => String(Math.round(amount)).replace(/\B(?=(\d{3})+$)/g, ' ') + ' FCFA';

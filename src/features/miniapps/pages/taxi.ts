@@ -40,12 +40,15 @@ const share = () => {
   return ruzu('share', { text: lines.concat('(sent with Ruzu Taxi)').join('\n') });
 };
 
+const confirmRide = (sum, paid) => {
+  paidLine.textContent = '✓ Paid ' + fcfa(sum) + testMark(paid);
+};
 const payDriver = async () => {
   const sum = Number(digitsOf(amount.value));
   if (sum < 50) return say('At least 50 FCFA');
   const paid = await pay(sum, vehicle + ' ride');
   if (!paid) return;
-  paidLine.textContent = '✓ Paid ' + fcfa(sum) + testMark(paid);
+  confirmRide(sum, paid);
   amount.value = '';
 };
 
@@ -64,5 +67,6 @@ restore('last').then((last) => {
   from.value = last.from || '';
   to.value = last.to || '';
 });
+takeMissed((paid) => confirmRide(paid.amount, paid));
 `,
 };
