@@ -5,14 +5,14 @@ import * as alerts from '@/foundation/alerts';
 import { supabase } from '@/foundation/backend/backend';
 import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
-import { appOf } from '../../../tests/support/testApp';
+import { appOf, signIn } from '../../../tests/support/testApp';
 import { network } from '../../../tests/support/testPhone';
 import { AdminAudit } from './AdminAudit';
 import { BanCheck } from './notices/BanCheck';
 import { NoticeBanner } from './notices/NoticeBanner';
 import { AdminAnnouncements } from './publishing/AdminAnnouncements';
 import { AdminReports } from './reports/AdminReports';
-import { answer, press, refusal, signIn } from './testConsole';
+import { answer, press, refusal } from './testConsole';
 
 configure({ asyncUtilTimeout: 10_000 });
 

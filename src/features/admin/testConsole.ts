@@ -1,8 +1,6 @@
 /** Test helpers for the admin console: user actions and mocked procedures. */
 import { act, fireEvent, screen } from '@testing-library/react';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
-import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
+import { network } from '../../../tests/support/testPhone';
 
 export const press = async (role: string, name: string | RegExp) => {
   const found = (await screen.findAllByRole(role, { name })).at(-1)!;
@@ -23,9 +21,3 @@ export function answer(procedures: Record<string, () => unknown>): string[] {
   return calls;
 }
 export const refusal = (message: string) => Response.json({ message }, { status: 403 });
-
-export async function signIn() {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
-}

@@ -1,11 +1,9 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { chatDetails, createGroup, setGroupNotice } from '@/messaging/chatService';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
-import { appOf } from '../../../tests/support/testApp';
-import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
+import { appOf, signIn } from '../../../tests/support/testApp';
+import { network } from '../../../tests/support/testPhone';
 import { GroupInfoScreen } from './GroupInfoScreen';
 
 configure({ asyncUtilTimeout: 10_000 });
@@ -16,9 +14,7 @@ afterEach(async () => {
 });
 
 test('A notice that was saved without a response can be changed back, even if the page could not reload since', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const conv = await createGroup('Choir', []);
   await setGroupNotice(conv, 'We sing on Friday', '');
   render(<ExpoRoot context={appOf({ info: () => <GroupInfoScreen id={conv} /> })} location="/info" />);

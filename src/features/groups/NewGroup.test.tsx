@@ -4,13 +4,11 @@ import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { Text } from 'react-native';
 import * as alerts from '@/foundation/alerts';
 import { chatDetails, createGroup, leaveGroup, myChats, startChat } from '@/messaging/chatService';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
 import { OpenedPages } from '@/shell/OpenedPages';
-import { appOf } from '../../../tests/support/testApp';
+import { appOf, signIn } from '../../../tests/support/testApp';
 import { type Person, person, textOf } from '../../../tests/support/testPeople';
-import { network, newPhoneNumber, TEST_CODE, until } from '../../../tests/support/testPhone';
+import { network, until } from '../../../tests/support/testPhone';
 import CommunitiesRoute from '../../screens/communities';
 import NewGroupRoute from '../../screens/new-group';
 
@@ -42,9 +40,7 @@ const tap = async (role: 'button' | 'checkbox', name: string | RegExp) => {
 let people: Person[];
 beforeEach(async () => {
   people = await Promise.all(['Élise', 'Ben', 'Zoé'].map((name) => person(name, { withKeys: name === 'Ben' })));
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const chats = await Promise.all(people.map(({ id }) => startChat(id)));
   // People only see the number of a user who has written to them.
   await people[1]!.messages.sendMessage(textOf(chats[1]!, 'Hi'));

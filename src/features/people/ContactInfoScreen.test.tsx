@@ -3,12 +3,10 @@ import { router } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import * as alerts from '@/foundation/alerts';
 import { chatDetails, peopleInfo, startChat } from '@/messaging/chatService';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
-import { appOf } from '../../../tests/support/testApp';
+import { appOf, signIn } from '../../../tests/support/testApp';
 import { holdAnswers, person } from '../../../tests/support/testPeople';
-import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
+import { network } from '../../../tests/support/testPhone';
 import ContactInfoRoute from '../../screens/contact/[id]';
 
 configure({ asyncUtilTimeout: 10_000 });
@@ -24,9 +22,7 @@ const press = async (name: string | RegExp) => {
 };
 
 beforeEach(async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
 });
 afterEach(async () => {
   network.setOnline(true);

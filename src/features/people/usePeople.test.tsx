@@ -5,12 +5,10 @@ import { markLockedChatOpened, setChatLocked } from '@/keys/lockedChats';
 import { startChat } from '@/messaging/chatService';
 import { ChatsProvider } from '@/messaging/list/ChatsProvider';
 import { phoneLock } from '@/platform/phoneLock';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { SessionProvider } from '@/session/SessionProvider';
 import { signOut } from '@/session/signOut';
+import { signIn } from '../../../tests/support/testApp';
 import { person } from '../../../tests/support/testPeople';
-import { newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
 import { usePeople } from './usePeople';
 
 configure({ asyncUtilTimeout: 10_000 });
@@ -25,9 +23,7 @@ const App = ({ children }: { children: ReactNode }) => (
 
 test('People known only from a locked chat are not offered until the phone’s owner has opened it', async () => {
   jest.replaceProperty(phoneLock, 'exists', true);
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const [ben, eve] = [await person('Ben', { withKeys: false }), await person('Eve', { withKeys: false })];
   await startChat(ben.id);
   const secret = await startChat(eve.id);

@@ -2,12 +2,10 @@ import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@te
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import * as alerts from '@/foundation/alerts';
 import { mySettings } from '@/messaging/chatService';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
-import { appOf } from '../../../tests/support/testApp';
+import { appOf, signIn } from '../../../tests/support/testApp';
 import { holdAnswers } from '../../../tests/support/testPeople';
-import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
+import { network } from '../../../tests/support/testPhone';
 import { PrivacyScreen } from './PrivacyScreen';
 
 configure({ asyncUtilTimeout: 10_000 });
@@ -28,9 +26,7 @@ afterEach(async () => {
 });
 
 test('A refused change is undone with one alert, and the change made after it stays', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
   render(<ExpoRoot context={appOf({ privacy: PrivacyScreen })} location="/privacy" />);
   await screen.findByRole('button', { name: /^Profile photo/ });

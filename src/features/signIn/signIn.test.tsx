@@ -6,11 +6,10 @@ import { rememberLink } from '@/foundation/links/deferredLink';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { device } from '@/platform/device';
 import { codeWait } from '@/session/codeRequests';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
+import { requestCode } from '@/session/codeSignIn';
 import { pinDue, setPinDue } from '@/session/pinDue';
 import { signOut } from '@/session/signOut';
-import { appOf } from '../../../tests/support/testApp';
+import { appOf, signIn } from '../../../tests/support/testApp';
 import { network, newPhoneNumber, signUp, TEST_CODE, TestPhone } from '../../../tests/support/testPhone';
 import { AuthLayout } from './AuthLayout';
 import { CodeScreen } from './CodeScreen';
@@ -183,9 +182,7 @@ test('an account moves to a new phone with a transfer code from the old phone', 
 });
 
 test('the PIN check clears a wrong PIN, keeps the PIN after a network error, and then opens the pending link', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   setPinDue(true);
   rememberLink('/chat/7');
   open('/pin-check');
@@ -210,9 +207,7 @@ test('the PIN check clears a wrong PIN, keeps the PIN after a network error, and
 });
 
 test('a PIN that is confirmed late does not close the call that was answered meanwhile', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   setPinDue(true);
   open('/pin-check');
   let confirm!: (answer: string) => void;

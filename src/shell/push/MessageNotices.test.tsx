@@ -4,22 +4,17 @@ import { setupKeys } from '@/keys/keyRing';
 import { ChatsProvider } from '@/messaging/list/ChatsProvider';
 import * as feed from '@/messaging/live/chatsFeed';
 import { notifications } from '@/platform/notifications';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { SessionProvider } from '@/session/SessionProvider';
-import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
+import { signIn } from '../../../tests/support/testApp';
 import { person, textOf } from '../../../tests/support/testPeople';
-import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
+import { network } from '../../../tests/support/testPhone';
 import { MessageNotices } from './MessageNotices';
 
 configure({ asyncUtilTimeout: 10_000 });
 
 test('A browser shows no words under a friend’s name that the backend could have put there', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
-  const { id } = session.get().user!;
+  const { id } = await signIn();
   expect(await setupKeys(id)).toBe('ok');
   const [ben, eve] = [await person('Ben'), await person('Eve')];
   const conv = await ben.chats.startChat(id);

@@ -3,13 +3,11 @@ import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { Text } from 'react-native';
 import { startChat } from '@/messaging/chatService';
 import { pendingFor } from '@/messaging/outbox/outbox';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
-import { appOf } from '../../../../tests/support/testApp';
+import { appOf, signIn } from '../../../../tests/support/testApp';
 import { person, textOf } from '../../../../tests/support/testPeople';
-import { network, newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { network } from '../../../../tests/support/testPhone';
 import { ForwardScreen } from './ForwardScreen';
 
 configure({ asyncUtilTimeout: 15_000 });
@@ -21,9 +19,7 @@ afterEach(async () => {
 });
 
 test('Messages that could not be loaded can be forwarded once the network is back', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const ben = await person('Ben');
   const message = textOf(await ben.chats.startChat(session.get().user!.id), 'The market opens at six');
   await ben.messages.sendMessage(message);

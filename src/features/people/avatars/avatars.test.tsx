@@ -1,10 +1,9 @@
 import { act, configure, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
 import { supabase } from '@/foundation/backend/backend';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { session } from '@/session/sessionState';
 import { startSession } from '@/session/startUp';
-import { network, newPhoneNumber, signUp, TEST_CODE, TestPhone, until } from '../../../../tests/support/testPhone';
+import { signIn } from '../../../../tests/support/testApp';
+import { network, signUp, TestPhone, until } from '../../../../tests/support/testPhone';
 import { Avatar } from './Avatar';
 import { type BadgeKind, useBadge } from './badges';
 
@@ -65,9 +64,7 @@ test('A long list loads its picture URLs in a few requests, and still has them a
 
 test('An avatar that was first shown offline, or whose picture failed to load, shows it once the network is back', async () => {
   const stop = startSession();
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const [path] = await addPictures(supabase, session.get().user!.id, 1);
   const picture = () => document.querySelector('img');
   const setOnline = (online: boolean) => act(async () => network.setOnline(online));

@@ -6,18 +6,16 @@ import { addressBook } from '@/platform/addressBook';
 import { keyValue } from '@/platform/keyValue';
 import { notifications } from '@/platform/notifications';
 import type { AddressBookEntry } from '@/platform/types';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { setExtra } from '@/session/extras';
-import { saveProfile } from '@/session/ownProfile';
 import { SessionProvider } from '@/session/SessionProvider';
-import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
 import { holdAnswers, type Person, person } from '../../../../tests/support/testPeople';
-import { network, newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { network } from '../../../../tests/support/testPhone';
 import { setBlockUnknown, usePrivacyExtra } from '../privacyExtras';
 import { useContacts } from './contacts';
 import { setJoinedAlert } from './contactsJoined';
 import '../register';
+import { signIn } from '../../../../tests/support/testApp';
 
 configure({ asyncUtilTimeout: 10_000 });
 
@@ -28,14 +26,6 @@ Object.assign(addressBook, { exists: true, read });
 
 const contact = (name: string, ...numbers: string[]): AddressBookEntry => ({ name, numbers });
 const contactOf = (someone: Person, name = someone.id) => contact(name, someone.phone);
-
-async function signIn() {
-  const phone = newPhoneNumber();
-  await requestCode(phone);
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
-  return session.get().user!;
-}
 
 const App = ({ children }: { children: ReactNode }) => (
   <LanguageProvider>
@@ -55,7 +45,7 @@ afterEach(async () => {
 
 test('The address book is split into friends and people to invite, and shows at once the next time', async () => {
   const [rose, ben] = [await person('Rose N.', { withKeys: false }), await person('Ben', { withKeys: false })];
-  const own = await act(signIn);
+  const own = await act(() => signIn());
   book = [
     contact('Zoé', ben.phone.replace('+237', ''), '+33 6 12 34 56 78'),
     contact('Maman', rose.phone.replace(/(\d{3})/g, ' $1')),
@@ -89,7 +79,7 @@ test('The address book is split into friends and people to invite, and shows at 
 
 test('A contact search that ends after sign-out leaves no data for the next account', async () => {
   const ben = await person('Ben', { withKeys: false });
-  await act(signIn);
+  await act(() => signIn());
   await setJoinedAlert(true);
   book = [contactOf(ben)];
   const asked: string[] = [];
@@ -109,7 +99,7 @@ test('Alerts about contacts who joined cover only new ones, and none follow the 
   const told: string[] = [];
   jest.spyOn(notifications, 'show').mockImplementation(async (_, { body }) => void told.push(body));
   const people = await Promise.all(['1', '2', '3', '4'].map((name) => person(name, { withKeys: false })));
-  await act(signIn);
+  await act(() => signIn());
   const list = openList();
   const look = async (...names: string[]) => {
     book = names.map((name, i) => contactOf(people[i]!, name));
@@ -132,7 +122,7 @@ test('A user who blocks strangers gets new chats from contacts only', async () =
   const [friend, late, stranger] = await Promise.all(
     ['Friend', 'Late', 'Stranger'].map((name) => person(name, { withKeys: false })),
   );
-  const { id } = await act(signIn);
+  const { id } = await act(() => signIn());
   expect(await setBlockUnknown(id, true)).toEqual({ ok: true, noContacts: true });
   expect(await setBlockUnknown(id, false)).toEqual({ ok: true });
   book = [contactOf(friend!)];
@@ -149,7 +139,7 @@ test('A user who blocks strangers gets new chats from contacts only', async () =
 
 test('Silencing unknown callers uploads the contacts, and turning it off deletes them from the server', async () => {
   const friend = await person('Friend', { withKeys: false });
-  await act(signIn);
+  await act(() => signIn());
   book = [contactOf(friend)];
   await isReady(openList());
   const told: string[] = [];
@@ -162,7 +152,7 @@ test('Silencing unknown callers uploads the contacts, and turning it off deletes
 
 test('Uploaded contacts are deleted from the server when blocking strangers could not be switched on', async () => {
   const friend = await person('Friend', { withKeys: false });
-  const { id } = await act(signIn);
+  const { id } = await act(() => signIn());
   book = [contactOf(friend)];
   const list = openList();
   await isReady(list);
@@ -180,7 +170,7 @@ test('Uploaded contacts are deleted from the server when blocking strangers coul
 });
 
 test('After failed changes, the default timer shown is the one that the server has', async () => {
-  await act(signIn);
+  await act(() => signIn());
   const privacy = renderHook(usePrivacyExtra, { wrapper: App }).result;
   const change = (...choices: number[]) =>
     act(() => Promise.all(choices.map((secs) => privacy.current.setDefaultTimer(secs))));

@@ -3,12 +3,10 @@ import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { attachAlertHost } from '@/foundation/alerts';
 import { setupKeys } from '@/keys/keyRing';
 import { isOnWifi } from '@/media/dataMode';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { noteNoPin } from '@/session/pinDue';
 import { session } from '@/session/sessionState';
-import { appOf } from '../../../../tests/support/testApp';
-import { network, newPhoneNumber, TEST_CODE, until } from '../../../../tests/support/testPhone';
+import { appOf, signIn } from '../../../../tests/support/testApp';
+import { network, until } from '../../../../tests/support/testPhone';
 import { backUpOrTell } from './automaticBackup';
 import { BackupSettings } from './BackupSettings';
 import { backupInfo, saveBackupSettings } from './backupPrefs';
@@ -18,10 +16,8 @@ const alerts = jest.fn();
 
 beforeAll(async () => {
   attachAlertHost(alerts);
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
-  await setupKeys(session.get().user!.id);
+  const { id } = await signIn();
+  await setupKeys(id);
   await backupNow({ password: 'plantains at noon' });
 });
 

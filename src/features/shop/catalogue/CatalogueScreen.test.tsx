@@ -1,12 +1,9 @@
 import { act, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { attachAlertHost } from '@/foundation/alerts';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
-import { appOf } from '../../../../tests/support/testApp';
+import { appOf, signIn } from '../../../../tests/support/testApp';
 import { person } from '../../../../tests/support/testPeople';
-import { newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
 import type { ProductOptionGroup } from '../products';
 import { CatalogueScreen } from './CatalogueScreen';
 import { addToCart } from './orderDrafts';
@@ -27,9 +24,7 @@ async function openShop({ options = [], link }: { options?: ProductOptionGroup[]
   await switchShop(true);
   const id = crypto.randomUUID();
   await backend.supabase.from('products').insert({ id, name: 'Soap', price: 500, options }).throwOnError();
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   addToCart(seller, `${id}|`, 1);
   const context = appOf({ shop: () => <CatalogueScreen owner={seller} p={link} /> });
   render(<ExpoRoot context={context} location="/shop" />);

@@ -1,12 +1,10 @@
 import { act, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import * as alerts from '@/foundation/alerts';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
-import { appOf } from '../../../../tests/support/testApp';
+import { appOf, signIn } from '../../../../tests/support/testApp';
 import { holdAnswers } from '../../../../tests/support/testPeople';
-import { network, newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { network } from '../../../../tests/support/testPhone';
 import { walletSecurity, walletSetLimits } from '../account';
 import { WalletSecurityScreen } from './WalletSecurityScreen';
 
@@ -14,9 +12,7 @@ configure({ asyncUtilTimeout: 10_000 });
 afterEach(signOut);
 
 test('A limit that another device has lowered stays so when the other one is changed here', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
   render(<ExpoRoot context={appOf({ security: WalletSecurityScreen })} location="/security" />);
   const [perPayment] = await screen.findAllByRole('radio', { name: '100,000' });
@@ -28,9 +24,7 @@ test('A limit that another device has lowered stays so when the other one is cha
 });
 
 test('A limit that is chosen right after another one was saved stays chosen', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
   render(<ExpoRoot context={appOf({ security: WalletSecurityScreen })} location="/security" />);
   const perDay = async (amount: string) => (await screen.findAllByRole('radio', { name: amount })).at(-1)!;
@@ -51,9 +45,7 @@ test('A limit that is chosen right after another one was saved stays chosen', as
 });
 
 test('A limit that was lowered by mistake and saved without a response can be raised again', async () => {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
+  await signIn();
   const { perLimit } = await walletSecurity();
   render(<ExpoRoot context={appOf({ security: WalletSecurityScreen })} location="/security" />);
   const choose = async (amount: number) =>
