@@ -387,6 +387,7 @@ test('mute and hold survive a lost connection, and mute a reload and a restart o
     await awa.reload();
     await gets(awa, 'sound');
     await shown(awa, awa.getByRole('button', { name: 'Unmute' }));
+    await said(bih, 'Awa muted their microphone');
 
     await world.restart();
     await gets(awa, 'sound');

@@ -1,6 +1,6 @@
 // Snapshots of databases right after the migrations, kept between starts in .build/.
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from '../root.ts';
 import { type Migration, systemPart } from './migrate.ts';
@@ -17,7 +17,12 @@ export function snapshotFile(migrations: Migration[]) {
 
 /** The file is only read when Postgres needs it: a real Blob would stay in memory as long as the database is open. */
 export function readSnapshot(file: string) {
-  if (!existsSync(file)) return undefined;
+  try {
+    // Another process may delete the snapshots that were not used for the longest time.
+    utimesSync(file, new Date(), new Date());
+  } catch {
+    return undefined;
+  }
   return { type: '', arrayBuffer: async () => new Uint8Array(readFileSync(file)).buffer } as Blob;
 }
 
@@ -29,8 +34,8 @@ export async function saveSnapshot(file: string, data: Blob) {
     writeFileSync(part, Buffer.from(await data.arrayBuffer()), { flush: true });
     renameSync(part, file);
     const age = (name: string) => statSync(join(folder, name)).mtimeMs;
-    const newestFirst = readdirSync(folder).sort((a, b) => age(b) - age(a));
-    for (const name of newestFirst.slice(KEPT)) rmSync(join(folder, name), { force: true });
+    const lastUsedFirst = readdirSync(folder).sort((a, b) => age(b) - age(a));
+    for (const name of lastUsedFirst.slice(KEPT)) rmSync(join(folder, name), { force: true });
   } catch {
     // Without a snapshot, only the next start takes longer.
   }

@@ -34,6 +34,7 @@ export interface BubbleProps {
   translation?: string;
   autoTranslation?: string;
   votes?: readonly PollVote[];
+  /** Whether the user may vote in a poll, or answer and join a planned call. */
   canVote?: boolean;
   nameOf?: (userId: string) => string;
   live?: LiveLocationRow;

@@ -97,6 +97,7 @@ test('an answer to a notification is sent once and a reaction arrives, while the
   ben.phone = await startPhone(backend.url, ben.disk);
   ben.phone.openApp();
   await ben.phone.tap('You: Come before noon');
+  await ben.phone.shows('Is the fish fresh?');
   await send(ben, 'Bring a bag');
   await amina.phone.shows('Bring a bag');
   assert.equal((await messages()).length, 4);

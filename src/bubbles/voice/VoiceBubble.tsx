@@ -40,7 +40,8 @@ export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBub
   const [speed, setSpeed] = useState(storedSpeed);
   const text = useTranscript(id, file.get);
   const look = mine ? OWN : OTHERS;
-  const total = duration * 1000 || message.duration_ms || 0;
+  // Firefox learns the duration of what other browsers recorded only while it plays.
+  const total = Math.max(duration * 1000, message.duration_ms || 0);
   const begun = playing || time > 0;
 
   useEffect(() => () => stopVoice(id), [id]);

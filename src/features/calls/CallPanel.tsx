@@ -10,7 +10,7 @@ import { fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { listed } from '@/i18n/listed';
 import { type CallState, statusText } from './callState';
-import { CALL } from './look';
+import { CALL, LOW } from './look';
 
 interface RoundProps {
   color: string;
@@ -36,9 +36,6 @@ const Round = ({ color, icon, label, onPress, ref }: RoundProps) => (
     </Text>
   </View>
 );
-
-/** In a lower window, the picture above the name would cover the line above it. */
-const LOW = 480;
 
 interface CallPanelProps {
   state: CallState;

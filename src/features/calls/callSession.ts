@@ -479,13 +479,16 @@ export class CallSession {
     if (!callId || this.isEnding || this.hasAnswered) return;
     this.hasAnswered = true;
     stopCallSound();
+    // Whoever reloads the page is still in the call, and can only leave it once this visit has replaced the one before.
+    const isBack = this.params.joined === '1';
+    if (isBack) this.visit.answer(callId, true).catch(() => {});
     if (!(await ensurePermission('microphone', this.texts()))) {
-      return this.dispatch({ is: 'declined' }, 'microphone refused');
+      return this.dispatch({ is: isBack ? 'hungUp' : 'declined' }, 'microphone refused');
     }
     if (this.view.get().video) await ensurePermission('camera', this.texts());
     if (this.isEnding) return;
     // The other one hears the user only then, so this goes out before all other requests.
-    const answering = this.visit.answer(callId, this.params.joined === '1');
+    const answering = this.visit.answer(callId, isBack);
     this.dispatch({ is: 'answered' }, `access ${this.view.get().access ? 'ready' : 'not yet'}`);
     try {
       if (await answering) this.change({ isConfirmed: true });

@@ -173,6 +173,17 @@ test('A declined call stops ringing for the caller, even if the network fails at
   await until(async () => (await awa.chats.getCall(id))?.status === 'declined');
 });
 
+test('Whoever reloads the page of a call and then refuses the microphone has left the call', async () => {
+  const permissions = { query: async () => ({ state: 'denied' }) };
+  Object.defineProperty(navigator, 'permissions', { value: permissions, configurable: true });
+  const [awa, ben] = (await load('Awa', 'Ben')) as [Caller, Caller];
+  const conv = await awa.chats.startChat(ben.id);
+  const id = await start(awa, conv);
+  await ben.chats.answerCall(id, crypto.randomUUID());
+  open(ben, { id, conv, joined: '1' });
+  await until(async () => (await awa.chats.getCall(id))?.status === 'ended');
+});
+
 test('No media goes out if the backend drops or replaces the key of a call', async () => {
   const [awa, ben, eve] = (await load('Awa', 'Ben', 'Eve')) as [Caller, Caller, Caller];
   const conv = await awa.chats.startChat(ben.id);

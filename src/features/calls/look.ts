@@ -9,3 +9,6 @@ export const CALL = {
   /** The ground of the screens before joining by a link. */
   forest: '#1F4A3C',
 } as const;
+
+/** In a lower window, such as on a turned phone, texts and buttons leave no room for a large picture above them. */
+export const LOW = 480;

@@ -23,8 +23,8 @@ kindViews.add('poll', {
   ),
 });
 kindViews.add('event', {
-  draw: ({ message, mine, myId, votes, onVoted }, onLongPress) => (
-    <EventBubble {...{ message, mine, myId, votes, onVoted, onLongPress }} />
+  draw: ({ message, mine, myId, votes, canVote, onVoted }, onLongPress) => (
+    <EventBubble {...{ message, mine, myId, votes, canVote, onVoted, onLongPress }} />
   ),
 });
 kindViews.add('location', {

@@ -37,7 +37,8 @@ test('an event opens a quarter of an hour before its start and is over three hou
     seen.push(phaseOf(at, now));
   }
   expect(seen).toEqual(['ahead', 'soon', 'running', 'over']);
-  expect([reminderTime(at, 0), reminderTime(at, at - 8 * MINUTE)]).toEqual([at - 10 * MINUTE, at - 8 * MINUTE + 5000]);
+  // The early reminder says "in 10 minutes", so it never comes later than that.
+  expect([reminderTime(at, 0), reminderTime(at, at - 8 * MINUTE)]).toEqual([at - 10 * MINUTE, at]);
 });
 
 test('a location is live until its end or until the sender stops it', () => {

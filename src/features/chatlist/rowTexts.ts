@@ -33,7 +33,7 @@ export function markOf(row: ChatListRow, myId: string): Mark | null {
 function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, lang = 'en'): string {
   const { last_kind: kind, last_body: body } = row;
   if (!kind) return '';
-  if (kind === 'system') return body ? systemText(body, t) : '';
+  if (kind === 'system') return body ? systemText(body, t, lang) : '';
   if (kind === 'call') return `📞 ${callText(body ?? '', row.last_sender === myId, t)}`;
   if (kind === 'text' && row.last_locked) return `🔒 ${t.lockedShort}`;
   const preview = previewOf({ kind, body, meta: row.last_round ? { round: true } : null }, t, lang);

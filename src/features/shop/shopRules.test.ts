@@ -1,4 +1,6 @@
 import en from '@/i18n/en';
+import { smallText } from '@/i18n/smallText';
+import { FIELDS } from './attributeFields';
 import { attrSummary } from './attributeSummary';
 import { attrFieldsFor, attrText, cleanAttrs, cleanOptions, parseValues } from './attributes';
 import {
@@ -146,6 +148,13 @@ test('a menu starts with its oldest section', () => {
     menuRows(products, 'Other').map((row) => ('heading' in row ? `# ${row.heading}` : row.product.name));
   expect(names(newestFirst)).toEqual(['# Drinks', 'Beer', 'Juice', '# Mains', 'Rice', '# Other', 'Bread']);
   expect(names([dish('Bread', null)])).toEqual(['Bread']);
+});
+
+test('the details of a product never speak to the customer as to its seller', () => {
+  const labels = Object.values(FIELDS).flatMap((fields) =>
+    fields.map(({ lk, customerLk = lk }) => smallText('en', customerLk)),
+  );
+  expect(labels.filter((label) => /\byou\b/i.test(label) && label !== 'What you will learn')).toEqual([]);
 });
 
 test('filters offer only values that products have, and ignore a chosen value that has disappeared', () => {

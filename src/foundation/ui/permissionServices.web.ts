@@ -1,5 +1,8 @@
 import type { PermissionKind, PermissionService } from './permissionServices';
 
+/** What the user has allowed since the page was loaded. Some browsers go on reporting "prompt" after that. */
+const allowed = new Set<string>();
+
 /** A browser asks for a permission only when the page uses the feature, so `use` does that and closes it again. */
 function service(name: string, use: () => Promise<unknown>): PermissionService {
   return {
@@ -9,11 +12,15 @@ function service(name: string, use: () => Promise<unknown>): PermissionService {
         (answer) => answer.state,
         () => 'prompt',
       );
-      return { granted: state === 'granted', canAskAgain: state === 'prompt' };
+      const isOpen = state === 'prompt';
+      return { granted: state === 'granted' || (isOpen && allowed.has(name)), canAskAgain: isOpen };
     },
     ask: () =>
       use().then(
-        () => ({ granted: true }),
+        () => {
+          allowed.add(name);
+          return { granted: true };
+        },
         () => ({ granted: false }),
       ),
   };

@@ -1,6 +1,5 @@
 import en from '@/i18n/en';
-import { attachAlertHost, type QueuedAlert } from '../alerts';
-import { ensurePermission, hasPermission } from './permissions';
+import type { QueuedAlert } from '../alerts';
 
 /**
  * Columns: the browser's permission before its own dialog, the answer to that dialog, the user's taps in the app's
@@ -19,6 +18,10 @@ test.each([
     value: { getUserMedia: async () => (systemAnswer ? { getTracks: () => [] } : Promise.reject(new Error('no'))) },
     configurable: true,
   });
+  // Like a page that has just been loaded.
+  jest.resetModules();
+  const { attachAlertHost } = await import('../alerts');
+  const { ensurePermission, hasPermission } = await import('./permissions');
   const shown: QueuedAlert[] = [];
   const stop = attachAlertHost((alert) => {
     const tap = taps[shown.push(alert) - 1];
@@ -30,10 +33,10 @@ test.each([
   expect(await ensurePermission('microphone', en)).toBe(result);
   expect(shown.map(({ title }) => title)).toEqual(titles);
   shown.length = 0;
-  expect(await ensurePermission('microphone', en, { quiet: true })).toBe(
-    state === 'granted' || (state === 'prompt' && systemAnswer),
-  );
+  const isAllowed = state === 'granted' || (state === 'prompt' && systemAnswer);
+  expect(await ensurePermission('microphone', en, { quiet: true })).toBe(isAllowed);
   expect(shown).toEqual([]);
-  expect(await hasPermission('microphone')).toBe(state === 'granted');
+  // A browser may report "prompt" even then. Nobody could record a voice message if the app believed it.
+  expect(await hasPermission('microphone')).toBe(isAllowed);
   stop();
 });

@@ -530,6 +530,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'م²',
   c_per_visit: 'زيارة',
   f_coverage: 'المناطق التي تغطيها',
+  f_served: 'مناطق الخدمة',
   h_trades_area: 'مثال: دوالا، بوناموسادي',
   f_when2: 'التوفر',
   c_av_same: 'في اليوم نفسه',

@@ -535,6 +535,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Besuch',
   f_coverage: 'Dein Einsatzgebiet',
+  f_served: 'Einsatzgebiet',
   h_trades_area: 'z. B. Douala, Bonamoussadi',
   f_when2: 'Verfügbarkeit',
   c_av_same: 'Am selben Tag',

@@ -534,6 +534,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Visita',
   f_coverage: 'Zonas que cubres',
+  f_served: 'Zonas de servicio',
   h_trades_area: 'p. ej. Douala, Bonamoussadi',
   f_when2: 'Disponibilidad',
   c_av_same: 'El mismo día',

@@ -529,6 +529,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'विज़िट',
   f_coverage: 'आप किन इलाकों में जाते हैं',
+  f_served: 'सेवा के इलाके',
   h_trades_area: 'जैसे Douala, Bonamoussadi',
   f_when2: 'उपलब्धता',
   c_av_same: 'उसी दिन',

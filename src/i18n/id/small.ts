@@ -535,6 +535,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Kunjungan',
   f_coverage: 'Wilayah layanan',
+  f_served: 'Wilayah layanan',
   h_trades_area: 'mis. Douala, Bonamoussadi',
   f_when2: 'Ketersediaan',
   c_av_same: 'Hari yang sama',

@@ -534,6 +534,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Visita',
   f_coverage: 'Zone in cui lavori',
+  f_served: 'Zone servite',
   h_trades_area: 'es. Douala, Bonamoussadi',
   f_when2: 'Disponibilità',
   c_av_same: 'In giornata',

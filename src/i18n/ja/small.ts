@@ -533,6 +533,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: '1回の訪問',
   f_coverage: '対応エリア',
+  f_served: '対応エリア',
   h_trades_area: '例：ドゥアラ、ボナムサディ',
   f_when2: '対応できる時期',
   c_av_same: '当日',

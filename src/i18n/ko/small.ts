@@ -527,6 +527,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: '방문',
   f_coverage: '서비스 지역',
+  f_served: '서비스 지역',
   h_trades_area: '예: 두알라, 보나무사디',
   f_when2: '가능한 시간',
   c_av_same: '당일',

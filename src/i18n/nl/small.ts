@@ -532,6 +532,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Bezoek',
   f_coverage: 'Gebieden waar je werkt',
+  f_served: 'Werkgebied',
   h_trades_area: 'bijv. Douala, Bonamoussadi',
   f_when2: 'Beschikbaarheid',
   c_av_same: 'Dezelfde dag',

@@ -534,6 +534,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Wizyta',
   f_coverage: 'Obszar działania',
+  f_served: 'Obszar działania',
   h_trades_area: 'np. Douala, Bonamoussadi',
   f_when2: 'Terminy',
   c_av_same: 'Tego samego dnia',

@@ -534,6 +534,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Visita',
   f_coverage: 'Áreas que você atende',
+  f_served: 'Áreas atendidas',
   h_trades_area: 'ex.: Douala, Bonamoussadi',
   f_when2: 'Disponibilidade',
   c_av_same: 'No mesmo dia',

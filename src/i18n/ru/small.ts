@@ -534,6 +534,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'м²',
   c_per_visit: 'Выезд',
   f_coverage: 'Где вы работаете',
+  f_served: 'Район обслуживания',
   h_trades_area: 'напр. Дуала, Бонамусади',
   f_when2: 'Доступность',
   c_av_same: 'В тот же день',

@@ -371,6 +371,7 @@ export const products = {
   c_per_sqm: ['m²', 'm²'],
   c_per_visit: ['Visit', 'Visite'],
   f_coverage: ['Areas you cover', 'Zones desservies'],
+  f_served: ['Areas served', 'Zones desservies'],
   h_trades_area: ['e.g. Douala, Bonamoussadi', 'ex. Douala, Bonamoussadi'],
   f_when2: ['Availability', 'Disponibilité'],
   c_av_same: ['Same day', 'Le jour même'],

@@ -537,6 +537,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Ziara',
   f_coverage: 'Maeneo unayohudumia',
+  f_served: 'Maeneo yanayohudumiwa',
   h_trades_area: 'k.m. Douala, Bonamoussadi',
   f_when2: 'Upatikanaji',
   c_av_same: 'Siku hiyo hiyo',

@@ -532,6 +532,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Ziyaret',
   f_coverage: 'Hizmet verdiğin bölgeler',
+  f_served: 'Hizmet verilen bölgeler',
   h_trades_area: 'örn. Douala, Bonamoussadi',
   f_when2: 'Uygunluk',
   c_av_same: 'Aynı gün',

@@ -535,6 +535,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'м²',
   c_per_visit: 'Виїзд',
   f_coverage: 'Де ви працюєте',
+  f_served: 'Район обслуговування',
   h_trades_area: 'напр. Дуала, Бонамусаді',
   f_when2: 'Доступність',
   c_av_same: 'Того ж дня',

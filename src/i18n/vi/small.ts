@@ -532,6 +532,7 @@ export const small: Tree['small'] = {
   c_per_sqm: 'm²',
   c_per_visit: 'Lần đến',
   f_coverage: 'Khu vực phục vụ',
+  f_served: 'Khu vực phục vụ',
   h_trades_area: 'VD: Douala, Bonamoussadi',
   f_when2: 'Thời gian nhận việc',
   c_av_same: 'Trong ngày',

@@ -525,6 +525,7 @@ export const small: Tree['small'] = {
   c_per_sqm: '每平方米',
   c_per_visit: '每次上门',
   f_coverage: '服务区域',
+  f_served: '服务区域',
   h_trades_area: '例如 Douala, Bonamoussadi',
   f_when2: '可预约时间',
   c_av_same: '当天',

@@ -10,6 +10,7 @@ const more = () => ({
   files: (require('@/platform/files') as typeof import('@/platform/files')).files,
   media: require('@/media/mediaSource') as typeof import('@/media/mediaSource'),
   alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
+  steps: require('@/foundation/stores/signOutSteps') as typeof import('@/foundation/stores/signOutSteps'),
 });
 type Writer = Person<ReturnType<typeof more>>;
 
@@ -360,10 +361,17 @@ test('After signing out, unsent messages are kept for their sender only, and not
   await awa.outbox.enqueue(secret);
   const copy = awa.files.join(awa.files.documentFolder, 'outbox', secret.id, 'src.txt');
   expect(await awa.files.readText(copy)).toBe('secret');
-  // A linked computer keeps nothing.
+  await awa.outbox.enqueue(draft(conv, 'secret'));
+  // A linked computer keeps nothing, and sends nothing more if the network comes back during the sign-out.
   await awa.store.setItem('ruzuvavi.linkedDev', 'computer');
+  awa.steps.onSignOut.add('call', async () => {
+    network.disturb();
+    await awa.outbox.pump();
+    await pause(600);
+  });
   await awa.signOut.signOut();
   expect([await awa.store.getItem(QUEUE), await awa.files.info(copy)]).toEqual([null, null]);
+  expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['later']);
 });
 
 test('Storage that is temporarily unreadable loses no message, and damaged data is set aside', async () => {

@@ -298,11 +298,13 @@ async function deleteUnsent(owner: string): Promise<void> {
 }
 
 onAccountGone.add('outbox', deleteUnsent);
-onSignOut.add('outbox', async (uid) => {
-  outboxSignedOut();
+onSignOut.add('unsent', async (uid) => {
   // A linked computer may be shared, and the next user must not find texts or files on it.
-  if (uid && (await linkedDev())) await deleteUnsent(uid);
+  if (!uid || !(await linkedDev())) return;
+  outboxSignedOut();
+  await deleteUnsent(uid);
 });
+onSignOut.add('outbox', outboxSignedOut);
 
 // What the screens do ------------------------------------------------------------------------------------------------
 

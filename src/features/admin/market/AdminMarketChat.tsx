@@ -96,7 +96,7 @@ const Space = () => <View style={styles.space} />;
 const isNotice = ({ kind, auto }: MarketMessage): boolean => kind === 'system' || auto === 'order';
 
 function wordsOf({ kind, body }: MarketMessage, t: Dictionary, lang: string): string {
-  if (kind === 'system') return systemText(body, t);
+  if (kind === 'system') return systemText(body, t, lang);
   if (kind === 'call') return callText(body, true, t);
   const preview = previewOf({ kind, body }, t, lang);
   if (kind === 'image' || kind === 'video') return `${preview} ${body}`;

@@ -1,10 +1,10 @@
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { CALL } from '../look';
+import { CALL, LOW } from '../look';
 
 const STATES = {
   denied: { icon: 'block', text: 'hostDeniedYou' },
@@ -46,11 +46,14 @@ export function Lobby({ title, video, state, onLeave }: LobbyProps) {
   );
 }
 
-export const LinkBadge = ({ icon }: { icon: IconName }) => (
-  <View style={styles.badge}>
-    <Icon name={icon} size={44} color={CALL.ink} />
-  </View>
-);
+export function LinkBadge({ icon }: { icon: IconName }) {
+  if (useWindowDimensions().height < LOW) return null;
+  return (
+    <View style={styles.badge}>
+      <Icon name={icon} size={44} color={CALL.ink} />
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   lobby: { flex: 1, alignItems: 'center', backgroundColor: CALL.forest, paddingHorizontal: space(6) },

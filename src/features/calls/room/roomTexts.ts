@@ -34,7 +34,7 @@ export function roomNotes(
   const nameOf = (person?: { name?: string }) => person?.name || title;
 
   const [other] = others;
-  const isMuted = other?.getTrackPublication(Track.Source.Microphone)?.isMuted;
+  const isMuted = other?.getTrackPublication(Track.Source.Microphone)?.isMuted ?? call.isPartnerSilent;
   const [holder] = call.holders.values();
   const lastHand = host.hands[host.hands.length - 1];
   const isLost = ({ connectionQuality }: Participant) => connectionQuality === ConnectionQuality.Lost;

@@ -1,5 +1,5 @@
 /** Combines everything that a room does into one model for its views. */
-import type { Room } from 'livekit-client';
+import { type Room, Track } from 'livekit-client';
 import { useEffect, useRef, useState } from 'react';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { useI18n } from '@/i18n/engine';
@@ -14,6 +14,7 @@ import { type Sent, useRoomState } from './roomState';
 import { useSoundOutput } from './soundOutput';
 import { useCallTranslation } from './translation/useCallTranslation';
 import { useCamera } from './useCamera';
+import { useSteady } from './useNotices';
 import { usePhone } from './usePhone';
 import { useRoomReports } from './useRoomReports';
 
@@ -58,7 +59,7 @@ function useIsSettled(answered: boolean): boolean {
 export type CallRoomModel = ReturnType<typeof useCallRoom>;
 
 export function useCallRoom(room: Room, props: CallRoomProps) {
-  const { active, answered, isGroup, title, callId, roomName } = props;
+  const { active, answered, isGroup, title, callId, partnerId, roomName } = props;
   const { t } = useI18n();
   const state = useRoomState(room, !!props.e2eeKey);
   const { isConnected, cameras, sent } = state;
@@ -90,6 +91,11 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
   const sound = useSoundOutput(hasPictures || props.video);
   const since = useAnswerTime(answered, choicesKey);
   const isSettled = useIsSettled(answered);
+  // Somebody who muted before a reload or a lost connection returns without a microphone.
+  const isPartnerSilent = useSteady(
+    answered &&
+      state.others.some((one) => one.identity === partnerId && !one.getTrackPublication(Track.Source.Microphone)),
+  );
   useSubscriptions(isInCall, sent);
   useRoomReports(state, host.kicked, props);
   usePhone({
@@ -114,6 +120,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
     me: room.localParticipant,
     since,
     isSettled,
+    isPartnerSilent,
     isHeld,
     holders,
     microphone,

@@ -12,7 +12,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { clockOptions } from '@/i18n/times';
+import { clockOptions, dayAndClock } from '@/i18n/times';
 import { setReminder } from '@/messaging/reminders';
 import type { PollVote } from '@/messaging/types';
 import { choiceOf } from '../polls/pollRules';
@@ -20,7 +20,7 @@ import { sendVote } from '../polls/sendVote';
 import { nextChange, phaseOf, reminderTime } from './eventRules';
 import { dateWords } from './eventTexts';
 
-type EventBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'myId' | 'votes' | 'onVoted'> & {
+type EventBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'myId' | 'votes' | 'canVote' | 'onVoted'> & {
   onLongPress: () => void;
 };
 
@@ -47,7 +47,7 @@ function usePhase(at: number) {
 }
 
 function Event(props: EventBubbleProps & { event: EventBody }) {
-  const { event, message, mine, myId, votes = NO_ANSWERS, onVoted, onLongPress } = props;
+  const { event, message, mine, myId, votes = NO_ANSWERS, canVote, onVoted, onLongPress } = props;
   const { title, at, video, link, lk } = event;
   const { t, lang } = useI18n();
   const phase = usePhase(at);
@@ -77,18 +77,20 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
     runReminder(async () => {
       if (!(await ensurePermission('notifications', t))) return;
       const key = lk ? `?k=${encodeURIComponent(lk)}` : '';
+      const remindAt = reminderTime(at, Date.now());
+      const isEarly = remindAt < at;
       await attempt(t, async () => {
         await setReminder({
           messageId: message.id,
           messageAt: message.created_at,
           conv: message.conversation_id,
-          at: reminderTime(at, Date.now()),
+          at: remindAt,
           title,
-          body: t.eventStartsSoon,
+          body: isEarly ? t.eventStartsSoon : t.joinCall,
           isOfEvent: true,
           ...(link && { url: `ruzuvavi://l/${encodeURIComponent(link)}${key}` }),
         });
-        showAlert('', t.reminderSet);
+        showAlert('', isEarly ? t.reminderSet : t.reminderSetFor(dayAndClock(new Date(at).toISOString(), lang, t)));
       });
     });
 
@@ -114,7 +116,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
 
       {phase === 'over' ? (
         <Text style={[styles.small, { color: ink.soft }]}>{t.eventOver}</Text>
-      ) : (
+      ) : canVote ? (
         <>
           {(!!link || phase === 'ahead' || phase === 'soon') && (
             <View style={styles.row}>
@@ -175,7 +177,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
             })}
           </View>
         </>
-      )}
+      ) : null}
     </View>
   );
 }

@@ -18,7 +18,11 @@ export function phaseOf(at: number, now: number): EventPhase {
 export const nextChange = (at: number, now: number): number | undefined =>
   [at - OPENS_BEFORE_MS + 1, at, at + OVER_AFTER_MS].find((moment) => moment > now);
 
-export const reminderTime = (at: number, now: number): number => Math.max(now + 5000, at - REMIND_BEFORE_MS);
+/** Ten minutes before the start. If that has passed, the start itself. */
+export function reminderTime(at: number, now: number): number {
+  const early = at - REMIND_BEFORE_MS;
+  return now < early ? early : at;
+}
 
 interface DayAndTime {
   /** 0 is today. */

@@ -10,6 +10,7 @@ import { exportedLine, fileName } from './exportChat';
 const t = stringsFor('en');
 const chat = {
   t,
+  lang: 'en',
   myId: 'me',
   nameOf: (id: string) => (id === 'me' ? t.you : 'Awa'),
   preview: (message: Message) => previewOf(message, t, 'en'),

@@ -22,6 +22,7 @@ interface ExportedChat {
   /** A one-line preview of any kind of message. */
   preview: (message: Message) => string;
   t: Dictionary;
+  lang: string;
   signal: AbortSignal;
 }
 
@@ -62,10 +63,10 @@ function stamp(message: Message): string {
 
 export function exportedLine(
   message: Message,
-  { t, myId, nameOf, preview }: Omit<ExportedChat, 'conv' | 'title' | 'signal'>,
+  { t, lang, myId, nameOf, preview }: Omit<ExportedChat, 'conv' | 'title' | 'signal'>,
 ): string {
   const { kind, body, sender_id } = message;
-  if (kind === 'system') return `${stamp(message)} - ${systemText(body, t)}`;
+  if (kind === 'system') return `${stamp(message)} - ${systemText(body, t, lang)}`;
   if (kind === 'call') return `${stamp(message)} - ${callText(body, sender_id === myId, t)}`;
   const words = () => {
     if (message.e2e === 'fail') return t.lockedMessage;

@@ -25,7 +25,7 @@ export async function shareExport({ conv, title, myId, senderName, t, lang }: Op
   const { signal } = own.abort;
   await attempt(t, async () => {
     try {
-      const count = await exportChat({ conv, title, myId, nameOf: senderName, t, preview, signal });
+      const count = await exportChat({ conv, title, myId, nameOf: senderName, t, lang, preview, signal });
       if (count >= MOST_EXPORTED) showAlert('', t.exportNewest(formatNumber(count, lang)));
     } catch (error) {
       if (!signal.aborted) throw error;

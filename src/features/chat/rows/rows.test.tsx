@@ -24,6 +24,8 @@ const facts = createStore({
   members: [member('awa'), member('ben')],
   reactionsByMessage: new Map<string, Reaction[]>(),
   accepted: true,
+  canSend: true,
+  isOutside: false,
   anchors: { count: 0, first: null as string | null, mention: null },
 });
 const state = createChatState();
@@ -34,8 +36,8 @@ const handlers = createRowHandlers(() => undefined!);
 
 function Rows() {
   const { t, lang } = useI18n();
-  const { messages, members, reactionsByMessage, accepted, anchors } = facts.use();
-  const room = { details: { isGroup: true, canSend: true, me: { accepted } }, reactionsByMessage };
+  const { messages, members, reactionsByMessage, accepted, canSend, isOutside, anchors } = facts.use();
+  const room = { details: { isGroup: true, canSend, me: { accepted } }, isOutside, reactionsByMessage };
   const sides = { votes: noRows, paid: noRows, known: new Set<string>(), live: noRows, opens: noRows };
   const messagesById = new Map(messages.map((one) => [one.id, one]));
   const chat = {
@@ -131,4 +133,22 @@ test('nothing from other sites loads in a group into which a stranger has put th
   facts.set((held) => ({ ...held, messages: [message(3), ...messages], accepted: false }));
   render(<Rows />, { wrapper: LanguageProvider });
   expect(shown).toEqual([true, false, false, false]);
+});
+
+test('members who may not write can answer a planned call, but not vote; whoever was removed can do neither', () => {
+  const allowed: (boolean | undefined)[] = [];
+  for (const kind of ['event', 'poll'] as const) {
+    kindViews.add(kind, {
+      draw: ({ canVote }) => {
+        allowed.push(canVote);
+        return null;
+      },
+    });
+  }
+  const messages = [message(2, { kind: 'event' }), message(1, { kind: 'poll' })];
+  for (const isOutside of [false, true]) {
+    facts.set((held) => ({ ...held, messages, canSend: false, isOutside }));
+    render(<Rows />, { wrapper: LanguageProvider }).unmount();
+  }
+  expect(allowed).toEqual([true, false, false, false]);
 });

@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { Text } from 'react-native';
 import { attachAlertHost } from '@/foundation/alerts';
 import { setupKeys } from '@/keys/keyRing';
 import { isOnWifi } from '@/media/dataMode';
@@ -11,6 +12,7 @@ import { backUpOrTell } from './automaticBackup';
 import { BackupSettings } from './BackupSettings';
 import { backupInfo, saveBackupSettings } from './backupPrefs';
 import { backupNow } from './chatBackup';
+import { RestoreBackup } from './RestoreBackup';
 
 const alerts = jest.fn();
 
@@ -58,4 +60,14 @@ test('The backup of another phone is never replaced unasked, not even before the
   }
   expect(screen.queryByLabelText('Backup password again')).toBeNull();
   expect(await backupInfo()).toEqual(before);
+});
+
+test('Who can read the old messages already is not told that they stay locked without a restore', async () => {
+  saveBackupSettings(session.get().user!.id, { freq: 'off' });
+  render(
+    <ExpoRoot context={appOf({ restore: RestoreBackup, chats: () => <Text>All chats</Text> })} location="/restore" />,
+  );
+  fireEvent.click(await screen.findByRole('button', { name: 'Skip' }));
+  await screen.findByText('All chats');
+  expect(alerts).not.toHaveBeenCalled();
 });

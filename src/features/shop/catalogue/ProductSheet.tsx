@@ -105,7 +105,7 @@ export function ProductSheet(props: ProductSheetProps) {
         <View style={styles.details}>
           {details.map((field) => (
             <Text key={field.key} style={styles.detail}>
-              <Text style={styles.label}>{labelled(smallText(lang, field.lk), '', lang)}</Text>
+              <Text style={styles.label}>{labelled(smallText(lang, field.customerLk ?? field.lk), '', lang)}</Text>
               {attrText(field, product.attrs[field.key]!, lang)}
             </Text>
           ))}
