@@ -20,6 +20,7 @@ const REPEATED_AFTER_MS = 5000;
 const READS: readonly Procedure[] = [
   'app_min_version',
   'business_info',
+  'changed_messages',
   'chat_details',
   'chats_mark',
   'e2e_current_keys',

@@ -101,7 +101,7 @@ export async function loadNewestIds(conv: string, limit: number): Promise<string
 }
 
 /** Messages as they are stored, still encrypted. Those that the user may not see are left out. */
-const loadRowsByIds = (ids: readonly string[]): Promise<Message[]> =>
+export const loadRowsByIds = (ids: readonly string[]): Promise<Message[]> =>
   inChunks(ids, async (chunk) => {
     const query = supabase.from('messages').select(COLUMNS).in('id', chunk);
     return (await query.overrideTypes<Message[], { merge: false }>().throwOnError()).data;
