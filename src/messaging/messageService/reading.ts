@@ -23,6 +23,7 @@ const OWN_FIELDS = [
   'localThumb',
   'e2e',
   'exposed',
+  'isUnproven',
   'envelope',
 ] as const satisfies readonly (keyof Message)[];
 
