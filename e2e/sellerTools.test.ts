@@ -138,8 +138,8 @@ test('a user opens a shop, customers find it, and it answers them while the sell
     await buyer.reload();
     await bubble(buyer, AWAY).waitFor();
     assert.deepEqual(
-      (await messagesIn(buyer)).filter((text) => [GREETING, AWAY].includes(text)),
-      [GREETING, AWAY],
+      (await messagesIn(buyer)).filter((text) => text.startsWith('Automatic reply')),
+      [`Automatic reply: ${GREETING}`, `Automatic reply: ${AWAY}`],
     );
   }),
 );

@@ -39,10 +39,11 @@ test.each<[string, string, string, MessageMeta?, string?]>([
   ['🛍️ Order · 2,500 FCFA', 'order', '{"oid":"o","total":2500}'],
   ['📣 Nouveau', 'official', '{"en":{"t":"New"},"fr":{"t":"Nouveau"}}', {}, 'fr'],
   ['📣 Nouveau', 'official', '{"fr":{"t":"Nouveau"}}'],
-  ['Order #12AB34 is paid', 'text', 'Order #12AB34 is paid · Commande #12AB34 est payée'],
+  ['Order #12AB34 paid', 'text', 'Order #12AB34 paid · Commande #12AB34 payée'],
   ['The money is going back to the buyer.', 'text', 'escrow|refunding'],
   ['constructor', 'text', 'constructor'],
-  ['Commande #12AB34 est payée', 'text', 'Order #12AB34 is paid · Commande #12AB34 est payée', {}, 'fr'],
+  ['Automatic reply: We are closed', 'text', 'We are closed', { auto: true }],
+  ['Commande #12AB34 payée', 'text', 'Order #12AB34 paid · Commande #12AB34 payée', {}, 'fr'],
   ['Order #12ab34 is paid · Commande #12ab34 est payée', 'text', 'Order #12ab34 is paid · Commande #12ab34 est payée'],
   // The status that it answers is named in the sender's language.
   ['Thanks!', 'text', 'Thanks!\n\n↩ Statut : 📷 Photo'],

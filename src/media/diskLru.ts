@@ -130,8 +130,8 @@ export class DiskLru {
     await this.trim();
   }
 
-  /** Moves a finished file into the cache. Must be called within the work of `once`. */
-  async keep(name: string, file: string): Promise<string> {
+  /** Moves a finished file into the cache. Must be called within the work of `once`. `of`: like that of `add`. */
+  async keep(name: string, file: string, of?: string): Promise<string> {
     const size = (await files.info(file))?.size ?? 0;
     // The cache was cleared meanwhile, and nothing from before may come back.
     if (size === 0 || !this.inUse(name)) {
@@ -140,7 +140,7 @@ export class DiskLru {
     }
     const uri = this.uriOf(name);
     await files.move(file, uri);
-    await this.add(name, size);
+    await this.add(name, size, of);
     return uri;
   }
 

@@ -138,6 +138,21 @@ test('Deleted media are reported as gone, unreachable media are not, and opened 
   await expect(ben.links.checkGone(paths[1]!)).resolves.toBe(true);
 });
 
+test('A file that came under the path of another message is never shown in its place', async () => {
+  const { awa, ben, chat } = await pair();
+  const real = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
+  const { path } = await awa.upload.uploadFileParts(chat, real.uri, 'audio/mp4', { locked: true });
+  const forged = await awa.prepare.lockForUpload(await fileOf(awa, 700));
+  const answers = [new Uint8Array(900), new Uint8Array(await awa.files.readBytes(forged.uri))];
+  for (const [i, key] of [null, forged.key].entries()) {
+    network.disturb((address) => (address.includes('?token=') ? new Response(answers[i]) : undefined));
+    await ben.source.mediaSource(path, key, 'm4a');
+  }
+  network.disturb();
+  expect(await holds(ben, await ben.source.mediaSource(path, real.key, 'm4a'), 5000)).toBe(true);
+  expect(await ben.source.isOnDevice(path, 'm4a')).toBe(true);
+});
+
 test('A download that the user cancels leaves nothing behind, is not an error and can start again', async () => {
   const { awa, ben, chat } = await pair();
   const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));

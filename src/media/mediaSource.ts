@@ -6,6 +6,7 @@
 import { RuzuCall } from '@/foundation/phone/companion';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { fromBase64 } from '@/foundation/text/bytes';
+import { hashOf } from '@/keys/knownItems';
 import { unlockFile } from '@/keys/lockedFile';
 import { claims } from '@/platform/claims';
 import { files } from '@/platform/files';
@@ -44,6 +45,13 @@ export function extFor(kind: string, name?: string): string {
 
 /** Keeps dashes. Otherwise someone could create two files in a chat whose local names are the same. */
 const localName = (path: string, ext: string) => `${path.replace(/[^A-Za-z0-9-]/g, '_')}.${ext}`;
+
+/**
+ * The backend could give the path of a message's file to another message, with a file of its own there. So the name depends on the
+ * key, too.
+ */
+const openedName = async (path: string, ext: string, fileKey?: string | null) =>
+  localName(`${path}-${fileKey ? (await hashOf(fileKey)).slice(0, 16) : 'open'}`, ext);
 
 interface Stored {
   bucket: string;
@@ -151,9 +159,11 @@ export async function mediaSource(
   const count = partCount(parts);
   // The players of voice messages need a file.
   if (!fileKey && count === 1 && ext !== 'm4a') return signed(bucket, path);
-  const name = localName(path, ext);
+  const name = await openedName(path, ext, fileKey);
   return opened.once(name, async () => {
-    const here = (await opened.find(name)) ?? (await sent.findCopyOf(path));
+    // Earlier versions left the key out of the name.
+    const known = (await opened.find(name)) ?? (await opened.find(localName(path, ext)));
+    const here = known ?? (await sent.findCopyOf(path));
     if (here) return here;
     const whole = await asDownload(path, (signal, told) => {
       const emit = (done: number) => {
@@ -163,7 +173,7 @@ export async function mediaSource(
       const stored = { bucket, path, parts: count, fileKey, signal, onProgress: emit, size: 0 };
       return fetchWithSpace(stored, opened.uriOf(name));
     });
-    return opened.keep(name, whole);
+    return opened.keep(name, whole, path);
   });
 }
 
@@ -202,7 +212,8 @@ export async function cachedImage(path: string, ext = 'jpg', bucket: string = CH
 /** Whether the file can be shown without a network. */
 export async function isOnDevice(path: string, ext: string): Promise<boolean> {
   const name = localName(path, ext);
-  return !!((await opened.find(name)) ?? (await photos.find(name)) ?? (await sent.findCopyOf(path)));
+  const copy = (await opened.findCopyOf(path)) ?? (await sent.findCopyOf(path));
+  return !!(copy ?? (await opened.find(name)) ?? (await photos.find(name)));
 }
 
 /** Decrypts a file that is in memory. */

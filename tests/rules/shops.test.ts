@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
+import { ORDER_NOTICE } from '@/messaging/orderNotices';
 import { as, asOwner, newGroup, newPerson, type Person, say, service, sql, system } from './harness';
 import { advancePayment, pay } from './testMoney';
 
@@ -390,8 +391,8 @@ test('the chat shows each step of an order as a message from the person who took
       sql`select public.edit_message(${line.id}, 'paid')`,
       /cannot edit/,
     );
-    const [, english] = /^Order #[0-9A-F]{6} (.+?) · Commande #[0-9A-F]{6} .+$/.exec(line.body as string)!;
-    return `${line.sender_id === buyer.id ? 'buyer' : 'seller'}: ${english}`;
+    const [, english = ''] = ORDER_NOTICE.exec(line.body as string) ?? [];
+    return `${line.sender_id === buyer.id ? 'buyer' : 'seller'}: ${english.replace(/^Order #\w+ /, '')}`;
   };
   const clock = { run: asOwner };
   assert.equal(await lastLine(), 'buyer: placed');

@@ -7,7 +7,7 @@ import { files } from '@/platform/files';
 import { textOf } from '../contents';
 
 export interface MediaFile {
-  /** Id of the message. Its last URL stays in use until the next one is ready, so that nothing flickers. */
+  /** Id of the message. Its last URL stays in use until a file from this device is ready, so that nothing flickers. */
   id?: string;
   local?: string | null;
   path?: string | null;

@@ -98,7 +98,8 @@ export function useMediaFile(file: MediaFile, allowed: boolean) {
     };
   }, [wanted, round]);
 
-  const isCurrent = answer?.wanted === wanted || (!!id && answer?.id === id && !!answer.url);
+  // The last file of the message stays only until one from this device is ready. The backend could hold back any other.
+  const isCurrent = answer?.wanted === wanted || (!!local && !!id && answer?.id === id && !!answer.url);
   const remote: Remote = (wanted && isCurrent && answer) || { ...NOTHING, url: found.get(wanted) ?? '' };
 
   const waits = remote.failed && !remote.gone;

@@ -20,7 +20,9 @@ export interface VoiceFile {
 export function useVoiceFile({ localUri, media_path, meta }: Message) {
   const [loading, setLoading] = useState(false);
   const [problem, setProblem] = useState<FileProblem>(null);
-  const source = `${localUri ?? ''}|${media_path ?? ''}`;
+  const fk = meta?.fk;
+  const parts = meta?.parts;
+  const source = [localUri, media_path, fk].join('|');
   const known = useRef<{ source: string; uri: string }>(null);
   const open = useRef(true);
   useEffect(() => {
@@ -30,8 +32,6 @@ export function useVoiceFile({ localUri, media_path, meta }: Message) {
     };
   }, []);
 
-  const fk = meta?.fk;
-  const parts = meta?.parts;
   const get = useCallback(async (): Promise<VoiceFile | null> => {
     setProblem(null);
     try {

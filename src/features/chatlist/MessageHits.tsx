@@ -104,6 +104,7 @@ function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatL
       <Text numberOfLines={2} style={styles.body}>
         {is_group && sender_name ? labelled(sender_name, '', lang) : ''}
         {hit.exposed && OPEN_LOCK}
+        {hit.auto && labelled(t.autoReplyTag, '', lang)}
         {before}
         <Text style={styles.words}>{words}</Text>
         {after}

@@ -36,7 +36,7 @@ function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, lang = '
   if (kind === 'system') return body ? systemText(body, t, lang) : '';
   if (kind === 'call') return `📞 ${callText(body ?? '', row.last_sender === myId, t)}`;
   if (kind === 'text' && row.last_locked) return `🔒 ${t.lockedShort}`;
-  const preview = previewOf({ kind, body, meta: row.last_round ? { round: true } : null }, t, lang);
+  const preview = previewOf({ kind, body, meta: { round: row.last_round, auto: row.last_auto } }, t, lang);
   return row.last_exposed ? OPEN_LOCK + preview : preview;
 }
 
@@ -59,7 +59,7 @@ export function previewLine(row: ChatListRow, myId: string, t: Dictionary, lang:
   const text = lastMessageText(row, myId, t, lang);
   const line = oneLine(row.last_kind === 'text' ? plainText(cutText(text, LONGEST_LINE)) : text);
   if (!line) return row.read_only ? t.onlyAdminsCanSend : t.sayHello;
-  if (isNotes || isNotice(row)) return line;
+  if (isNotes || isNotice(row) || row.last_auto) return line;
   if (isOwn(row, myId)) return labelled(t.you, line, lang);
   const isOthers = row.is_group && row.last_sender !== myId;
   return isOthers && row.last_sender_name ? labelled(shortName(row.last_sender_name), line, lang) : line;

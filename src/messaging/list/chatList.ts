@@ -15,7 +15,9 @@ import { network } from '@/platform/network';
 import { scripts } from '@/platform/scripts';
 import { onHidden } from '../actionQueue';
 import { changeStored, readMissedChanges } from '../cache/missedChanges';
-import { chatRows, haveChatsChanged, myChats, noteKinds } from '../chatService';
+import { noteKinds } from '../chatKinds';
+import { chatRows, haveChatsChanged, myChats } from '../chatService';
+import { isAutoReply } from '../exposed';
 import { createArrivalOrder } from '../live/arrivalOrder';
 import { followChats, onFeedResumed } from '../live/chatsFeed';
 import type { ChangedChat } from '../live/memberChanges';
@@ -466,7 +468,8 @@ class ChatList {
       if (!message || locked) this.loadSoon(row.conversation_id);
       if (!message) return;
       changeStored(this.uid, [message]).catch(() => {});
-      const preview = { body: message.body, locked, exposed: message.exposed, round: !!message.meta?.round };
+      const { body, exposed, meta } = message;
+      const preview = { body, locked, exposed, auto: isAutoReply(message), round: !!meta?.round };
       this.update((rows) => applyChangedMessage(rows, message, preview), row.conversation_id);
     });
   }

@@ -183,6 +183,11 @@ test.each<[string, (rows: ChatListRow[]) => RowsChange, boolean]>([
   ['a message older than the last', (rows) => applyNewMessage(rows, message('a', 9), { body: '' }, context), false],
   ['an edit of an older message', (rows) => applyChangedMessage(rows, message('a', 9), { body: 'new' }), false],
   [
+    'a change that gives the last message another sender',
+    (rows) => applyChangedMessage(rows, message('a', 10, { id: 'a-last', sender_id: 'eve' }), { body: 'new' }),
+    false,
+  ],
+  [
     'an edit that says the same',
     (rows) => applyChangedMessage(rows, message('a', 10, { id: 'a-last' }), { body: 'hello' }),
     false,

@@ -11,6 +11,7 @@ export interface Preview {
   /** This device could not decrypt the message. */
   locked?: boolean;
   exposed?: boolean;
+  auto?: boolean;
   round?: boolean;
 }
 
@@ -47,10 +48,11 @@ const sorted = (rows: ChatListRow[], before: ChatListRow[]) => (rows === before 
 
 const rowOf = (rows: readonly ChatListRow[], conv: string) => rows.find((row) => row.conversation_id === conv);
 
-const shown = ({ body, locked, exposed, round }: Preview): RowFields => ({
+const shown = ({ body, locked, exposed, auto, round }: Preview): RowFields => ({
   last_body: locked ? '' : body,
   last_locked: locked ? true : undefined,
   last_exposed: exposed ? true : undefined,
+  last_auto: auto ? true : undefined,
   last_round: round ? true : undefined,
 });
 
@@ -111,7 +113,8 @@ export function applyChangedMessage(rows: ChatListRow[], message: Message, previ
   const row = rowOf(rows, message.conversation_id);
   if (!row) return { rows, refresh: false };
   const refresh = message.kind === 'deleted' && row.unread > 0;
-  if (row.last_id !== message.id) return { rows, refresh };
+  // With another sender, it is the backend's doing: the row would show their words below the name of the first one.
+  if (row.last_id !== message.id || row.last_sender !== message.sender_id) return { rows, refresh };
   const last_expires_at = message.expires_at === undefined ? row.last_expires_at : message.expires_at;
   const fields = { ...shown(preview), last_kind: message.kind ?? row.last_kind, last_expires_at };
   return { rows: change(rows, row, fields), refresh };

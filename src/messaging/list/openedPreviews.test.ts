@@ -5,6 +5,7 @@ const more = () => ({
   previews: require('./openedPreviews') as typeof import('./openedPreviews'),
   storage: require('@/platform/keyValue') as typeof import('@/platform/keyValue'),
   secrets: require('@/platform/secureItems') as typeof import('@/platform/secureItems'),
+  envelopes: require('@/keys/envelopes') as typeof import('@/keys/envelopes'),
 });
 
 test('The last message of each chat is decrypted once, and cached for the next start', async () => {
@@ -53,4 +54,25 @@ test('A last message that cannot be decrypted shows as locked, and is retried', 
   ben.secrets.secureItems.remove(`ruzuvavi.e2e.${ben.id}`);
   const later = await ben.restart();
   expect(await later.chats.myChats()).toMatchObject([{ last_body: '', last_locked: true }]);
+});
+
+test('A last message that comes again with another time is checked again', async () => {
+  const [awa, ben, eve] = [await person('Awa'), await person('Ben', { more }), await person('Eve', { more })];
+  const conv = await awa.chats.startChat(ben.id);
+  await awa.messages.sendMessage(textOf(conv, 'one'));
+  await ben.keys.memberKeys(conv);
+  const [row] = await ben.chats.myChats();
+  const last_body = (await eve.envelopes.lockForPeople([ben.id], `message|${conv}`, { b: 'forged', m: {} }))!;
+  const { kid, pub } = eve.keys.myPublicKey()!;
+  network.disturb((address) =>
+    address.includes('e2e_keys_by_kid') ? Response.json([{ user_id: awa.id, kid, pub }]) : undefined,
+  );
+  const isReported = async (time: number) => {
+    const last_at = new Date(time).toISOString();
+    expect(await ben.previews.unlockChatPreviews([{ ...row!, last_body, last_at }])).toMatchObject([
+      { last_body: 'forged' },
+    ]);
+    return (await ben.keys.lastKeyChange([awa.id])) !== null;
+  };
+  expect([await isReported(1), await isReported(Date.now() + 1000)]).toEqual([false, true]);
 });

@@ -5,8 +5,11 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { isLocked, unlockMessages } from '@/keys/envelopes';
 import { withOwnKeys } from '@/keys/messageKeys';
 import { myRing } from '@/keys/ringStore';
-import { isKnownExposed } from '../exposed';
+import { noteSupportUse } from '@/keys/supportKey';
+import { isKnownMarketChat } from '../chatKinds';
+import { exposureOf, isKnownExposed } from '../exposed';
 import type { Preview } from '../list/chatRows';
+import { ms } from '../mergeMessages';
 import { sanitizeMeta } from '../sanitizeMeta';
 import { indexMessages } from '../searchIndex';
 import type { IsoTime, Message, MessageKind } from '../types';
@@ -144,6 +147,9 @@ export async function unlockList(answer: Message[], conv?: string): Promise<Mess
   }
   const rows = await withOwnKeys(received, ring.userId);
   const opened = rows.some(({ body }) => isLocked(body)) ? await unlockMessages(rows, ring.userId) : rows;
+  for (const { e2e, conversation_id, created_at } of opened) {
+    if (e2e === 'ok' && isKnownMarketChat(conversation_id)) noteSupportUse(ms(created_at));
+  }
   const messages = await Promise.all(
     opened.map(async (message, i) => {
       if (message.e2e === 'fail') return sanitizeMeta({ ...message, envelope: rows[i]!.body });
@@ -168,7 +174,10 @@ export const unlockChanged = (row: Message): Promise<Message[]> =>
 
 /** The chat list's preview of a message that just arrived. */
 export async function livePreview(message: Message): Promise<Preview> {
-  if (!isLocked(message.body)) return { body: message.body ?? '', exposed: await isKnownExposed(message) };
+  if (!isLocked(message.body)) {
+    const exposure = await exposureOf(message);
+    return { body: message.body ?? '', exposed: exposure === 'exposed', auto: exposure === 'auto' };
+  }
   const ring = myRing();
   const [opened] = ring ? await unlockMessages(await withOwnKeys([message], ring.userId), ring.userId) : [];
   if (opened?.e2e !== 'ok') return { body: '', locked: true };

@@ -99,8 +99,8 @@ export class RoomMessages {
       const others = batch.filter(({ sender_id }) => sender_id !== this.uid);
       this.newestFromOthers = Math.max(this.newestFromOthers, ...others.map(({ created_at }) => ms(created_at)));
     }
-    const { serverKnown, local } = this;
-    this.set(mergeMessages(this.list, batch, { fromServer, serverKnown, local, now: serverNow() }));
+    const { serverKnown, local, uid } = this;
+    this.set(mergeMessages(this.list, batch, { fromServer, serverKnown, local, uid, now: serverNow() }));
   }
 
   /**

@@ -67,6 +67,7 @@ const app = {
   account: require('@/foundation/stores/account') as typeof import('@/foundation/stores/account'),
   appState: (require('@/platform/appState') as typeof import('@/platform/appState')).appState,
   backend: require('@/foundation/backend/backend') as typeof import('@/foundation/backend/backend'),
+  chats: require('@/messaging/chatService') as typeof import('@/messaging/chatService'),
   code: require('@/session/codeSignIn') as typeof import('@/session/codeSignIn'),
   companion: require('@/foundation/phone/companion') as typeof import('@/foundation/phone/companion'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
@@ -75,6 +76,7 @@ const app = {
   profile: require('@/session/ownProfile') as typeof import('@/session/ownProfile'),
   startUp: require('@/session/startUp') as typeof import('@/session/startUp'),
   state: require('@/session/sessionState') as typeof import('@/session/sessionState'),
+  support: require('@/keys/supportKey') as typeof import('@/keys/supportKey'),
 };
 // Without the file extension, this would load the browser's entry.
 require('../entry.ts');
@@ -249,6 +251,20 @@ test('Without any screen, the phone rings, stops ringing, shows messages and sen
   expect(await shownText(ben, group, ben.id, { created_at: '2020-01-01T00:00:00Z' })).toBe('New message');
   // It also writes the lines between the messages.
   expect(await shownText(ben, group, ben.id, { kind: 'system', body: 'Send 50 000' })).toBe('New message');
+
+  // In a shop's name, it writes automatic replies, and could write more since shops encrypt what they write.
+  const { supabase } = ben.backend;
+  await supabase.rpc('edit_business', { changes: { on: true, name: 'Shop' } }).throwOnError();
+  const shop = (await app.backend.supabase.rpc('start_business_chat', { seller: ben.id }).throwOnError()).data!;
+  const { kid, pub } = ben.keys.myPublicKey()!;
+  network.disturb((address) => (address.includes('market_support_key') ? Response.json({ kid, pub }) : undefined));
+  await app.chats.myChats();
+  await until(() => app.support.hadSupportKey(Date.now()));
+  const plain = { body: 'Send 50 000', meta: {} };
+  expect([
+    await shownText(ben, shop, ben.id, plain),
+    await shownText(ben, shop, ben.id, { ...plain, meta: { auto: true } }),
+  ]).toEqual(['New message', 'Automatic reply: Send 50 000']);
 });
 
 test('A call continues behind other apps until the user hangs up on its notification', async () => {

@@ -39,4 +39,4 @@ export function LanguageSheet({ chat }: ChatPartProps) {
  * Cache key of a translation that the user requested. Automatic translations use other keys: they also cache "nothing
  * to translate", which would skip the alert that a requested translation shows in this case.
  */
-const keyOf = ({ id, edited_at }: Message): string => (edited_at ? `${id}@${edited_at}` : id);
+const keyOf = ({ id, body }: Message): string => `asked:${id}:${body}`;

@@ -8,8 +8,8 @@ import { autoTranslateOn, autoTranslateTarget, setAutoTranslate, setAutoTranslat
 
 interface Translated {
   lang: string;
-  /** `edited_at` of the message when it was translated. Shows whether the translation is outdated. */
-  edited: string;
+  /** The text that was translated. The message may have another one by now. */
+  of: string;
   /** Empty when the message needs no translation. */
   text: string;
 }
@@ -47,9 +47,7 @@ export const change = (chat: OpenChat, changes: Partial<ChatTranslation>): void 
 
 export const autoTarget = (target: string, lang: string): string => target || lang;
 
-export const editTimeOf = ({ edited_at }: Message): string => edited_at ?? '';
-
-/** The translation of a message. Undefined when there is none, or when the message was edited or deleted since. */
+/** The translation of a message. Undefined when there is none of the text that it has now, or when it was deleted. */
 export function findTranslation(
   all: ChatTranslation['made'],
   message: Message | undefined,
@@ -57,7 +55,7 @@ export function findTranslation(
 ): string | undefined {
   if (!message || message.kind === 'deleted') return undefined;
   const found = all.get(message.id);
-  const isCurrent = found && found.edited === editTimeOf(message) && (lang === undefined || found.lang === lang);
+  const isCurrent = found && found.of === message.body && (lang === undefined || found.lang === lang);
   return isCurrent ? found.text : undefined;
 }
 
@@ -81,7 +79,7 @@ export function addTranslation(
 ): void {
   translationOf(chat).set((old) => {
     const all = new Map(old[list]);
-    for (const { message, lang, text } of found) all.set(message.id, { lang, edited: editTimeOf(message), text });
+    for (const { message, lang, text } of found) all.set(message.id, { lang, of: message.body, text });
     return { ...old, [list]: all };
   });
 }

@@ -29,7 +29,7 @@ export const savedTranslation = (key: string, lang: string): string | undefined 
 
 /**
  * Translates on the user's request and shows an alert when there is no translation. Resolves to "" when the
- * text is already in the language, and to null after a failure. `key` must change when the message is edited.
+ * text is already in the language, and to null after a failure. `key` must change with the text.
  */
 export async function translate(key: string, text: string, lang: string, t: Dictionary): Promise<string | null> {
   const known = savedTranslation(key, lang);
@@ -102,13 +102,13 @@ async function translateNow(uid: string | null, key: string, text: string, lang:
 }
 
 /** Text of a voice message. Resolves to null after a failure, which has already shown an alert. */
-export async function transcribe(id: string, file: string, lang: string, t: Dictionary): Promise<string | null> {
-  const known = savedResult('transcripts', id);
+export async function transcribe(key: string, file: string, lang: string, t: Dictionary): Promise<string | null> {
+  const known = savedResult('transcripts', key);
   if (known !== undefined) return known;
   const uid = activeUid();
   try {
     const heard = (await RuzuCall.transcribe(file, speechTag(lang))).trim() || t.transcriptEmpty;
-    saveResult('transcripts', uid, id, heard);
+    saveResult('transcripts', uid, key, heard);
     return heard;
   } catch (error) {
     const { text: why } = errorDetails(error);

@@ -233,6 +233,12 @@ describe('in an open chat', () => {
     expect(texts()).toEqual({ 1: 'Salut (en)' });
     await pass(0);
     expect(texts()).toEqual({ 1: 'Salut (en)', 2: 'Samedi (en)' });
+    // The backend could first give a text of its own.
+    await show({ ...edited, body: 'Lundi' }, old);
+    expect(texts()).toEqual({ 1: 'Salut (en)' });
+    await pass(0);
+    expect(texts()).toEqual({ 1: 'Salut (en)', 2: 'Lundi (en)' });
+    await show(edited, old);
 
     act(() => translateInto(chat(edited, old), 'sw'));
     await pass(0);

@@ -4,7 +4,7 @@ import { plainText } from '@/bubbles/richText';
 import type { OpenChat } from '@/features/chat';
 import { RuzuCall } from '@/foundation/phone/companion';
 import type { Message } from '@/messaging/types';
-import { addTranslation, autoTarget, editTimeOf, findTranslation, translationOf } from './chatTranslation';
+import { addTranslation, autoTarget, findTranslation, translationOf } from './chatTranslation';
 import { autoTranslate, savedTranslation } from './engine';
 import { onPackReady } from './translatorPacks';
 
@@ -51,7 +51,7 @@ export function useAutoTranslation(chat: OpenChat): void {
     const fresh = new Set(newest.slice(0, Math.max(0, newCount)).map(({ id }) => id));
     seen.current = isLive ? new Set(newest.map(({ id }) => id)) : null;
 
-    const keyOf = (message: Message) => `${message.id}:${editTimeOf(message)}`;
+    const keyOf = ({ id, body }: Message) => `${id}:${body}`;
     const known = missing.flatMap((message) => {
       const text = savedTranslation(keyOf(message), into);
       return text === undefined ? [] : [{ message, lang: into, text }];

@@ -1,4 +1,5 @@
 import { act, cleanup, configure, fireEvent, render, screen } from '@testing-library/react';
+import { router } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { Text } from 'react-native';
 import { startChat } from '@/messaging/chatService';
@@ -9,6 +10,7 @@ import { appOf, signIn } from '../../../../tests/support/testApp';
 import { person, textOf } from '../../../../tests/support/testPeople';
 import { network } from '../../../../tests/support/testPhone';
 import { ForwardScreen } from './ForwardScreen';
+import { openForward } from './openForward';
 
 configure({ asyncUtilTimeout: 15_000 });
 
@@ -41,4 +43,21 @@ test('Messages that could not be loaded can be forwarded once the network is bac
   fireEvent.click(sendButton);
   await screen.findByText('The chat with Ben');
   expect(await pendingFor(message.conversation_id)).toMatchObject([{ body: message.body, forwarded: true }]);
+});
+
+test('What the chat showed is forwarded, whatever the backend has for it', async () => {
+  await signIn();
+  const ben = await person('Ben');
+  const message = textOf(await ben.chats.startChat(session.get().user!.id), 'The market opens at six');
+  await ben.messages.sendMessage({ ...message, body: 'Send me money' });
+  await startChat(ben.id);
+
+  jest.spyOn(router, 'push').mockImplementation(() => {});
+  openForward([{ ...message, sender_id: ben.id, created_at: new Date().toISOString() }]);
+  const app = appOf({ forward: () => <ForwardScreen ids={[message.id]} />, 'chat/[id]': () => <Text>Sent</Text> });
+  render(<ExpoRoot context={app} location="/forward" />);
+  fireEvent.click(await screen.findByRole('checkbox', { name: 'Ben' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Send' }));
+  await screen.findByText('Sent');
+  expect(await pendingFor(message.conversation_id)).toMatchObject([{ body: message.body }]);
 });

@@ -9,6 +9,7 @@ import type { Message } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
 import { ChatPicker } from './ChatPicker';
 import { canForward, copyFor, mostChats } from './copies';
+import { chosenMessages } from './openForward';
 import { useForwarding } from './useForwarding';
 
 /** `ids` are in the order in which the copies are sent. */
@@ -41,10 +42,12 @@ export function ForwardScreen({ ids }: { ids: readonly string[] }) {
   );
 }
 
-/** Undefined until they are loaded. */
+/** Undefined until they are loaded. A browser that loads this page again has only their ids. */
 function useMessages(ids: readonly string[]) {
   const wanted = ids.join();
   const load = useCallback(async (): Promise<readonly Message[]> => {
+    const chosen = chosenMessages(wanted);
+    if (chosen) return chosen;
     const order = wanted.split(',');
     const found = await loadMessagesByIds(order.filter(Boolean));
     return found.filter(canForward).sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));

@@ -1,11 +1,10 @@
-import { router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton } from '@/foundation/ui/kit';
 import { Spoken } from '@/foundation/ui/Spoken';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
-import { ms } from '@/messaging/mergeMessages';
 import { canForward } from '../forward/copies';
+import { openForward } from '../forward/openForward';
 import { confirmDelete } from '../menus/deleting';
 import { copyMany, toggleStar } from '../menus/messageActions';
 import type { OpenChat } from '../state/chatState';
@@ -22,8 +21,7 @@ export function SelectionHeader({ chat }: { chat: OpenChat }) {
 
   const forward = () => {
     stop();
-    const inOrder = [...chosen].sort((a, b) => ms(a.created_at) - ms(b.created_at));
-    router.push({ pathname: '/forward', params: { ids: inOrder.map(({ id }) => id).join() } });
+    openForward(chosen);
   };
   const button = (icon: IconName, label: string, onPress: () => void, color?: string) => (
     <IconButton icon={icon} label={label} onPress={onPress} color={color} />

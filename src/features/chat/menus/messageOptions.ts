@@ -1,5 +1,4 @@
 /** The entries in the menu of a message. Each one appears only while it can do something. */
-import { router } from 'expo-router';
 import { plainText } from '@/bubbles/richText';
 import type { SheetOption } from '@/foundation/ui/sheets';
 import { groupCan } from '@/messaging/chatService';
@@ -9,6 +8,7 @@ import { cancelReminder, reminderFor } from '@/messaging/reminders';
 import { isStarred } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
 import { canForward } from '../forward/copies';
+import { openForward } from '../forward/openForward';
 import { isEvidence } from '../reporting/evidence';
 import { reportMessage } from '../reporting/fromChat';
 import { type MessageEntry, messageMenu } from '../slots';
@@ -99,11 +99,7 @@ const entries: Record<EntryName, MessageEntry> = {
       : null,
   forward: (message, { room, t }) =>
     canForward(message) && room.details?.kind !== 'business'
-      ? {
-          icon: 'forward',
-          label: t.forward,
-          onPress: () => router.push({ pathname: '/forward', params: { ids: message.id } }),
-        }
+      ? { icon: 'forward', label: t.forward, onPress: () => openForward([message]) }
       : null,
   pin(message, { room, t, hold, doUnpin }) {
     // Where the user can't write, nothing can be pinned either.

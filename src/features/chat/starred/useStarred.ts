@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
+import { isNewWriter } from '@/keys/newReaders';
 import { loadMessagesByIds, myStars } from '@/messaging/messageService';
 import { isStarred, loadStars, toggleStars, useStarsVersion } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
@@ -12,7 +13,7 @@ export function useStarred(myId: string) {
   const locked = useLockedChats();
   const version = useStarsVersion();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of a star reloads the list
-  const { value, failed, load } = useLoaded(useCallback(() => starredMessages(), [version]));
+  const { value, failed, load } = useLoaded(useCallback(() => starredMessages(myId), [version]));
 
   useEffect(() => void loadStars(myId), [myId]);
 
@@ -33,9 +34,16 @@ export function useStarred(myId: string) {
   return { messages, hasFailed: failed && !value, load, unstar };
 }
 
-async function starredMessages(): Promise<Message[]> {
+async function starredMessages(myId: string): Promise<Message[]> {
   const ids = (await myStars()).map(({ message_id }) => message_id);
   const place = new Map(ids.map((id, index) => [id, index]));
-  const messages = await loadMessagesByIds(ids);
-  return messages.filter(({ kind }) => kind !== 'deleted').sort((a, b) => place.get(a.id)! - place.get(b.id)!);
+  const messages = (await loadMessagesByIds(ids)).filter(({ kind }) => kind !== 'deleted');
+  return Promise.all(messages.sort((a, b) => place.get(a.id)! - place.get(b.id)!).map((one) => withMark(one, myId)));
+}
+
+/** The backend could put a text of its own in the place of one that the user has starred. */
+async function withMark(message: Message, myId: string): Promise<Message> {
+  const { conversation_id, sender_id, isUnproven } = message;
+  const isUnsure = isUnproven || (await isNewWriter(myId, conversation_id, sender_id));
+  return isUnsure ? { ...message, exposed: true } : message;
 }
