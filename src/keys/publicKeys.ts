@@ -12,6 +12,8 @@ export interface PublishedKey {
   user_id: string;
   kid: string;
   pub: string;
+  /** The keys of their earlier phones, if any. */
+  earlier?: string[];
 }
 
 interface KnownKey {

@@ -27,20 +27,27 @@ let answer: { at: number; key: PublicHalf | null } | undefined;
  * this device has seen before.
  */
 export async function marketSupportKey(force = false): Promise<PublicHalf | null> {
-  if (!force && answer && Math.abs(Date.now() - answer.at) < ANSWER_KEPT) return answer.key;
-  const found = await callProcedure<PublicHalf | null>('market_support_key');
-  const key = found?.kid && found.pub ? { kid: found.kid, pub: found.pub } : null;
+  // Somebody has used the key since: what leaves without it now would be marked.
+  const isOutdated = force || (!answer?.key && firstUses.has(myRing()?.userId ?? ''));
+  const known = !isOutdated && answer && Math.abs(Date.now() - answer.at) < ANSWER_KEPT ? answer : undefined;
+  const { at, key } = known ?? { at: Date.now(), key: await loadSupportKey() };
+  // Also for a known answer: another account may have asked, or nobody whose keys were loaded.
   if (key) noteKeys([{ user_id: SUPPORT, kid: key.kid }]);
   else await checkMissingKeys([SUPPORT]);
-  answer = { at: Date.now(), key };
+  answer = { at, key };
   return key;
 }
 
-/** In ms. */
-let firstUse = Number.POSITIVE_INFINITY;
-/** Call it with the time of an encrypted text in a chat with a shop: the team had a key by then. */
-export function noteSupportUse(at: number): void {
-  if (at < firstUse) firstUse = at;
+async function loadSupportKey(): Promise<PublicHalf | null> {
+  const found = await callProcedure<PublicHalf | null>('market_support_key');
+  return found?.kid && found.pub ? { kid: found.kid, pub: found.pub } : null;
+}
+
+/** The time in ms of the earliest encrypted text that each account has seen in a chat with a shop. */
+const firstUses = new Map<string, number>();
+/** Call it with the time when such a text was encrypted: the team had a key by then. */
+export function noteSupportUse(me: string, at: number): void {
+  if (at < (firstUses.get(me) ?? Number.POSITIVE_INFINITY)) firstUses.set(me, at);
 }
 
 /**
@@ -48,7 +55,7 @@ export function noteSupportUse(at: number): void {
  * what they write.
  */
 export const hadSupportKey = async (at: number, me = myRing()?.userId): Promise<boolean> =>
-  at > firstUse || (!!me && wasKnown(me, SUPPORT, at));
+  !!me && (at > (firstUses.get(me) ?? Number.POSITIVE_INFINITY) || (await wasKnown(me, SUPPORT, at)));
 
 /** Call it when the user has chats with shops: otherwise, only somebody who writes there asks for the key. */
 export async function learnSupportKey(): Promise<void> {

@@ -59,6 +59,10 @@ test('What the backend writes in the name of a shop or a customer is marked, but
   await rose.business.editBusiness({ auto: { away } });
   await awa.messages.sendMessage(textOf(conv, 'Hello?'));
   expect(await shown(awa)).toEqual(['We are closed', 'auto', true]);
+  // The list of chats doesn't wait for an answer that never ends.
+  const endless = new Response(new ReadableStream());
+  network.disturb((address) => (address.includes('select=id%2Cmeta') ? endless : undefined));
+  expect(await rose.chats.myChats()).toMatchObject([{ last_body: 'We are closed', last_exposed: true }]);
 
   // Also at the next start, without a network.
   const later = await awa.restart();

@@ -24,14 +24,13 @@ export const isAutoReply = ({ kind, meta }: Pick<Message, 'kind' | 'meta'>): boo
 
 type Received = Written & Pick<Message, 'conversation_id'> & { created_at?: string };
 
-/** For texts of which only the words are known: they tell a notice about an order. */
-export const WORDS_ONLY = { kind: 'text', meta: { auto: 'order' } } as const;
+export type Exposure = 'exposed' | 'auto' | null;
 
 /**
  * "exposed": the message is, in a chat that this device knows to be encrypted. Chats with shops are since the marketplace team has
  * a key. "auto": it would be, if it weren't an automatic reply. Without `created_at`, the message counts as new.
  */
-export async function exposureOf(message: Received, me?: string): Promise<'exposed' | 'auto' | null> {
+export async function exposureOf(message: Received, me?: string): Promise<Exposure> {
   const { conversation_id: conv, created_at } = message;
   if (!isExposed(message)) return null;
   if (await isKnownPrivate(conv, me)) return 'exposed';
@@ -39,6 +38,3 @@ export async function exposureOf(message: Received, me?: string): Promise<'expos
   if (!isKnownMarketChat(conv) || !(await hadSupportKey(sentAt, me))) return null;
   return isAutoReply(message) ? 'auto' : 'exposed';
 }
-
-export const isKnownExposed = async (message: Received, me?: string): Promise<boolean> =>
-  (await exposureOf(message, me)) === 'exposed';

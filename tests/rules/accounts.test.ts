@@ -511,7 +511,7 @@ test('a public key belongs to one user, and only members can read a chat’s key
   );
   await as(stranger).refused(keys);
   const people = await as(stranger).value(sql`select public.e2e_current_keys(${[ada.id, ben.id]}::uuid[])`);
-  assert.deepEqual(people, [{ user_id: ada.id, kid: current.kid, pub: current.pub }]);
+  assert.deepEqual(people, [{ user_id: ada.id, kid: current.kid, pub: current.pub, earlier: [old.kid] }]);
   assert.deepEqual(await as(ben).value(sql`select public.e2e_keys_by_kid(${[old.kid]})`), [
     { user_id: ada.id, kid: old.kid, pub: old.pub },
   ]);
@@ -519,7 +519,7 @@ test('a public key belongs to one user, and only members can read a chat’s key
   await as(ada).run(publish(old));
   assert.deepEqual(
     await as(ben).value(sql`select public.e2e_current_keys(${[ada.id]}::uuid[])`),
-    [{ user_id: ada.id, kid: old.kid, pub: old.pub }],
+    [{ user_id: ada.id, kid: old.kid, pub: old.pub, earlier: [current.kid] }],
     'a restored key is the current one again',
   );
 });

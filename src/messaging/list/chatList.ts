@@ -23,6 +23,7 @@ import { followChats, onFeedResumed } from '../live/chatsFeed';
 import type { ChangedChat } from '../live/memberChanges';
 import { ms } from '../mergeMessages';
 import { livePreview, markDelivered, unlockChanged, unlockList } from '../messageService';
+import { noteAutoReplies } from '../messageService/autoReplies';
 import { forgetPins } from '../room/pinnedCache';
 import { cachedDetails, forgetPage } from '../room/roomCache';
 import type { ChatListRow, ChatSignal, MemberRow, Message } from '../types';
@@ -373,6 +374,7 @@ class ChatList {
         load.meanwhile = [];
         load.withKeys = myRing() !== null;
         this.askedAt = Date.now();
+        noteAutoReplies(this.rows ?? []);
         const rows = await (only ? chatRows([...only]) : myChats());
         if (this.running !== load) return;
         if (only) {

@@ -5,8 +5,7 @@ import { activeUid } from '@/foundation/stores/account';
 import { isLocked, unlockMessages } from '@/keys/envelopes';
 import { loadKeys, myRing } from '@/keys/ringStore';
 import { keyValue } from '@/platform/keyValue';
-import { isKnownExposed, WORDS_ONLY } from '../exposed';
-import { autoRepliesAmong } from '../messageService/autoReplies';
+import { exposuresOf } from '../messageService/autoReplies';
 import type { ChatListRow, MessageMeta } from '../types';
 
 interface Opened {
@@ -67,19 +66,17 @@ const withText = (row: ChatListRow, { t, r }: Opened): ChatListRow => ({
 
 const asLocked = (row: ChatListRow): ChatListRow => ({ ...row, last_body: '', last_locked: true });
 
-const isExposedRow = async ({ conversation_id, last_kind: kind, last_body: body, last_at }: ChatListRow) =>
-  !!kind && (await isKnownExposed({ ...WORDS_ONLY, conversation_id, kind, body, created_at: last_at ?? undefined }));
-
 /** Marks the last messages that the backend could have written, and automatic replies of shops. */
 async function withMarks(rows: readonly ChatListRow[]): Promise<ChatListRow[]> {
-  const areExposed = await Promise.all(rows.map(isExposedRow));
-  const texts = rows.flatMap(({ conversation_id, last_id, last_kind }, at) =>
-    areExposed[at] && last_kind === 'text' && last_id ? { id: last_id, conversation_id } : [],
+  const exposures = await exposuresOf(
+    rows.map(
+      ({ conversation_id, last_id: id, last_kind: kind, last_body: body, last_at }) =>
+        kind && { id, conversation_id, kind, body, created_at: last_at ?? undefined },
+    ),
   );
-  const autoReplies = await autoRepliesAmong(texts);
   return rows.map((row, at) => {
-    if (!areExposed[at]) return row;
-    return autoReplies.has(row.last_id ?? '') ? { ...row, last_auto: true } : { ...row, last_exposed: true };
+    if (!exposures[at]) return row;
+    return exposures[at] === 'auto' ? { ...row, last_auto: true } : { ...row, last_exposed: true };
   });
 }
 

@@ -2,14 +2,14 @@
 import { supabase } from '@/foundation/backend/backend';
 import { columnsOf } from '@/foundation/backend/columns';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { toMs } from '@/i18n/times';
 import { isLocked, unlockMessages } from '@/keys/envelopes';
 import { withOwnKeys } from '@/keys/messageKeys';
 import { myRing } from '@/keys/ringStore';
 import { noteSupportUse } from '@/keys/supportKey';
 import { isKnownMarketChat } from '../chatKinds';
-import { exposureOf, isKnownExposed } from '../exposed';
+import { exposureOf } from '../exposed';
 import type { Preview } from '../list/chatRows';
-import { ms } from '../mergeMessages';
 import { sanitizeMeta } from '../sanitizeMeta';
 import { indexMessages } from '../searchIndex';
 import type { IsoTime, Message, MessageKind } from '../types';
@@ -147,13 +147,14 @@ export async function unlockList(answer: Message[], conv?: string): Promise<Mess
   }
   const rows = await withOwnKeys(received, ring.userId);
   const opened = rows.some(({ body }) => isLocked(body)) ? await unlockMessages(rows, ring.userId) : rows;
-  for (const { e2e, conversation_id, created_at } of opened) {
-    if (e2e === 'ok' && isKnownMarketChat(conversation_id)) noteSupportUse(ms(created_at));
+  for (const { e2e, conversation_id, created_at, edited_at } of opened) {
+    if (e2e === 'ok' && isKnownMarketChat(conversation_id)) noteSupportUse(ring.userId, toMs(edited_at ?? created_at));
   }
   const messages = await Promise.all(
     opened.map(async (message, i) => {
       if (message.e2e === 'fail') return sanitizeMeta({ ...message, envelope: rows[i]!.body });
-      return sanitizeMeta((await isKnownExposed(message, ring.userId)) ? { ...message, exposed: true } : message);
+      const isExposed = (await exposureOf(message, ring.userId)) === 'exposed';
+      return sanitizeMeta(isExposed ? { ...message, exposed: true } : message);
     }),
   );
   // Also those that were never encrypted: in a chat that is by now, the backend isn't asked for them.

@@ -3,11 +3,11 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { searchable } from '@/foundation/text/searchable';
 import { isKnownPrivate } from '@/keys/chatReaders';
 import { network } from '@/platform/network';
-import { isExposed, isKnownExposed, WORDS_ONLY } from '../exposed';
+import { isExposed } from '../exposed';
 import { ms } from '../mergeMessages';
 import { type LocalHit, removeMessages, searchLocal } from '../searchIndex';
 import type { ChatListRow, Message, SearchHit } from '../types';
-import { autoRepliesAmong } from './autoReplies';
+import { exposuresOf } from './autoReplies';
 import { inChunks } from './chunks';
 import { loadRowsByIds, unlockList } from './reading';
 
@@ -41,13 +41,10 @@ export async function searchMessages(
   const newest = [...hits.values()].sort((a, b) => ms(b.created_at) - ms(a.created_at)).slice(0, 200);
   // It could also name a chat that doesn't exist.
   const isStrange = (hit: Hit) => !!chats?.length && !chatOf(hit);
-  const areExposed = await Promise.all(
-    newest.map(async (hit) => hit.isPlain && (isStrange(hit) || (await isKnownExposed({ ...hit, ...WORDS_ONLY })))),
-  );
-  const autoReplies = await autoRepliesAmong(newest.filter((_, at) => areExposed[at]));
+  const exposures = await exposuresOf(newest.map((hit) => (hit.isPlain ? { ...hit, kind: 'text' } : null)));
   return newest.map(({ isPlain, ...hit }, at) => {
-    if (!areExposed[at]) return hit;
-    return autoReplies.has(hit.id) ? { ...hit, auto: true } : { ...hit, exposed: true };
+    if (exposures[at] === 'auto') return { ...hit, auto: true };
+    return exposures[at] || (isPlain && isStrange(hit)) ? { ...hit, exposed: true } : hit;
   });
 }
 

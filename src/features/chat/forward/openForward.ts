@@ -1,8 +1,12 @@
 import { router } from 'expo-router';
+import { onActiveUid } from '@/foundation/stores/account';
 import { ms } from '@/messaging/mergeMessages';
 import type { Message } from '@/messaging/types';
 
 let chosen: readonly Message[] = [];
+onActiveUid(() => {
+  chosen = [];
+});
 
 /** Opens the screen that forwards these messages, the oldest first. */
 export function openForward(messages: readonly Message[]): void {
