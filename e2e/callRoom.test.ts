@@ -62,6 +62,7 @@ async function choose(page: Page, option: string | RegExp): Promise<void> {
 interface Watched {
   /** `facingMode` of each opened camera. */
   facings: string[];
+  /** Connections on which the room server has answered. */
   signals: WebSocket[];
   /** What the room server said, as bytes. */
   told: number[][];
@@ -90,7 +91,7 @@ function watchMedia() {
     constructor(...settings: ConstructorParameters<typeof WebSocket>) {
       super(...settings);
       if (!String(settings[0]).includes('/rtc/')) return;
-      window.signals.push(this);
+      this.addEventListener('message', () => window.signals.push(this), { once: true });
       if (window.isCutOff) this.send = () => {};
       this.addEventListener('message', ({ data }) => window.told.push([...new Uint8Array(data)]));
     }
@@ -172,14 +173,17 @@ async function getsNo(page: Page, what: keyof Received): Promise<void> {
   });
 }
 
-/** Simulates a message from the room server. */
+/** Simulates a message from the room server. A page that is just reconnecting would ignore it. */
 const tell = (page: Page, message: SignalResponse['message']) =>
-  page.evaluate(
-    (bytes) => {
-      const { buffer } = Uint8Array.from(bytes);
-      window.signals.at(-1)!.dispatchEvent(new MessageEvent('message', { data: buffer }));
-    },
-    [...new SignalResponse({ message }).toBinary()],
+  until('the room server is connected', () =>
+    page.evaluate(
+      (bytes) => {
+        const signal = window.signals.at(-1)!;
+        const { buffer } = Uint8Array.from(bytes);
+        return signal.readyState === signal.OPEN && signal.dispatchEvent(new MessageEvent('message', { data: buffer }));
+      },
+      [...new SignalResponse({ message }).toBinary()],
+    ),
   );
 
 /** Simulates that the room server disconnects the user. */
@@ -198,6 +202,28 @@ async function unmuteAll(page: Page): Promise<void> {
 
 const openDevices = (page: Page) =>
   page.evaluate(() => window.devices.filter(({ readyState }) => readyState === 'live').map(({ kind }) => kind));
+
+/**
+ * Audio that plays, and the visible text. Playwright's own functions count as a tap of the user, after which the browser
+ * allows all sound. This one doesn't.
+ */
+async function untouched(page: Page): Promise<{ plays: string[]; text: string | null }> {
+  const look = () => {
+    const plays = [...document.querySelectorAll('audio')].filter(
+      ({ paused, currentTime }) => !paused && currentTime > 0,
+    );
+    return {
+      isTouched: navigator.userActivation.hasBeenActive,
+      plays: plays.map(({ srcObject }) => (srcObject as MediaStream).id),
+      text: document.body.textContent,
+    };
+  };
+  const tools = await page.context().newCDPSession(page);
+  const { result } = await tools.send('Runtime.evaluate', { expression: `(${look})()`, returnByValue: true });
+  await tools.detach();
+  assert.equal(result.value.isTouched, false);
+  return result.value;
+}
 
 const watched = {
   allows: ['microphone', 'camera'],
@@ -394,6 +420,43 @@ test('mute and hold survive a lost connection, and mute a reload and a restart o
     await getsNo(bih, 'sound');
     await press(awa, 'Unmute');
     await gets(bih, 'sound');
+  }));
+
+test('whoever reloads the page while muted hears the others at once, or is told to tap', () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    await press(awa, 'Voice call');
+    await press(bih, 'Answer');
+    await gets(awa, 'sound');
+    await press(awa, 'Mute');
+
+    await awa.reload();
+    let heard: string | undefined;
+    await until('Awa hears Bih', async () => {
+      [heard] = (await untouched(awa)).plays;
+      return heard;
+    });
+    // Bih's next microphone is a new sound for the browser.
+    await bih.reload();
+    await until('Awa hears Bih again', async () => {
+      const { plays } = await untouched(awa);
+      return plays.length === 1 && plays[0] !== heard;
+    });
+    assert.deepEqual(await openDevices(awa), []);
+
+    await awa.addInitScript(() => {
+      window.isUnplugged = true;
+    });
+    await awa.reload();
+    const hint = 'Tap to hear the call';
+    await until('Awa is told to tap', async () => (await untouched(awa)).text?.includes(hint));
+    assert.deepEqual((await untouched(awa)).plays, []);
+    await press(awa, hint);
+    await awa.waitForFunction(() => [...document.querySelectorAll('audio')].some(({ paused }) => !paused));
+    await awa.getByText(hint).first().waitFor({ state: 'detached' });
+    noErrors(phones);
   }));
 
 test('only the user turns their microphone and camera on again, and a room that is lost while it reconnects keeps neither', () =>

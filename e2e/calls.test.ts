@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { button, press, saveScreenshot, waitForText } from './screen.ts';
+import { answer, button, press, saveScreenshot, waitForText } from './screen.ts';
 import { asker, chatLine, chatsTab, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
 import { inWorld, type Person, type Phone, type World } from './world.ts';
 
@@ -96,7 +96,7 @@ test('two people call each other, and the log, badge and chat show both the resu
 );
 
 test(
-  'somebody who joins a group during its call can join the call, and who is banned is out of it within seconds',
+  'somebody who joins a group during its call can join the call, and who leaves it or is banned is out within seconds',
   { timeout: 300_000 },
   () =>
     inWorld({}, async (world) => {
@@ -124,11 +124,19 @@ test(
       await press(che, 'Voice call');
       await talking(awa, bih, che);
 
+      const isOut = "You're no longer in this group.";
+      await press(che, 'Minimise');
+      await press(che, /^Family/);
+      await press(che, 'Leave group');
+      await answer(che, 'Leave group');
+      await button(che, 'Voice call: Family').getByText(isOut).waitFor();
+
+      await ask('rpc/add_group_members', { conv, members: [id] });
+      await openChat(che, 'Family');
+      await press(che, 'Voice call');
+      await talking(awa, bih, che);
       await ask('rpc/ban_group_member', { conv, member: id });
-      await che
-        .getByText(/removed/i)
-        .first()
-        .waitFor();
+      await waitForText(che, isOut);
       await awa.waitForTimeout(1000);
       await talking(awa, bih);
     }),

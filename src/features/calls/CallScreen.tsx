@@ -213,9 +213,7 @@ function OpenCall({ params, myId, position }: OpenCallProps) {
             isHere={() => call.isHere()}
             onTakenOver={() => call.dispatch({ is: 'takenOver' })}
             onKicked={(why) =>
-              call.dispatch(
-                why === 'removed' ? { is: 'removed' } : { is: 'endedForAll', by: nearEnd() ? 'time' : 'host' },
-              )
+              why === 'removed' ? call.removed() : call.dispatch({ is: 'endedForAll', by: nearEnd() ? 'time' : 'host' })
             }
             onHangUp={() => call.dispatch({ is: 'hungUp' }, 'hang-up button')}
           />

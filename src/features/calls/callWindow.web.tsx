@@ -11,7 +11,7 @@ import { createStore } from '@/foundation/stores/store';
 import { FrontScreen } from '@/foundation/ui/AppWindow';
 import { tabMemory } from '@/platform/tabMemory';
 import { useSession } from '@/session/SessionProvider';
-import { useActiveCallId } from './activeCall';
+import { activeCallId, useActiveCallId } from './activeCall';
 import type { CallPlaceProps } from './callPlace';
 import type { CallParams } from './callSession';
 import { SmallPicture } from './room/SmallPicture';
@@ -26,6 +26,8 @@ const held = createStore<readonly Held[]>([]);
 const change = (element: HTMLElement, news: Partial<Held>) =>
   held.set((all) => all.map((call) => (call.element === element ? { ...call, ...news } : call)));
 const remove = (element: HTMLElement) => held.set((all) => all.filter((call) => call.element !== element));
+/** A call that has ended still says why in its small window, but doesn't open again. */
+const isRunning = ({ id }: CallParams) => id === activeCallId();
 
 let made = 0;
 
@@ -48,7 +50,9 @@ function useInside(element: HTMLElement) {
 
 export function CallPlace(props: CallPlaceProps) {
   const [element] = useState(
-    () => held.get().find(({ params, isSmall }) => isSmall && params.id === props.params.id)?.element ?? newElement(),
+    () =>
+      held.get().find(({ params, isSmall }) => isSmall && params.id === props.params.id && isRunning(params))
+        ?.element ?? newElement(),
   );
   const place = useInside(element);
   useLayoutEffect(() => {
@@ -67,7 +71,7 @@ const openScreen = (params: CallParams) =>
 
 /** Opens the minimised call of this chat again. Returns false if there is none. */
 export function reopenCall(conv: string): boolean {
-  const call = held.get().find((one) => one.isSmall && one.params.conv === conv);
+  const call = held.get().find(({ isSmall, params }) => isSmall && params.conv === conv && isRunning(params));
   if (call) openScreen(call.params);
   return !!call;
 }
@@ -127,7 +131,7 @@ function SmallWindow({ element, label, params }: Held) {
   const place = useInside(element);
   return (
     <View style={styles.above}>
-      <SmallPicture label={label} onPress={() => openScreen(params)}>
+      <SmallPicture label={label} onPress={() => isRunning(params) && openScreen(params)}>
         <View ref={place} style={styles.inside} />
       </SmallPicture>
       <SecondCallBanner callId={null} />

@@ -83,6 +83,7 @@ export const calls: typeof English = {
   resumeCall: 'استئناف',
   onHold: 'المكالمة معلّقة',
   heldBy: (name) => `علّق ${isolateNumber(name)} المكالمة`,
+  tapToHearCall: 'اضغط لسماع المكالمة',
   backgroundBlur: 'تمويه الخلفية',
   blurUnsupported: 'تمويه الخلفية غير متاح على هذا الهاتف.',
   hostControls: 'أدوات المضيف',

@@ -85,6 +85,7 @@ export const calls: typeof English = {
   resumeCall: 'Fortsetzen',
   onHold: 'Gehalten',
   heldBy: (name) => `${name} hält den Anruf`,
+  tapToHearCall: 'Tippe, um den Anruf zu hören',
   backgroundBlur: 'Hintergrund weichzeichnen',
   blurUnsupported: 'Den Hintergrund weichzuzeichnen ist auf diesem Handy nicht möglich.',
   hostControls: 'Host-Funktionen',

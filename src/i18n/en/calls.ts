@@ -83,6 +83,7 @@ export const calls = {
   resumeCall: 'Resume',
   onHold: 'On hold',
   heldBy: (name: string) => `${name} put the call on hold`,
+  tapToHearCall: 'Tap to hear the call',
   backgroundBlur: 'Blur background',
   blurUnsupported: "Background blur isn't available on this phone.",
   hostControls: 'Host controls',

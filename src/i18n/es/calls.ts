@@ -85,6 +85,7 @@ export const calls: typeof English = {
   resumeCall: 'Reanudar',
   onHold: 'Llamada en espera',
   heldBy: (name) => `${name} puso la llamada en espera`,
+  tapToHearCall: 'Toca para oír la llamada',
   backgroundBlur: 'Desenfocar el fondo',
   blurUnsupported: 'El desenfoque del fondo no está disponible en este teléfono.',
   hostControls: 'Controles del anfitrión',

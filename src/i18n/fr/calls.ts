@@ -86,6 +86,7 @@ export const calls: typeof English = {
   resumeCall: 'Reprendre',
   onHold: 'En attente',
   heldBy: (name) => `${name} a mis l'appel en attente`,
+  tapToHearCall: "Appuyez pour entendre l'appel",
   backgroundBlur: "Flouter l'arrière-plan",
   blurUnsupported: "Le flou de l'arrière-plan n'est pas disponible sur ce téléphone.",
   hostControls: "Gérer l'appel",

@@ -83,6 +83,7 @@ export const calls = {
   resumeCall: 'फिर शुरू करें',
   onHold: 'होल्ड पर',
   heldBy: (name: string) => `${name} ने कॉल होल्ड पर रखी`,
+  tapToHearCall: 'कॉल सुनने के लिए टैप करें',
   backgroundBlur: 'बैकग्राउंड धुंधला करें',
   blurUnsupported: 'इस फ़ोन पर बैकग्राउंड धुंधला नहीं किया जा सकता।',
   hostControls: 'होस्ट के नियंत्रण',

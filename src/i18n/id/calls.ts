@@ -82,6 +82,7 @@ export const calls = {
   resumeCall: 'Lanjutkan',
   onHold: 'Ditahan',
   heldBy: (name: string) => `${name} menahan panggilan`,
+  tapToHearCall: 'Ketuk untuk mendengar panggilan',
   backgroundBlur: 'Buramkan latar',
   blurUnsupported: 'Latar buram tidak tersedia di ponsel ini.',
   hostControls: 'Kontrol host',

@@ -86,6 +86,7 @@ export const calls: typeof English = {
   resumeCall: 'Riprendi',
   onHold: 'In attesa',
   heldBy: (name) => `${name} ha messo la chiamata in attesa`,
+  tapToHearCall: 'Tocca per sentire la chiamata',
   backgroundBlur: 'Sfoca sfondo',
   blurUnsupported: 'La sfocatura dello sfondo non è disponibile su questo telefono.',
   hostControls: "Controlli dell'host",

@@ -84,6 +84,7 @@ export const calls: typeof English = {
   resumeCall: '再開',
   onHold: '保留中',
   heldBy: (name) => `${name} が通話を保留にしました`,
+  tapToHearCall: 'タップして通話の音声を聞く',
   backgroundBlur: '背景をぼかす',
   blurUnsupported: 'このスマホでは背景をぼかせません。',
   hostControls: 'ホストの操作',

@@ -84,6 +84,7 @@ export const calls: typeof English = {
   resumeCall: '재개',
   onHold: '보류 중',
   heldBy: (name) => `${name} 님이 통화를 보류했어요`,
+  tapToHearCall: '눌러서 통화 듣기',
   backgroundBlur: '배경 흐리게',
   blurUnsupported: '이 휴대폰에서는 배경 흐리게를 쓸 수 없어요.',
   hostControls: '호스트 제어',

@@ -84,6 +84,7 @@ export const calls: typeof English = {
   resumeCall: 'Hervatten',
   onHold: 'In de wacht',
   heldBy: (name) => `${name} heeft het gesprek in de wacht gezet`,
+  tapToHearCall: 'Tik om het gesprek te horen',
   backgroundBlur: 'Achtergrond vervagen',
   blurUnsupported: 'Achtergrond vervagen kan niet op deze telefoon.',
   hostControls: 'Hostfuncties',

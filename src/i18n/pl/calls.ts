@@ -83,6 +83,7 @@ export const calls = {
   resumeCall: 'Wznów',
   onHold: 'Zawieszone',
   heldBy: (name: string) => `${name} zawiesza połączenie`,
+  tapToHearCall: 'Dotknij, aby włączyć dźwięk',
   backgroundBlur: 'Rozmyj tło',
   blurUnsupported: 'Rozmycie tła jest niedostępne na tym telefonie.',
   hostControls: 'Opcje gospodarza',

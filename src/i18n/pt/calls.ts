@@ -86,6 +86,7 @@ export const calls: typeof English = {
   resumeCall: 'Retomar',
   onHold: 'Em espera',
   heldBy: (name) => `${name} pôs a chamada em espera`,
+  tapToHearCall: 'Toque para ouvir a chamada',
   backgroundBlur: 'Desfocar o fundo',
   blurUnsupported: 'O desfoque do fundo não está disponível neste telemóvel.',
   hostControls: 'Controlos do anfitrião',

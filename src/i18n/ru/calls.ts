@@ -82,6 +82,7 @@ export const calls = {
   resumeCall: 'Вернуться',
   onHold: 'На удержании',
   heldBy: (name: string) => `${name} ставит звонок на удержание`,
+  tapToHearCall: 'Нажмите, чтобы включить звук',
   backgroundBlur: 'Размыть фон',
   blurUnsupported: 'Размытие фона недоступно на этом телефоне.',
   hostControls: 'Управление звонком',

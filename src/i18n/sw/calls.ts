@@ -85,6 +85,7 @@ export const calls: typeof English = {
   resumeCall: 'Endelea',
   onHold: 'Imeshikiliwa',
   heldBy: (name) => `${name} ameshikilia simu`,
+  tapToHearCall: 'Gusa ili kusikia mazungumzo',
   backgroundBlur: 'Tia ukungu mandharinyuma',
   blurUnsupported: 'Kutia ukungu mandharinyuma hakupatikani kwenye simu hii.',
   hostControls: 'Vidhibiti vya mwenyeji',

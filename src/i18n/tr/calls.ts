@@ -84,6 +84,7 @@ export const calls: typeof English = {
   resumeCall: 'Devam et',
   onHold: 'Beklemede',
   heldBy: (name) => `${name} aramayı beklemeye aldı`,
+  tapToHearCall: 'Sesi açmak için dokun',
   backgroundBlur: 'Arka planı bulanıklaştır',
   blurUnsupported: 'Arka plan bulanıklığı bu telefonda kullanılamıyor.',
   hostControls: 'Düzenleyen araçları',

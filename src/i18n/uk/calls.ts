@@ -82,6 +82,7 @@ export const calls = {
   resumeCall: 'Повернутися',
   onHold: 'На утриманні',
   heldBy: (name: string) => `${name} ставить дзвінок на утримання`,
+  tapToHearCall: 'Натисніть, щоб увімкнути звук',
   backgroundBlur: 'Розмити тло',
   blurUnsupported: 'Розмиття тла недоступне на цьому телефоні.',
   hostControls: 'Керування дзвінком',

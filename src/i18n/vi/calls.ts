@@ -84,6 +84,7 @@ export const calls: typeof English = {
   resumeCall: 'Tiếp tục',
   onHold: 'Đang giữ máy',
   heldBy: (name) => `${name} đã giữ máy`,
+  tapToHearCall: 'Nhấn để nghe cuộc gọi',
   backgroundBlur: 'Làm mờ nền',
   blurUnsupported: 'Điện thoại này không làm mờ nền được.',
   hostControls: 'Điều khiển của chủ phòng',

@@ -79,6 +79,7 @@ export const calls: typeof English = {
   resumeCall: '恢复通话',
   onHold: '通话保持中',
   heldBy: (name) => `${name} 已保持通话`,
+  tapToHearCall: '点按以收听通话',
   backgroundBlur: '背景虚化',
   blurUnsupported: '这部手机不支持背景虚化。',
   hostControls: '主持人控制',

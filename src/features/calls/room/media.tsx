@@ -80,6 +80,8 @@ export const media: MediaDevice = {
     });
   },
 
+  startPlaying: async () => true,
+
   async startSound(video) {
     const between: SoundOutput[] = video ? ['speaker', 'earpiece'] : ['earpiece', 'speaker'];
     await AudioSession.configureAudio({

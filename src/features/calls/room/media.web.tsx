@@ -1,5 +1,6 @@
-import { ExternalE2EEKeyProvider, RoomEvent, Track } from 'livekit-client';
+import { ExternalE2EEKeyProvider, type Room, RoomEvent, Track } from 'livekit-client';
 import { type CSSProperties, useEffect, useRef } from 'react';
+import { hasPermission } from '@/foundation/ui/permissions';
 import type { MediaDevice, PictureProps } from './mediaTypes';
 
 const style: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
@@ -20,6 +21,17 @@ export function Picture({ track, isWhole, isMirrored }: PictureProps) {
       style={{ ...style, objectFit: isWhole ? 'contain' : 'cover', transform: isMirrored ? 'scaleX(-1)' : undefined }}
     />
   );
+}
+
+const isSilent = ({ remoteParticipants }: Room) =>
+  [...remoteParticipants.values()]
+    .flatMap(({ audioTrackPublications }) => [...audioTrackPublications.values()])
+    .some(({ track }) => track?.attachedElements.some(({ paused }) => paused));
+
+/** Browsers decide at once whether an element may play. The client's promise also waits for its first sound. */
+function tryToPlay(room: Room): boolean {
+  if (isSilent(room)) room.startAudio().catch(() => {});
+  return !isSilent(room);
 }
 
 export const media: MediaDevice = {
@@ -51,6 +63,22 @@ export const media: MediaDevice = {
         const start = () => room.startAudio().catch(() => {});
         if (!room.canPlaybackAudio) window.addEventListener('click', start, { once: true, capture: true });
       });
+  },
+
+  /**
+   * On a page that the user hasn't touched, for example after a reload, browsers start audio only while it uses the microphone
+   * or the camera. Somebody who is muted uses neither. So this opens the microphone for a moment, without publishing it:
+   * what plays then goes on playing.
+   */
+  async startPlaying(room) {
+    if (tryToPlay(room)) return true;
+    // On some phones, a second microphone would silence the first.
+    const hasMicrophone = !!room.localParticipant.getTrackPublication(Track.Source.Microphone);
+    if (hasMicrophone || !(await hasPermission('microphone'))) return false;
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => null);
+    const plays = tryToPlay(room);
+    for (const track of microphone?.getTracks() ?? []) track.stop();
+    return plays;
   },
 
   async startSound() {},

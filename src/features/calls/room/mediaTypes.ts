@@ -19,6 +19,8 @@ export interface MediaDevice {
   encrypt(key: string, isHere: (participant: string) => boolean): Promise<{ options: E2EEOptions; close(): void }>;
   /** Plays the audio tracks of a room, except those that `isPlayable` rejects. */
   hear(room: Room, isPlayable: (publication: RemoteTrackPublication) => boolean): void;
+  /** Starts the others' audio where it was blocked. Resolves to false if that needs a tap of the user. */
+  startPlaying(room: Room): Promise<boolean>;
 
   /** Takes over the phone's audio. `video` decides which output is preferred. */
   startSound(video: boolean): Promise<void>;

@@ -110,6 +110,7 @@ export function useMicrophone(room: Room, { isInCall, answered, choicesKey }: Ca
   const isOn = isInCall && isStarted ? localParticipant.isMicrophoneEnabled : !callChoices(choicesKey).micOff;
   return {
     turnOn,
+    isStarted,
     isOn,
     toggle() {
       rememberChoices(choicesKey, { micOff: isOn });

@@ -25,6 +25,7 @@ const CHANGES = [
   RoomEvent.LocalTrackUnpublished,
   RoomEvent.ConnectionQualityChanged,
   RoomEvent.ConnectionStateChanged,
+  RoomEvent.AudioPlaybackStatusChanged,
 ] as const;
 
 /** A track of another participant that may be shown or played. */

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { useI18n } from '@/i18n/engine';
 import type { CallRoomProps } from '../roomTypes';
+import { useBlockedSound } from './blockedSound';
 import { callChoices, rememberChoices } from './choices';
 import { useEffects } from './effects';
 import { useHold, useHolders } from './hold';
@@ -69,6 +70,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
   const { isHeld, hold, resume } = useHold(room, { isConnected, choicesKey });
   const holders = useHolders(room);
   const microphone = useMicrophone(room, { isInCall, answered, choicesKey });
+  const isSoundBlocked = useBlockedSound(room, sent, isInCall && microphone.isStarted && !isHeld);
   const cameraControls = useCamera(room, state, {
     active,
     answered,
@@ -131,6 +133,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
     effects,
     reactions,
     sound,
+    isSoundBlocked,
     translation,
 
     async toggleCamera() {
