@@ -1,12 +1,23 @@
 import type { NewReminder } from './reminders';
+import type { Message } from './types';
 
-/** The notifications that the browser was asked to show. */
-const shown: { title: string; body: string; data: unknown }[] = [];
+/** The notifications on the screen. */
+const shown: { id: string; title: string; body: string; data: unknown }[] = [];
+const close = (id: string) => shown.splice(0, Infinity, ...shown.filter((notice) => notice.id !== id));
 const registration = {
-  active: { postMessage: ({ show }: { show?: NewReminder & { data: unknown } }) => show && shown.push(show) },
+  active: {
+    postMessage({ show }: { show?: (typeof shown)[number] }) {
+      if (!show) return;
+      close(show.id);
+      shown.push(show);
+    },
+  },
+  getNotifications: async ({ tag }: { tag?: string }) =>
+    shown.filter(({ id }) => !tag || id === tag).map(({ id }) => ({ tag: id, close: () => close(id) })),
 };
 
 const HOUR = 3_600_000;
+let missedChanges: typeof import('./cache/missedChanges');
 let reminders: typeof import('./reminders');
 let searchIndex: typeof import('./searchIndex');
 let prefs: typeof import('@/foundation/stores/prefs');
@@ -15,8 +26,11 @@ beforeEach(() => {
   Object.assign(globalThis, { Notification: { permission: 'granted' } });
   const serviceWorker = { register: async () => registration, ready: registration };
   Object.defineProperty(navigator, 'serviceWorker', { value: serviceWorker, configurable: true });
+  const locks = { request: async (_: string, work: () => unknown) => work() };
+  Object.defineProperty(navigator, 'locks', { value: locks, configurable: true });
   shown.length = 0;
   jest.isolateModules(() => {
+    missedChanges = require('./cache/missedChanges');
     reminders = require('./reminders');
     searchIndex = require('./searchIndex');
     prefs = require('@/foundation/stores/prefs');
@@ -68,7 +82,29 @@ test('The reminder of an event keeps the one that the user set for its message; 
   await reminders.cancelReminder('a');
   expect(reminders.reminderFor('a')).toBeUndefined();
   await pass(3 * HOUR);
-  expect(shown).toHaveLength(2);
+  expect(shown).toEqual([]);
+});
+
+test('A reminder follows an edit of its message, and ends with its deletion, even if it is already on the screen', async () => {
+  const now = Date.now();
+  for (const id of ['deleted', 'edited']) await reminders.setReminder(reminder(id, now + HOUR));
+  await reminders.setReminder(reminder('later', now + 3 * HOUR));
+  await pass(2 * HOUR);
+  expect(shown.map(({ title }) => title)).toEqual(['deleted', 'edited']);
+  searchIndex.removeMessages('chat', ['deleted']);
+  const changed = ['edited', 'later'].map((id) => ({
+    id,
+    conversation_id: 'chat',
+    kind: 'text',
+    body: `${id} text`,
+    edited_at: '2025-03-01T11:00:00Z',
+  }));
+  await missedChanges.changeStored('me', changed as Message[]);
+  await pass(2 * HOUR);
+  expect(shown.map(({ title, body }) => [title, body])).toEqual([
+    ['edited', 'edited text'],
+    ['later', 'later text'],
+  ]);
 });
 
 test('Locking a chat hides the texts of its reminders', async () => {

@@ -13,6 +13,8 @@ const PREFIX = 'ruzuvavi.urgent.';
 /** Counts urgent writes per key, so that an older write to the table does not remove a newer urgent value. */
 const urgentWriteCounts = new Map<string, number>();
 
+const otherTabs = urgent && new BroadcastChannel('ruzuvavi.values');
+
 const urgentValue = (key: string) => urgent?.getItem(PREFIX + key);
 
 async function write(changes: readonly (readonly [key: string, value: string | undefined])[]): Promise<void> {
@@ -20,6 +22,7 @@ async function write(changes: readonly (readonly [key: string, value: string | u
   await table.write(changes);
   for (const [i, [key]] of changes.entries())
     if (urgentWriteCounts.get(key) === before[i]) urgent?.removeItem(PREFIX + key);
+  otherTabs?.postMessage(changes.map(([key]) => key));
 }
 
 export const keyValue: KeyValue = {
@@ -46,4 +49,5 @@ export const keyValue: KeyValue = {
       return false;
     }
   },
+  onOtherTabs: (listener) => otherTabs?.addEventListener('message', ({ data }) => listener(data)),
 };

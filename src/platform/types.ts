@@ -34,6 +34,8 @@ export interface KeyValue {
    * the value could not be stored.
    */
   setItemNow?(key: string, value: string): boolean;
+  /** Browser only. Reports the keys that other tabs have written or removed. */
+  onOtherTabs?(listener: (keys: readonly string[]) => void): void;
 }
 
 export interface FileInfo {

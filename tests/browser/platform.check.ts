@@ -147,6 +147,22 @@ test('two tabs that write the same items at the same time end up with the same v
   assert.deepEqual([first, second], [stored, stored]);
 });
 
+test('a tab hears of the values that another one writes, and then finds them', async () => {
+  context = await browser.newContext();
+  const [tab, other] = [await openTab(), await openTab()];
+  const heard = tab.evaluate(
+    () =>
+      new Promise((found) => {
+        const { keyValue } = facilities;
+        keyValue.onOtherTabs!(async (keys) => found([keys, await keyValue.getItem('page')]));
+        document.title = 'listens';
+      }),
+  );
+  await tab.waitForFunction(() => document.title === 'listens');
+  await other.evaluate(() => facilities.keyValue.setItem('page', 'newer'));
+  assert.deepEqual(await heard, [['page'], 'newer']);
+});
+
 test('another tab takes over the queue of a closed tab, and never that of an open one', async () => {
   context = await browser.newContext();
   const open = async (own: string) => {

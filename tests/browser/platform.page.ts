@@ -7,6 +7,7 @@ export { appState } from '@/platform/appState';
 export { createTable } from '@/platform/browserTable';
 export { claims } from '@/platform/claims';
 export { files } from '@/platform/files';
+export { keyValue } from '@/platform/keyValue';
 export { phoneLock } from '@/platform/phoneLock';
 export { secureItems } from '@/platform/secureItems';
 export { fileCases } from './files.cases';

@@ -2,7 +2,7 @@
  * The chat backup of an account: one password-encrypted file and the table row that describes it. Photos and videos are
  * left out, because they stay on the server.
  */
-import { SUPABASE_URL, supabase } from '@/foundation/backend/backend';
+import { SUPABASE_URL, serverNow, supabase } from '@/foundation/backend/backend';
 import { logFailure } from '@/foundation/errors';
 import { onPrefsRestored, removePref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
@@ -82,7 +82,7 @@ async function makeBackup({ password, force }: BackupOptions): Promise<BackupOut
   const last = backupSettings(uid);
   if (!force && toBase64(key.key) === last.key && hash === last.hash && last.lastAt) return 'unchanged';
 
-  const madeAt = Date.now();
+  const madeAt = serverNow();
   const fits = fitting(content, madeAt);
   const file = await sealBackup(toBytes(fits, madeAt), key, uid);
   await withTempFile(async (temp) => {
