@@ -183,12 +183,12 @@ export function privateQuoteOf(meta: MessageMeta | null | undefined): PrivateRep
 
 const STATUS_MARK = '\n\n↩ ';
 
-/** A reply to a status ends with a quote in its sender's language: "↩ Status: 📷 Photo". */
-export function statusAnswerOf(body: string): { text: string; quote: PrivateReplyQuote } | null {
+/** A reply to a status ends with a quote of it, whose heading is in the sender's language: "↩ Status: 📷 Photo". */
+export function statusAnswerOf(body: string): { text: string; status: string } | null {
   const at = body.lastIndexOf(STATUS_MARK);
   if (at <= 0) return null;
-  const [, n, t] = /^([^\n:：]{1,40}?)\s?(?:: |：)([\s\S]{0,80})$/.exec(body.slice(at + STATUS_MARK.length)) ?? [];
-  return n === undefined || t === undefined ? null : { text: body.slice(0, at), quote: { n, t } };
+  const [, status] = /^[^\n:：]{1,40}?(?:: |：)([\s\S]{0,80})$/.exec(body.slice(at + STATUS_MARK.length)) ?? [];
+  return status === undefined ? null : { text: body.slice(0, at), status };
 }
 
 export type OfficialAccent = 'news' | 'feature' | 'safety' | 'tip';

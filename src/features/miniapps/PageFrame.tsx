@@ -22,6 +22,7 @@ export function PageFrame({ source, onMessage, ref }: PageFrameProps) {
   const view = useRef<WebView>(null);
   // A new source object would make the web view reload the page.
   const [content] = useState(() => ('html' in source ? source : { uri: source.url }));
+  const [restarts, setRestarts] = useState(0);
   useImperativeHandle(
     ref,
     () => ({
@@ -35,8 +36,12 @@ export function PageFrame({ source, onMessage, ref }: PageFrameProps) {
   );
   return (
     <WebView
+      key={restarts}
       ref={view}
       source={content}
+      // Android may end the page to free memory, such as while the user approves a payment in another app. It would stay blank,
+      // and never hear of the payment.
+      onRenderProcessGone={({ nativeEvent }) => !nativeEvent.didCrash && setRestarts((count) => count + 1)}
       // The web view passes URLs outside this list to other apps without asking. Allowing all lets the filter below
       // decide.
       originWhitelist={['*']}
