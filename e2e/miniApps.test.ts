@@ -118,7 +118,6 @@ test('each built-in mini app works from start to end and keeps its data', { time
 );
 
 const PARTNER = 'https://partner.example';
-/** A proxy without faults. It keeps the backend's address stable across restarts. */
 
 async function addPartner(world: World): Promise<void> {
   await world.stopBackend();
@@ -143,6 +142,7 @@ test(
   "a partner's page can use only the six methods and its own storage, and gets money only through the payment sheet",
   { timeout: 240_000 },
   () =>
+    // The proxy keeps the backend's address stable across restarts.
     inWorld({ network: NO_FAULTS }, async (world) => {
       await addPartner(world);
       const { page, context } = await world.person('Awa Ngo', { before: noteShared });

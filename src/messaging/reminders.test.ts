@@ -51,6 +51,7 @@ const reminder = (messageId: string, at: number, title = messageId): NewReminder
   at,
   title,
   body: 'Awa: the keys',
+  writer: 'Awa',
 });
 
 test('A reminder is shown once, at its time, and opens its message; a newer one replaces it', async () => {
@@ -102,8 +103,8 @@ test('A reminder follows an edit of its message, and ends with its deletion, eve
   await missedChanges.changeStored('me', changed as Message[]);
   await pass(2 * HOUR);
   expect(shown.map(({ title, body }) => [title, body])).toEqual([
-    ['edited', 'edited text'],
-    ['later', 'later text'],
+    ['edited', 'Awa: edited text'],
+    ['later', 'Awa: later text'],
   ]);
 });
 

@@ -5,6 +5,7 @@ import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
 import { cutText } from '@/foundation/text/cutText';
 import { appLanguage, stringsFor } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { isChatLocked } from '@/keys/lockedChats';
 import { notifications } from '@/platform/notifications';
 import type { Notice } from '@/platform/types';
@@ -22,6 +23,8 @@ interface Reminder {
   notif: string;
   /** Its content without the text. */
   notice: Omit<Notice, 'body'>;
+  /** Name of the message's sender. Earlier versions didn't store it. */
+  writer?: string;
 }
 type Reminders = Readonly<Record<string, Reminder>>;
 
@@ -81,20 +84,22 @@ export interface NewReminder {
   url?: string;
   /** The reminder of the planned call in the message. The user can have one of the message itself as well. */
   isOfEvent?: boolean;
+  /** Name of the message's sender, which stands before its words if it is edited. */
+  writer?: string;
 }
 
 const eventKey = (messageId: string) => `event.${messageId}`;
 
 /** Replaces an earlier reminder of the same message or event. Rejects when the phone can't schedule the notification. */
 export async function setReminder(reminder: NewReminder): Promise<void> {
-  const { messageId, messageAt, conv, at, title, body, url, isOfEvent } = reminder;
+  const { messageId, messageAt, conv, at, title, body, url, isOfEvent, writer } = reminder;
   const key = isOfEvent ? eventKey(messageId) : messageId;
   await cancel(key);
   const notif = `reminder.${key}`;
   const data = url ? { url } : { conversationId: conv, messageId, messageAt };
   const notice = { title, data, channel: 'messages' };
   await notifications.schedule(notif, at, { ...notice, body });
-  save({ ...all(), [key]: { at, conv, notif, notice } });
+  save({ ...all(), [key]: { at, conv, notif, notice, writer } });
 }
 
 /** Replaces the text of a reminder, even if its notification is already on the screen. */
@@ -154,28 +159,30 @@ onChatsLoaded((chats) => {
 onSignOut.add('reminders', clearReminders);
 
 /** For a notification that is made again, because its text is not stored. */
-async function textFor(conv: string, message: Message | undefined): Promise<string> {
-  const t = stringsFor(await appLanguage());
-  const said = message?.kind === 'text' && cutText(message.body, LONGEST_TEXT);
-  return isChatLocked(conv) ? t.reminderLocked : said || t.remindMe;
+async function textFor({ conv, writer }: Reminder, message: Message | undefined): Promise<string> {
+  const lang = await appLanguage();
+  const t = stringsFor(lang);
+  if (isChatLocked(conv)) return t.reminderLocked;
+  if (message?.kind !== 'text') return t.remindMe;
+  const said = cutText(message.body, LONGEST_TEXT);
+  return writer ? labelled(writer, said, lang) : said;
 }
 
 onMessageChanged(async (message) => {
-  const { id, conversation_id, edited_at } = message;
-  if (!edited_at || !all()[id]) return;
-  const text = await textFor(conversation_id, message);
-  // The message may have been deleted meanwhile.
+  const { id, edited_at } = message;
   const reminder = all()[id];
-  if (reminder) await setText(reminder, text).catch(() => cancel(id));
+  if (!edited_at || !reminder) return;
+  const text = await textFor(reminder, message);
+  // The message may have been deleted meanwhile.
+  if (all()[id]) await setText(reminder, text).catch(() => cancel(id));
 });
 
 /** Schedules the notifications of restored reminders, which only the old phone had. */
 async function scheduleRestored(): Promise<void> {
   const [uid, now] = [activeUid() ?? '', Date.now()];
   const schedule = async ([id, reminder]: [string, Reminder]) => {
-    const { conv } = reminder;
-    const message = (await readPage(uid, conv, now)).messages.find((one) => one.id === id);
-    await setText(reminder, await textFor(conv, message));
+    const message = (await readPage(uid, reminder.conv, now)).messages.find((one) => one.id === id);
+    await setText(reminder, await textFor(reminder, message));
   };
   await Promise.allSettled(Object.entries(all()).map(schedule));
   version.set((old) => old + 1);

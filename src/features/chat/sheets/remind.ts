@@ -14,7 +14,8 @@ const LONGEST = 120;
 export async function remind(chat: OpenChat, message: Message, at: number): Promise<void> {
   const { conv, title, senderName, t, lang } = chat;
   if (!(await ensurePermission('notifications', t))) return;
-  const said = labelled(senderName(message.sender_id), cutText(wordsOf(message, chat), LONGEST), lang);
+  const writer = senderName(message.sender_id);
+  const said = labelled(writer, cutText(wordsOf(message, chat), LONGEST), lang);
   const isSet = await attempt(t, () =>
     setReminder({
       messageId: message.id,
@@ -23,6 +24,7 @@ export async function remind(chat: OpenChat, message: Message, at: number): Prom
       at,
       title: `⏰ ${title || 'Ruzuvavi'}`,
       body: isChatLocked(conv) ? t.reminderLocked : said,
+      writer,
     }),
   );
   if (isSet) showAlert('', t.reminderSetFor(dayAndClock(new Date(at).toISOString(), lang, t)));
