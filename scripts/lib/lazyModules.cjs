@@ -5,7 +5,7 @@ const LAZY = [
   /\/node_modules\/(?!@noble\/)/,
   /\/src\/platform\/secureItems\.web\.ts$/,
   /\/src\/(?!screens|bubbles|features\/chat\/(?!notices|index|ui)).*(\.tsx|\/(index|ui)\.ts)$/,
-  /\/src\/(features(?!\/chat\/)|messaging\/(actionQueue|chatService|exposed|list|ownSettings)|session|shell)\b/,
+  /\/src\/(features(?!\/chat\/)|messaging\/(actionQueue|chatService|list|ownSettings|searchIndex)|session|shell)\b/,
 ];
 
 exports.isLazy = (file) => LAZY.some((pattern) => pattern.test(file));
