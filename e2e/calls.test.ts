@@ -129,7 +129,7 @@ test(
       await press(che, /^Family/);
       await press(che, 'Leave group');
       await answer(che, 'Leave group');
-      await button(che, 'Voice call: Family').getByText(isOut).waitFor();
+      await waitForText(button(che, 'Voice call: Family'), isOut);
 
       await ask('rpc/add_group_members', { conv, members: [id] });
       await openChat(che, 'Family');
