@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from 'react';
 import { StyleSheet, type ViewStyle } from 'react-native';
+import { plainText } from '@/foundation/text/richText';
 import { Box, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { variants } from '@/foundation/ui/variants';
@@ -8,7 +9,6 @@ import type { Message } from '@/messaging/types';
 import type { PrivateReplyQuote } from './contents';
 import { inkOf, nameColour } from './ink';
 import { OPEN_LOCK, previewOf } from './previews';
-import { plainText } from './richText';
 
 /** Two lines never show more characters than this. */
 const LONGEST = 300;

@@ -1,11 +1,11 @@
 import { Fragment, memo, type ReactNode } from 'react';
 import { Platform, type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { type FormatSegment, parseFormat } from '@/foundation/text/richText';
 import { Run, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { splitLinks } from '@/messaging/linkPreview';
 import { type Ink, inkOf } from './ink';
 import { openLink } from './openLink';
-import { type FormatSegment, parseFormat } from './richText';
 
 /** Longer texts render unformatted: their many small pieces would block the whole list. */
 const LONGEST_FORMATTED = 20_000;

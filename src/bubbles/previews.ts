@@ -2,6 +2,7 @@
  * Messages as one line of text: previews for lists, quotes and notifications, and the text of system and call messages.
  */
 import { formatNumber, money } from '@/foundation/text/money';
+import { plainText } from '@/foundation/text/richText';
 import type { Dictionary } from '@/i18n/en';
 import { labelled } from '@/i18n/labelled';
 import { DISPUTE_NOTICES, ORDER_NOTICE } from '@/messaging/orderNotices';
@@ -102,6 +103,12 @@ export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): strin
   const text = orderLine(statusAnswerOf(body)?.text ?? body, t, lang);
   // The backend writes these too, and could put any words there.
   return meta?.auto === true ? labelled(t.autoReplyTag, text, lang) : text;
+}
+
+/** For notifications, which can't show the formatting of a text. */
+export function plainPreview(message: Previewed, t: Dictionary, lang?: string): string {
+  const preview = previewOf(message, t, lang);
+  return message.kind === 'text' ? plainText(preview) : preview;
 }
 
 /** Formats a number; anything else stays unchanged. */

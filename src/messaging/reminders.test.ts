@@ -97,7 +97,7 @@ test('A reminder follows an edit of its message, and ends with its deletion, eve
     id,
     conversation_id: 'chat',
     kind: 'text',
-    body: `${id} text`,
+    body: `*${id}* text`,
     edited_at: '2025-03-01T11:00:00Z',
   }));
   await missedChanges.changeStored('me', changed as Message[]);

@@ -4,6 +4,7 @@ import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs'
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
 import { cutText } from '@/foundation/text/cutText';
+import { plainText } from '@/foundation/text/richText';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { isChatLocked } from '@/keys/lockedChats';
@@ -164,7 +165,7 @@ async function textFor({ conv, writer }: Reminder, message: Message | undefined)
   const t = stringsFor(lang);
   if (isChatLocked(conv)) return t.reminderLocked;
   if (message?.kind !== 'text') return t.remindMe;
-  const said = cutText(message.body, LONGEST_TEXT);
+  const said = cutText(plainText(message.body), LONGEST_TEXT);
   return writer ? labelled(writer, said, lang) : said;
 }
 

@@ -370,3 +370,24 @@ test('a group or community that is created again under its id is the same one, a
     assert.notEqual(await call(ada, `${create})`), first, 'older apps send no id');
   }
 });
+
+test('a new device learns who wrote in a group and has left it or the app, but only from members who can see the messages', async () => {
+  const [ada, ben, cleo, dan, eve] = (await people('Ada', 'Ben', 'Cleo', 'Dan', 'Eve')) as [
+    Person,
+    Person,
+    Person,
+    Person,
+    Person,
+  ];
+  const chat = await newGroup(ada, ben, cleo, dan);
+  for (const person of [ada, ben, cleo, dan]) await say(person, chat);
+  assert.deepEqual(await call(ada, `former_members('${chat}')`), []);
+  await call(ben, `leave_group('${chat}')`);
+  await call(ada, `remove_group_member('${chat}', '${cleo.id}')`);
+  await system(sql`delete from auth.users where id = ${dan.id}`);
+  await call(ada, `add_group_members('${chat}', '{${eve.id}}')`);
+  assert.deepEqual(await call(ada, `former_members('${chat}')`), [ben.id, cleo.id, dan.id].sort());
+  assert.deepEqual(await call(eve, `former_members('${chat}')`), [], 'she joined later');
+  assert.equal(await call(ben, `former_members('${chat}')`), null);
+  await visitor.refused(`select public.former_members('${chat}')`);
+});

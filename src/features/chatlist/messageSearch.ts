@@ -1,6 +1,6 @@
 /** The message search of the chats tab: waits for a pause in typing, then searches and filters the results. */
 import { useEffect, useMemo, useState } from 'react';
-import { plainText } from '@/bubbles/richText';
+import { plainText } from '@/foundation/text/richText';
 import { searchable } from '@/foundation/text/searchable';
 import { toMs } from '@/i18n/times';
 import { chatList } from '@/messaging/list/chatList';

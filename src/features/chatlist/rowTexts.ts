@@ -1,8 +1,8 @@
 /** The texts in a row of the chat list. */
 
 import { callText, OPEN_LOCK, previewOf, systemText } from '@/bubbles/previews';
-import { plainText } from '@/bubbles/richText';
 import { cutText } from '@/foundation/text/cutText';
+import { plainText } from '@/foundation/text/richText';
 import type { Dictionary } from '@/i18n/en';
 import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';

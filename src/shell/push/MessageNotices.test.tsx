@@ -67,7 +67,7 @@ test('A browser shows no words under a friend’s name that the backend could ha
     const [, { title, body }] = show.mock.calls[0]!;
     return `${title}: ${body}`;
   };
-  expect(await shownFor('Hello')).toBe('Ben: Hello');
+  expect(await shownFor('*Hello*')).toBe('Ben: Hello');
 
   // It withholds the message, so that only the preview in the list of chats is left.
   jest.spyOn(feed, 'receivedMessages').mockReturnValue([]);

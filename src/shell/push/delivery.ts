@@ -1,6 +1,6 @@
 /** Handles pushes and the buttons of notifications. Needs no screen. */
 import type { Event } from 'react-native-notify-kit';
-import { type Previewed, previewOf } from '@/bubbles/previews';
+import { type Previewed, plainPreview } from '@/bubbles/previews';
 import { logFailure, withTimeout } from '@/foundation/errors';
 import type { IncomingCallNotice } from '@/foundation/phone/companion';
 import type { Dictionary } from '@/i18n/en';
@@ -100,7 +100,7 @@ async function tell(message: PushedMessage, uid: string): Promise<void> {
     at: ms(at),
     messageAt: at,
     title: (!isSecret && message.title) || APP,
-    text: isOpen && !doubt ? previewOf(found, t, lang) : words(),
+    text: isOpen && !doubt ? plainPreview(found, t, lang) : words(),
     me: t.you,
     author: isSecret ? undefined : author,
     channel,

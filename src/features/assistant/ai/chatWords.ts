@@ -4,9 +4,9 @@
  */
 
 import { parseEvent, parsePoll, textOf } from '@/bubbles/contents';
-import { plainText } from '@/bubbles/richText';
 import { serverNow } from '@/foundation/backend/backend';
 import { cutText } from '@/foundation/text/cutText';
+import { plainText } from '@/foundation/text/richText';
 import type { Dictionary } from '@/i18n/en';
 import { clockOf, toMs } from '@/i18n/times';
 import type { Message } from '@/messaging/types';

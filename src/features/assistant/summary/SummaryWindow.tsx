@@ -1,9 +1,9 @@
 import { setStringAsync } from 'expo-clipboard';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { RichText } from '@/bubbles/RichTextView';
-import { plainText } from '@/bubbles/richText';
 import type { ChatPartProps } from '@/features/chat';
 import { showAlert } from '@/foundation/alerts';
+import { plainText } from '@/foundation/text/richText';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, IconButton } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';

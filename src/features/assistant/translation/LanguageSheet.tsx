@@ -1,5 +1,5 @@
-import { plainText } from '@/bubbles/richText';
 import type { ChatPartProps } from '@/features/chat';
+import { plainText } from '@/foundation/text/richText';
 import { Sheet } from '@/foundation/ui/sheets';
 import { useLast } from '@/foundation/ui/useLast';
 import type { Message } from '@/messaging/types';

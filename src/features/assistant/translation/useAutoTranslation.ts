@@ -1,8 +1,8 @@
 /** Translates the latest messages of other people while the chat is open. */
 import { useEffect, useLayoutEffect, useReducer, useRef } from 'react';
-import { plainText } from '@/bubbles/richText';
 import type { OpenChat } from '@/features/chat';
 import { RuzuCall } from '@/foundation/phone/companion';
+import { plainText } from '@/foundation/text/richText';
 import type { Message } from '@/messaging/types';
 import { addTranslation, autoTarget, findTranslation, translationOf } from './chatTranslation';
 import { autoTranslate, savedTranslation } from './engine';

@@ -1,8 +1,8 @@
 /** Exports the messages that this device can read to a text file, and shares the file with another app. */
 
 import { callText, OPEN_LOCK, systemText } from '@/bubbles/previews';
-import { plainText } from '@/bubbles/richText';
 import { activeUid } from '@/foundation/stores/account';
+import { plainText } from '@/foundation/text/richText';
 import type { Dictionary } from '@/i18n/en';
 import { clockOf, toMs } from '@/i18n/times';
 import { loadMessages } from '@/messaging/messageService';

@@ -2,10 +2,10 @@
 import { setStringAsync } from 'expo-clipboard';
 import type { PrivateReplyQuote } from '@/bubbles/contents';
 import { orderLine, previewOf } from '@/bubbles/previews';
-import { plainText } from '@/bubbles/richText';
 import { attempt, showAlert } from '@/foundation/alerts';
 import { MAP_HOST } from '@/foundation/backend/settings';
 import { cutText } from '@/foundation/text/cutText';
+import { plainText } from '@/foundation/text/richText';
 import { clock } from '@/i18n/times';
 import { queueReact } from '@/messaging/actionQueue';
 import { isUnknownBlocked, startChat } from '@/messaging/chatService';

@@ -1,5 +1,5 @@
 /** The entries in the menu of a message. Each one appears only while it can do something. */
-import { plainText } from '@/bubbles/richText';
+import { plainText } from '@/foundation/text/richText';
 import type { SheetOption } from '@/foundation/ui/sheets';
 import { groupCan } from '@/messaging/chatService';
 import { isSettled, ms } from '@/messaging/mergeMessages';

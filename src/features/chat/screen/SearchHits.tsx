@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { OPEN_LOCK } from '@/bubbles/previews';
-import { plainText } from '@/bubbles/richText';
+import { plainText } from '@/foundation/text/richText';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { focusWithKeys } from '@/foundation/ui/kit/keys';

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { plainText } from '@/bubbles/richText';
+import { plainText } from '@/foundation/text/richText';
 import { Button, IconButton } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';

@@ -1,8 +1,8 @@
 /** The menus for the chat as a whole. */
 
-import { plainText } from '@/bubbles/richText';
 import { confirm } from '@/foundation/alerts';
 import { cutText } from '@/foundation/text/cutText';
+import { plainText } from '@/foundation/text/richText';
 import { smallText } from '@/i18n/smallText';
 import { dayAndClock } from '@/i18n/times';
 import { setAdvancedPrivacy, setChatReceipts } from '@/messaging/chatService';
