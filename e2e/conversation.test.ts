@@ -1,14 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Page } from 'playwright-core';
 import { button } from './screen.ts';
-import { bubble, findByNumber, openChat, send, signUp } from './steps.ts';
+import { bubble, choose, findByNumber, openChat, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
-
-async function choose(page: Page, text: string, entry: string): Promise<void> {
-  await bubble(page, text).getByText(text).first().click({ button: 'right' });
-  await page.getByRole('menuitem', { name: entry, exact: true }).click();
-}
 
 test('edits, scheduled messages, pins and deletions reach the other person', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {

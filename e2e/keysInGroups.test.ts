@@ -8,11 +8,13 @@ import {
   asker,
   bubble,
   chatLine,
+  choose,
   findByNumber,
   leaveChat,
   linkComputer,
   newGroup,
   openChat,
+  reply,
   send,
 } from './steps.ts';
 import { inWorld, type Person } from './world.ts';
@@ -22,7 +24,7 @@ function recorderOf(warnings: string[]) {
   return async (page: Page) => {
     await page.exposeFunction('heardWarning', (text: string) => warnings.push(text));
     await page.addInitScript(() => {
-      const pattern = /New members|security code changed|Not end-to-end|Not sent yet|can't be read/;
+      const pattern = /New members|security code changed|Not end-to-end|Not sent yet|can't be read|🔓/;
       new MutationObserver(() => {
         for (const { textContent: text } of document.querySelectorAll('[role=button], [role=group]')) {
           if (text && pattern.test(text))
@@ -87,10 +89,34 @@ test('nobody is warned when people join, leave, return, change names or link com
     await say(awa, 'Welcome back', [ben, dan]);
     await say(dan, 'Thank you', [awa, ben]);
 
+    // What two more say stays in the chat after Eli has left it and Fay has deleted her account.
+    const [eli, fay] = [await world.person('Eli', { before }), await world.person('Fay', { before })];
+    const [askEli, askFay] = [asker(eli), asker(fay)];
+    await askAwa('rpc/add_group_members', { conv, members: [eli.id, fay.id] });
+    for (const person of [eli, fay]) {
+      await openChat(person.page, 'Choir');
+      await say(person, `I am ${person.name}`, [awa]);
+    }
+    for (const person of [ben, dan]) await say(person, `${person.name} greets you`, [awa]);
+    for (const { name } of [eli, fay]) {
+      await choose(awa.page, `I am ${name}`, 'Star');
+      await reply(awa.page, `I am ${name}`, `Hello ${name}`);
+      await choose(awa.page, `I am ${name}`, 'Pin');
+      await press(awa.page, '7 days');
+    }
+    await askEli('rpc/leave_group', { conv });
+    await askFay('../../functions/v1/ruzu-delete-account', { phone: `+237${fay.number}` });
+
     await leaveChat(awa.page);
     const computer = await linkComputer(world, awa, { before });
     await openChat(computer.page, 'Choir');
+    for (const name of ['Fay', 'Eli']) await press(computer.page, `I am ${name}`);
     await say(computer, 'From my computer', [ben, dan]);
+    await leaveChat(computer.page);
+    await press(computer.page, 'More');
+    await press(computer.page, 'Starred messages');
+    for (const name of ['Fay', 'Eli'])
+      await computer.page.getByText(`I am ${name}`).filter({ visible: true }).waitFor();
 
     const cid = await askAwa('rpc/create_community', { title: 'Mile 4', about: 'All who live on the hill' });
     await askAwa('rpc/add_group_to_community', { cid, conv });

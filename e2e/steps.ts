@@ -131,9 +131,14 @@ async function openMenu(page: Page, text: string): Promise<void> {
   await bubble(page, text).getByText(text).first().click({ button: 'right' });
 }
 
+/** An entry of a message's menu. */
+export async function choose(page: Page, text: string, entry: string): Promise<void> {
+  await openMenu(page, text);
+  await page.getByRole('menuitem', { name: entry, exact: true }).click();
+}
+
 export async function reply(page: Page, to: string, text: string): Promise<void> {
-  await openMenu(page, to);
-  await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
+  await choose(page, to, 'Reply');
   // The quoted message appears above the input field, with a cancel button.
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await button(page, 'Cancel').waitFor();
