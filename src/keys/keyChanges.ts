@@ -23,7 +23,7 @@ interface KnownKeys {
 
 const onChange = createListeners<[]>();
 
-interface KeyOwner {
+export interface KeyOwner {
   user_id: string;
   kid: string;
   /** The keys of the person's earlier phones. Only the first answer counts: the backend could add one of its own later. */

@@ -381,13 +381,17 @@ test('a new device learns who wrote in a group and has left it or the app, but o
   ];
   const chat = await newGroup(ada, ben, cleo, dan);
   for (const person of [ada, ben, cleo, dan]) await say(person, chat);
-  assert.deepEqual(await call(ada, `former_members('${chat}')`), []);
+  const formerFor = async (person: Person) =>
+    (await call<{ user_id: string }[] | null>(person, `former_members('${chat}')`))
+      ?.map(({ user_id }) => user_id)
+      .sort();
+  assert.deepEqual(await formerFor(ada), []);
   await call(ben, `leave_group('${chat}')`);
   await call(ada, `remove_group_member('${chat}', '${cleo.id}')`);
   await system(sql`delete from auth.users where id = ${dan.id}`);
   await call(ada, `add_group_members('${chat}', '{${eve.id}}')`);
-  assert.deepEqual(await call(ada, `former_members('${chat}')`), [ben.id, cleo.id, dan.id].sort());
-  assert.deepEqual(await call(eve, `former_members('${chat}')`), [], 'she joined later');
-  assert.equal(await call(ben, `former_members('${chat}')`), null);
+  assert.deepEqual(await formerFor(ada), [ben.id, cleo.id, dan.id].sort());
+  assert.deepEqual(await formerFor(eve), [], 'she joined later');
+  assert.equal(await formerFor(ben), undefined);
   await visitor.refused(`select public.former_members('${chat}')`);
 });
