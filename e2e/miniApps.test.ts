@@ -221,6 +221,9 @@ test(
       assert.deepEqual([id, paid, others], [7, { ...paid, status: 'completed', test: true }, [[8, null]]]);
       assert.match(paid.paymentId, /^[\da-f-]{36}$/);
 
+      // The receipt closes by itself.
+      await page.getByRole('dialog').waitFor({ state: 'detached' });
+
       // A page that replaced the partner's page must get no responses.
       await frame.evaluate(() => void location.assign('https://elsewhere.example/'));
       await frame.waitForURL('https://elsewhere.example/');
